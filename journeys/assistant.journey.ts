@@ -147,7 +147,7 @@ test('a cashier finds a guide at the till and asks for help', async () => {
   const search = (words: string) => window.page.locator('::-p-aria(What are you trying to do?)').fill(words);
   await search('laundry');
   await window.sees('Nothing here about that');
-  await search('REFUND');
+  await search('MONEY BACK');
   await eventually(async () =>
     expect(await texts('.help-topic[open] summary')).toEqual(['Refunds, voids and giving something away']),
   );

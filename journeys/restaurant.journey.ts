@@ -308,6 +308,26 @@ test('the kitchen hears of what a cashier sells at the counter', async () => {
   await shows(main, '.order-types [aria-pressed=true]', 'Takeaway');
 });
 
+test('a table pays for its fish by weight', async () => {
+  await main.signIn('owner');
+  const kilogram = (await main.ask('units.list')).find(({ abbreviation }) => abbreviation === 'kg')!;
+  await main.ask('products.save', {
+    name: 'Sea bass',
+    cost_price: 1500,
+    selling_price: 4000,
+    unit_id: kilogram.id,
+  });
+  await main.open('/restaurant');
+  await table('Patio');
+  await main.fill('Guests', '2');
+  await main.page.keyboard.press('Enter');
+  await tile('Sea bass');
+  await main.press('Change options');
+  await main.fill('Quantity', '0.35');
+  await main.press('Update · $14.00');
+  await main.sees('Bill $14.00');
+});
+
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {
   await main.signIn('kitchen_staff');
   await main.open('/');

@@ -183,7 +183,20 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await tabToAndPress('Sell');
   await till.sees('$107.00 in the drawer');
 
-  await press('F7');
+  // A part payment that is given back after the count leaves nothing of that count.
+  await scanner.scan(TEA);
+  await press('F8');
+  await dialogs('Payment');
+  await type('6');
+  await press('Enter');
+  await till.sees('$6.00 paid of $10.00');
+  await press('Escape', 'F7');
+  await till.sees('Expected in drawer');
+  await tabToAndPress('Close shift');
+  await type('113');
+  await tabToAndPress('Close shift');
+  await till.sees('Give back $6.00 first');
+  await tabToAndPress('Given back');
   await till.sees('Expected in drawer');
   await tabToAndPress('Close shift');
   await type('107');
@@ -193,6 +206,7 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await press('Enter');
   await till.sees('The drawer balanced');
   await tabToAndPress('Finish and sign out');
+  await till.press('Leave');
   await till.page.waitForSelector('.till', { hidden: true });
 });
 

@@ -21,6 +21,9 @@ export function allowsFractionalQuantity(item: UnitFields | null | undefined): b
   return item?.unit_allow_decimal == null || Boolean(item.unit_allow_decimal);
 }
 
+/** What is weighed or measured for each guest, such as fish. Goods without a unit are counted as a rule. */
+export const isMeasured = (item: UnitFields): boolean => Boolean(item.unit_allow_decimal);
+
 /**
  * How much of a pack somebody means in stock units: 0.33 of a case of 12 bottles are 4. Goods that are only sold whole
  * could never be sold out after a part of one had moved.

@@ -129,7 +129,7 @@ const GROUPS = {
   branches: ['list', 'save'],
   brands: ['list', 'save', 'delete'],
   business: ['types', 'setType', 'addType', 'removeType', 'saveContact', 'unfinishedWork'],
-  carts: ['keep', 'left'],
+  carts: ['keep', 'left', 'partPayments'],
   cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
   categories: ['list', 'save', 'delete'],
   cheques: [

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
-import { empty, money } from './parts.ts';
+import { empty, id, money } from './parts.ts';
 
 const MIB = 1024 * 1024;
 
@@ -27,6 +27,7 @@ export const appSchemas = {
   'settings.storeSignInMedia': () => media().extend({ width: z.number().positive().optional() }),
   'carts.keep': () => z.object({ key: z.string().max(500), cart: z.string().max(2_000_000).nullable() }),
   'carts.left': () => empty,
+  'carts.partPayments': () => z.object({ user_id: id }),
   'display.push': () =>
     z.object({
       state: z.enum(['idle', 'cart', 'paid']),

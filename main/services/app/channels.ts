@@ -28,6 +28,10 @@ export function registerAppHandlers(): void {
     openCarts.keep(key, cart),
   );
   handle('carts.left', { permission: 'pos.use' }, ({ openCarts }) => openCarts.left());
+  const whoClosesShifts = { permission: ['cash.shift', 'cash.shift.any'] } as const;
+  handle('carts.partPayments', whoClosesShifts, ({ openCarts }, { user_id }) =>
+    openCarts.partPaymentsTo(user_id),
+  );
   handle('display.push', { permission: 'pos.use' }, pushDisplay);
   handle('display.current', anybody, (ctx) => ctx.customerDisplay);
   serve('display.storeMedia', manage, storeForDisplay);

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { writeFileAtomicWith } from '../../files.ts';
 import { type PlatformAdapter, platform } from '../../platform/platform.ts';
 import { readSealedFile } from '../../platform/sealedFile.ts';
@@ -10,6 +11,9 @@ const FILE = 'carts.dat';
 
 /** A cart changes with every scan. */
 const BETWEEN_SAVES_MS = 500;
+
+/** What is read here of a window's cart. */
+type OpenCart = { tenders: { method: { code: string; kind: string }; amount: number }[] };
 
 /**
  * The carts in this computer's windows, as these store them, with the part payments that no record knows of yet. After a
@@ -35,6 +39,15 @@ export class OpenCarts {
     const left = this.#load();
     this.#left = {};
     return left;
+  }
+
+  /** What a cashier's drawer holds for sales that are still in a cart. The keys end with the person, branch and outlet. */
+  partPaymentsTo(userId: number): number {
+    this.#load();
+    const carts = [...this.#open].filter(([key]) => key.split(' ').at(-3) === String(userId));
+    return carts
+      .flatMap(([, cart]) => (JSON.parse(cart) as OpenCart).tenders)
+      .reduce((sum, { method, amount }) => sum + (isMoneyMethod(method) ? amount : 0), 0);
   }
 
   #load(): Record<string, string> {

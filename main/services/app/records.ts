@@ -27,6 +27,7 @@ export interface AppAnswers {
   'settings.storeSignInMedia': StoredMedia;
   'carts.keep': { ok: true };
   'carts.left': Record<string, string>;
+  'carts.partPayments': number;
   'display.push': { ok: true };
   'display.current': CustomerDisplayState;
   'display.storeMedia': StoredMedia;

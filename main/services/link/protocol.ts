@@ -40,6 +40,7 @@ const LOCAL_CHANNELS: ReadonlySet<string> = new Set<Channel>([
   'app.version',
   'carts.keep',
   'carts.left',
+  'carts.partPayments',
   'display.current',
   'display.open',
   'display.push',

@@ -2,6 +2,7 @@ import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import {
   FormDialog,
   MoneyField,
@@ -53,6 +54,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
     onClose,
   });
 
+  const partPayments = useQuery('carts.partPayments', { user_id }).data ?? 0;
   const counted = form.values.actual_cash;
   const difference = typeof counted === 'number' ? counted - report.expectedCash : 0;
   const amount = money(Math.abs(difference));
@@ -69,6 +71,11 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
         canSave={counted !== null}
       >
         {report.opened_here === false && <Notice>{t('sales.cash.close_dialog.elsewhere')}</Notice>}
+        {partPayments > 0 && (
+          <Notice tone="warn">
+            {t('sales.cash.close_dialog.part_payment', { amount: money(partPayments) })}
+          </Notice>
+        )}
         <div className="shift-expected">
           <span>{t('sales.cash.stat.expected')}</span>
           <strong className="num">{money(report.expectedCash)}</strong>

@@ -211,7 +211,7 @@ export const errors: Texts = {
   'errors.data_reset.not_acknowledged': 'أكّد أنك تفهم أن المسح لا يمكن التراجع عنه.',
   'errors.data_reset.nothing_chosen': 'اختر مجموعة سجلات واحدة على الأقل لمسحها.',
   'errors.data_reset.owner_only': 'لا يمسح البيانات إلا مالك.',
-  'errors.data_reset.password_needed': 'ليس لحسابك كلمة مرور. حددها أولًا من صفحة المستخدمين.',
+  'errors.data_reset.password_needed': 'ليس لحسابك كلمة مرور. حددها أولًا من «المستخدمون والأدوار».',
   'errors.data_reset.phrase_mismatch': 'اكتب اسم المنشأة كما يظهر تمامًا: {phrase}',
   'errors.data_reset.plan_changed': 'سجلات أخرى مرتبطة باختيارك. راجع القائمة من جديد قبل التأكيد.',
   'errors.data_reset.rows_remain':
@@ -605,7 +605,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'يجب أن تذهب البضاعة إلى مكان غير المخزن الذي تخرج منه.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'الصرف المخزني متوقف. يمكن للمدير تشغيله من الإعدادات.',
+    'الصرف المخزني متوقف. يمكن لمدير النظام تشغيله من الإعدادات.',
   'errors.stock_issues.stock_left_store_brought_back_return': 'خرجت البضاعة من المخزن. تعود بالإرجاع.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'لا يُسمح لك برؤية أذون الصرف.',
   'errors.stock_issues.you_not_allowed_what': 'لا يُسمح لك بهذا ({permission}).',

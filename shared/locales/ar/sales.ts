@@ -65,6 +65,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'الفرق أكبر من الحد. يجب أن يوافق عليه مشرف.',
   'sales.cash.close_dialog.elsewhere':
     'فُتحت هذه الوردية على جهاز آخر. لا تغلقها هنا إلا إذا كان ذلك الجهاز لن يعود. ما لم يرسله ذلك الجهاز بعد غير محسوب في المبلغ المتوقع، لذلك يُسجَّل الفرق دون قيد في الحسابات.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} في الدرج دفعة جزئية عن بيع لا يزال في السلة. قبل العدّ، أكمل ذلك البيع في نقطة البيع أو أعِد المبلغ.',
   'sales.cash.close_dialog.failed': 'تعذر إغلاق الوردية',
   'sales.cash.movement.title_in': 'إدخال نقد',
   'sales.cash.movement.title_out': 'إخراج نقد',
@@ -85,7 +87,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'طباعة التقرير',
   'sales.cash.past_dialog.print_title': 'تقرير الوردية #{id}',
   'sales.cash.past_dialog.print_failed': 'تعذر إعداد التقرير',
-  'sales.cash.checklist.empty': 'ليس في هذه القائمة بنود. يمكن للمدير إضافتها من الإعدادات.',
+  'sales.cash.checklist.empty':
+    'ليس في هذه القائمة بنود. يمكن لمدير النظام إضافتها من الموظفون › قوائم المهام.',
   'sales.cash.checklist.record': 'تسجيل القائمة',
   'sales.cash.checklist.recorded': 'سُجّلت القائمة',
   'sales.cash.checklist.not_done': 'لم يُنجز: {items}',

@@ -1070,9 +1070,8 @@ export const settings: Texts = {
   'settings.data_reset.local_done': 'تم المسح على هذا الجهاز فقط.',
   'settings.data_reset.start_fresh': 'البدء من جديد',
   'settings.deleted.title': 'السجلات المحذوفة',
-  'settings.deleted.description_purge':
-    'استعد ما حُذف خطأً أو احذفه نهائيًا. تعود المنتجات والعملاء والموردون غير نشطين.',
-  'settings.deleted.description_no_purge': 'استعد ما حُذف خطأً. تعود المنتجات والعملاء والموردون غير نشطين.',
+  'settings.deleted.description_purge': 'استعد ما حُذف خطأً أو احذفه نهائيًا. تعود المنتجات غير نشطة.',
+  'settings.deleted.description_no_purge': 'استعد ما حُذف خطأً. تعود المنتجات غير نشطة.',
   'settings.deleted.empty_title': 'لا سجلات محذوفة',
   'settings.deleted.empty_message':
     'تظهر هنا المنتجات والفئات والعلامات التجارية والعملاء والموردون والعروض المحذوفة.',

@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'المساعدة والدعم',
   'shell.closed.module.title': 'هذه الميزة متوقفة',
   'shell.closed.module.message':
-    'هذه الميزة غير مفعّلة لمنشأتك. يمكن للمدير تشغيلها من الإعدادات › الوحدات البرمجية.',
+    'هذه الميزة غير مفعّلة لمنشأتك. يمكن لمدير النظام تشغيلها من الإعدادات › الوحدات البرمجية.',
   'shell.closed.permission.title': 'اطلب الصلاحية من المالك',
   'shell.closed.permission.message': 'ليست لديك صلاحية فتح هذه الصفحة.',
   'shell.closed.open_modules': 'فتح الوحدات البرمجية',

@@ -20,7 +20,7 @@ export const auth = {
   'auth.login.fingerprint_reason': 'sign in to Zorvaline as {name}',
   'auth.login.clock': 'Clock in or out',
   'auth.login.forgot_staff':
-    'Ask a manager or the owner to give you a new one: Settings › Users & Roles, your name, then Password or PIN.',
+    'Ask an administrator or the owner to give you a new one: Settings › Users & Roles, your name, then Password or PIN.',
   'auth.login.forgot_owner':
     'The owner, with nobody else to ask: Zorvaline support can send the business a new password. Have your business code ready.',
   'auth.login.forgot_support': 'Contact Zorvaline support',

@@ -41,7 +41,7 @@ export const guide = {
   'help.topic.adding_stock.step.3':
     'Enter the “Opening stock”, and a “Reorder level” to be told when it runs low. Then save.',
   'help.topic.adding_stock.step.4':
-    'For many products at once, use “Import” with a spreadsheet. To correct a quantity later, press “Adjust” under “Inventory”.',
+    'For many products at once, save your spreadsheet as CSV and press “Import”. To correct a quantity later, press “Adjust” under “Inventory”.',
   'help.topic.counting.title': 'Counting the shelf',
   'help.topic.counting.tags': 'count stocktake inventory shelf missing difference',
   'help.topic.counting.step.1': 'Open “Stock Count”, under “Inventory”, and press “Start a count”.',
@@ -189,5 +189,5 @@ export const guide = {
   'help.topic.working_hours.step.2':
     'If you see “These hours apply from”, choose their first day. To correct a mistake, choose the first day that was wrong.',
   'help.topic.working_hours.step.3':
-    'If the payroll for those days has been prepared but not paid, prepare it again.',
+    'If the payroll for those days has been prepared but not paid, open it, press “Discard” and prepare it again.',
 } as const;

@@ -14,7 +14,7 @@ export const shell = {
   'shell.help_title': 'Help and support',
   'shell.closed.module.title': 'This feature is turned off',
   'shell.closed.module.message':
-    'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.',
+    'This feature is not enabled for your business. An administrator can turn it on in Settings › Modules.',
   'shell.closed.permission.title': 'Ask the owner for access',
   'shell.closed.permission.message': 'You do not have permission to open this page.',
   'shell.closed.open_modules': 'Open Modules',

@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'iniciar sesión en Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada o salida',
   'auth.login.forgot_staff':
-    'Pida uno nuevo a un encargado o al propietario: Configuración › Usuarios y roles, su nombre, y luego Contraseña o PIN.',
+    'Pida uno nuevo a un administrador o al propietario: Configuración › Usuarios y roles, su nombre, y luego Contraseña o PIN.',
   'auth.login.forgot_owner':
     'Si es el propietario y no tiene a quién pedírselo, el soporte de Zorvaline puede enviar una contraseña nueva al negocio. Tenga a mano el código del negocio.',
   'auth.login.forgot_support': 'Contactar con el soporte de Zorvaline',

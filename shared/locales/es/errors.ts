@@ -684,7 +684,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'La mercancía tiene que ir a un lugar distinto del depósito del que sale.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'Las salidas de almacén están desactivadas. Un encargado puede activarlas en Configuración.',
+    'Las salidas de almacén están desactivadas. Un administrador puede activarlas en Configuración.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'La mercancía ya salió del depósito. Vuelve con una devolución.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'Usted no puede ver las salidas de almacén.',

@@ -78,7 +78,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Escriba las «Existencias iniciales», y un «Nivel de reposición» para saber cuándo quedan pocas. Después, guarde.',
   'help.topic.adding_stock.step.4':
-    'Para muchos productos a la vez, use «Importar» con una hoja de cálculo. Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
+    'Para muchos productos a la vez, guarde su hoja de cálculo como CSV y presione «Importar». Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
   'help.topic.counting.title': 'Contar el estante',
   'help.topic.counting.tags': 'contar inventario conteo recuento estante falta diferencia',
   'help.topic.counting.step.1':
@@ -231,5 +231,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Si aparece «Este horario vale desde», elija su primer día. Para corregir un error, elija el primer día que estaba mal.',
   'help.topic.working_hours.step.3':
-    'Si la nómina de esos días está preparada pero no pagada, prepárela otra vez.',
+    'Si la nómina de esos días está preparada pero no pagada, ábrala, presione «Descartar» y prepárela otra vez.',
 };

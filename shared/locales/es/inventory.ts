@@ -208,6 +208,8 @@ export const inventory: Texts = {
     'Cuente también lo que está preparado y aún no se ha enviado: {goods}',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
+  'inventory.counts.sheet.left_out':
+    'Alguien aplicó este conteo antes de que usted guardara: {goods}. Introdúzcalos en un conteo nuevo.',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
@@ -255,7 +257,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Libro de recetas',
   'inventory.pharmacy.no_permission.title': 'Usted no puede dispensar',
   'inventory.pharmacy.no_permission.message':
-    'Para dispensar hace falta el permiso de vender. Consulte a un encargado.',
+    'Para dispensar hace falta el permiso de vender. Consulte a un administrador.',
   'inventory.pharmacy.restricted': 'Controlado',
   'inventory.pharmacy.patient': 'Paciente',
   'inventory.pharmacy.prescriber': 'Médico',
@@ -412,7 +414,7 @@ export const inventory: Texts = {
   'inventory.issues.off.description':
     'Entregue mercancía de su depósito a los puntos de venta y departamentos.',
   'inventory.issues.off.title': 'Las salidas de almacén están desactivadas',
-  'inventory.issues.off.message': 'Un encargado puede activarlas en la configuración de sucursales.',
+  'inventory.issues.off.message': 'Un administrador puede activarlas en la configuración de sucursales.',
   'inventory.issues.off.open_settings': 'Abrir configuración',
   'inventory.issues.tab.open': 'Abiertas',
   'inventory.issues.tab.to_approve': 'Por aprobar',

@@ -66,6 +66,8 @@ export const sales: Texts = {
     'La diferencia supera el límite. Un supervisor tiene que aprobarla.',
   'sales.cash.close_dialog.elsewhere':
     'Este turno se abrió en otro dispositivo. Ciérrelo aquí solo si ese dispositivo no va a volver. En lo esperado falta lo que ese dispositivo aún no ha enviado, así que la diferencia se anota, pero no se contabiliza.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} del cajón son un pago parcial de una venta que sigue en el carrito. Antes de contar, termine esa venta en la caja o devuelva el dinero.',
   'sales.cash.close_dialog.failed': 'No se pudo cerrar el turno',
   'sales.cash.movement.title_in': 'Entrada de efectivo',
   'sales.cash.movement.title_out': 'Salida de efectivo',
@@ -86,7 +88,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimir informe',
   'sales.cash.past_dialog.print_title': 'Informe del turno n.º {id}',
   'sales.cash.past_dialog.print_failed': 'No se pudo preparar el informe',
-  'sales.cash.checklist.empty': 'Esta lista no tiene puntos. Un encargado puede agregarlos en Configuración.',
+  'sales.cash.checklist.empty':
+    'Esta lista no tiene puntos. Un administrador puede agregarlos en Personal › Listas.',
   'sales.cash.checklist.record': 'Registrar lista',
   'sales.cash.checklist.recorded': 'Lista registrada',
   'sales.cash.checklist.not_done': 'Sin hacer: {items}',

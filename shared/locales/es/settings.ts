@@ -1122,9 +1122,9 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'Empezar de cero',
   'settings.deleted.title': 'Registros eliminados',
   'settings.deleted.description_purge':
-    'Recupere lo que se eliminó por error, o elimínelo para siempre. Los productos, clientes y proveedores vuelven inactivos.',
+    'Recupere lo que se eliminó por error, o elimínelo para siempre. Los productos vuelven inactivos.',
   'settings.deleted.description_no_purge':
-    'Recupere lo que se eliminó por error. Los productos, clientes y proveedores vuelven inactivos.',
+    'Recupere lo que se eliminó por error. Los productos vuelven inactivos.',
   'settings.deleted.empty_title': 'No hay registros eliminados',
   'settings.deleted.empty_message':
     'Aquí aparecen los productos, categorías, marcas, clientes, proveedores y promociones que se eliminan.',

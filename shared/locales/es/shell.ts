@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'Ayuda y soporte',
   'shell.closed.module.title': 'Esta función está desactivada',
   'shell.closed.module.message':
-    'Esta función no está activada en su negocio. Un encargado puede activarla en Configuración › Módulos.',
+    'Esta función no está activada en su negocio. Un administrador puede activarla en Configuración › Módulos.',
   'shell.closed.permission.title': 'Pida acceso al propietario',
   'shell.closed.permission.message': 'No tiene permiso para abrir esta página.',
   'shell.closed.open_modules': 'Abrir Módulos',

@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'se connecter à Zorvaline en tant que {name}',
   'auth.login.clock': 'Pointer l’arrivée ou le départ',
   'auth.login.forgot_staff':
-    'Demandez-en un nouveau à un responsable ou au propriétaire : Paramètres › Utilisateurs et rôles, votre nom, puis Mot de passe ou PIN.',
+    'Demandez-en un nouveau à un administrateur ou au propriétaire : Paramètres › Utilisateurs et rôles, votre nom, puis Mot de passe ou PIN.',
   'auth.login.forgot_owner':
     'Vous êtes le propriétaire et n’avez personne à qui demander : l’assistance Zorvaline peut envoyer un nouveau mot de passe à l’entreprise. Ayez votre code d’entreprise sous la main.',
   'auth.login.forgot_support': 'Contacter l’assistance Zorvaline',

@@ -701,7 +701,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'Le stock doit aller ailleurs que dans le magasin d’où il vient.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'Les sorties de stock sont désactivées. Un responsable peut les activer dans Paramètres.',
+    'Les sorties de stock sont désactivées. Un administrateur peut les activer dans Paramètres.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'Le stock a quitté le magasin. Il revient par un retour.',
   'errors.stock_issues.you_not_allowed_see_stock_issues':

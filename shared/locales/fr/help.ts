@@ -79,7 +79,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Saisissez le « Stock de départ », et un « Seuil de réapprovisionnement » pour être prévenu quand il baisse. Puis enregistrez.',
   'help.topic.adding_stock.step.4':
-    'Pour beaucoup de produits à la fois, utilisez « Importer » avec un tableur. Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
+    'Pour beaucoup de produits à la fois, enregistrez votre tableau au format CSV et appuyez sur « Importer ». Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
   'help.topic.counting.title': 'Compter les rayons',
   'help.topic.counting.tags': 'inventaire compter comptage stock rayon manquant écart',
   'help.topic.counting.step.1':
@@ -234,5 +234,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Si « Ces horaires valent à partir du » apparaît, choisissez leur premier jour. Pour corriger une erreur, choisissez le premier jour qui était faux.',
   'help.topic.working_hours.step.3':
-    'Si la paie de ces jours est préparée mais pas encore payée, préparez-la de nouveau.',
+    'Si la paie de ces jours est préparée mais pas encore payée, ouvrez-la, appuyez sur « Abandonner » et préparez-la de nouveau.',
 };

@@ -207,6 +207,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Comptez aussi ce qui est prélevé et pas encore expédié : {goods}',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
+  'inventory.counts.sheet.left_out':
+    'Quelqu’un a appliqué cet inventaire avant votre enregistrement : {goods}. Saisissez-les dans un nouvel inventaire.',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
@@ -255,7 +257,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Ordonnancier',
   'inventory.pharmacy.no_permission.title': 'Vous ne pouvez pas délivrer',
   'inventory.pharmacy.no_permission.message':
-    'La délivrance demande l’autorisation de vendre. Demandez à un responsable.',
+    'La délivrance demande l’autorisation de vendre. Demandez à un administrateur.',
   'inventory.pharmacy.restricted': 'Sur ordonnance',
   'inventory.pharmacy.patient': 'Patient',
   'inventory.pharmacy.prescriber': 'Prescripteur',
@@ -413,7 +415,7 @@ export const inventory: Texts = {
   'inventory.issues.off.description':
     'Remettez du stock de votre magasin aux points de vente et aux services.',
   'inventory.issues.off.title': 'Les sorties de stock sont désactivées',
-  'inventory.issues.off.message': 'Un responsable peut les activer dans les réglages des établissements.',
+  'inventory.issues.off.message': 'Un administrateur peut les activer dans les réglages des établissements.',
   'inventory.issues.off.open_settings': 'Ouvrir les paramètres',
   'inventory.issues.tab.open': 'En cours',
   'inventory.issues.tab.to_approve': 'À approuver',

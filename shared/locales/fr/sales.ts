@@ -66,6 +66,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'L’écart dépasse la limite. Un superviseur doit l’approuver.',
   'sales.cash.close_dialog.elsewhere':
     'Cette session a été ouverte sur un autre appareil. Ne la clôturez ici que si cet appareil ne reviendra pas. Ce que cet appareil n’a pas encore envoyé manque dans le montant attendu : un écart est noté, mais pas comptabilisé.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} dans le tiroir sont un paiement partiel d’une vente qui est encore dans le panier. Avant de compter, terminez cette vente à la caisse ou rendez l’argent.',
   'sales.cash.close_dialog.failed': 'Impossible de clôturer la session',
   'sales.cash.movement.title_in': 'Entrée d’espèces',
   'sales.cash.movement.title_out': 'Sortie d’espèces',
@@ -86,7 +88,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimer le rapport',
   'sales.cash.past_dialog.print_title': 'Rapport de la session n° {id}',
   'sales.cash.past_dialog.print_failed': 'Impossible de préparer le rapport',
-  'sales.cash.checklist.empty': 'Cette liste est vide. Un responsable peut la remplir dans Paramètres.',
+  'sales.cash.checklist.empty':
+    'Cette liste est vide. Un administrateur peut la remplir dans Personnel › Listes.',
   'sales.cash.checklist.record': 'Enregistrer la liste',
   'sales.cash.checklist.recorded': 'Liste enregistrée',
   'sales.cash.checklist.not_done': 'Pas fait : {items}',

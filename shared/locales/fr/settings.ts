@@ -1130,9 +1130,9 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'Recommencer à neuf',
   'settings.deleted.title': 'Éléments supprimés',
   'settings.deleted.description_purge':
-    'Récupérez ce qui a été supprimé par erreur, ou supprimez-le pour de bon. Les produits, clients et fournisseurs reviennent inactifs.',
+    'Récupérez ce qui a été supprimé par erreur, ou supprimez-le pour de bon. Les produits reviennent inactifs.',
   'settings.deleted.description_no_purge':
-    'Récupérez ce qui a été supprimé par erreur. Les produits, clients et fournisseurs reviennent inactifs.',
+    'Récupérez ce qui a été supprimé par erreur. Les produits reviennent inactifs.',
   'settings.deleted.empty_title': 'Aucun élément supprimé',
   'settings.deleted.empty_message':
     'Les produits, catégories, marques, clients, fournisseurs et promotions supprimés apparaissent ici.',

@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'Aide et assistance',
   'shell.closed.module.title': 'Cette fonction est désactivée',
   'shell.closed.module.message':
-    'Cette fonction n’est pas activée pour votre entreprise. Un responsable peut l’activer dans Paramètres › Modules.',
+    'Cette fonction n’est pas activée pour votre entreprise. Un administrateur peut l’activer dans Paramètres › Modules.',
   'shell.closed.permission.title': 'Demandez l’accès au propriétaire',
   'shell.closed.permission.message': 'Vous n’êtes pas autorisé à ouvrir cette page.',
   'shell.closed.open_modules': 'Ouvrir Modules',

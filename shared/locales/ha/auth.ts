@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'shiga Zorvaline a matsayin {name}',
   'auth.login.clock': 'Rubuta zuwa ko tashi daga aiki',
   'auth.login.forgot_staff':
-    'Ka nemi sabo daga manaja ko mai shago: Saituna › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
+    'Ka nemi sabo daga mai gudanarwa ko mai shago: Saituna › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
   'auth.login.forgot_owner':
     'Mai shago wanda ba shi da wanda zai tambaya: tallafin Zorvaline na iya aika wa kasuwancin sabuwar kalmar sirri. Ka shirya lambar kasuwancinka.',
   'auth.login.forgot_support': 'Tuntuɓi tallafin Zorvaline',

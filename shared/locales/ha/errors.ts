@@ -659,7 +659,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'Dole kayan su je wani wuri ban da siton da suka fito.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'An kashe bayar da kaya. Manaja na iya kunna shi a Saituna.',
+    'An kashe bayar da kaya. Mai gudanarwa na iya kunna shi a Saituna.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'Kayan sun bar sito. Ana dawo da su ta hanyar mayarwa.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'Ba ka da izinin ganin bayar da kaya.',

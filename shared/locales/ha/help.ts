@@ -72,7 +72,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Shigar da “Yawan farko”, da “Matakin sake saye” don a sanar da kai idan ya kusa ƙarewa. Sannan ka adana.',
   'help.topic.adding_stock.step.4':
-    'Don kaya da yawa a lokaci ɗaya, yi amfani da “Shigo da fayil”. Don gyara yawa daga baya, danna “Gyara yawa” a “Kayan ajiya”.',
+    'Don kaya da yawa a lokaci ɗaya, adana teburinka a matsayin CSV ka danna “Shigo da fayil”. Don gyara yawa daga baya, danna “Gyara yawa” a “Kayan ajiya”.',
   'help.topic.counting.title': 'Ƙidaya kayan shago',
   'help.topic.counting.tags': 'ƙidaya kaya shago ya ɓace bambanci',
   'help.topic.counting.step.1': 'Buɗe “Ƙidayar kaya”, a ƙarƙashin “Kayan ajiya”, ka danna “Fara ƙidaya”.',
@@ -223,5 +223,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Idan ka ga “Waɗannan lokutan sun fara daga”, zaɓi ranarsu ta farko. Don gyara kuskure, zaɓi ranar farko da take da kuskure.',
   'help.topic.working_hours.step.3':
-    'Idan an shirya albashin waɗannan kwanaki amma ba a biya ba, sake shirya shi.',
+    'Idan an shirya albashin waɗannan kwanaki amma ba a biya ba, buɗe shi, danna “Watsar” ka sake shirya shi.',
 };

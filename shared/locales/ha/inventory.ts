@@ -205,6 +205,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Ka ƙirga har da abin da aka ɗauko amma ba a aika ba tukuna: {goods}',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
+  'inventory.counts.sheet.left_out':
+    'Wani ya yi amfani da wannan ƙidaya kafin ka adana: {goods}. Shigar da su a sabuwar ƙidaya.',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':
@@ -250,7 +252,8 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'Ƙarewar wa’adi',
   'inventory.pharmacy.tab.register': 'Rajista',
   'inventory.pharmacy.no_permission.title': 'Ba za ka iya bayar da magani ba',
-  'inventory.pharmacy.no_permission.message': 'Bayar da magani na buƙatar izinin sayarwa. Tambayi manaja.',
+  'inventory.pharmacy.no_permission.message':
+    'Bayar da magani na buƙatar izinin sayarwa. Tambayi mai gudanarwa.',
   'inventory.pharmacy.restricted': 'Na takarda kaɗai',
   'inventory.pharmacy.patient': 'Mara lafiya',
   'inventory.pharmacy.prescriber': 'Likita mai rubutu',
@@ -407,7 +410,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Don sarrafawa',
   'inventory.issues.off.description': 'Miƙa kaya daga sitonka zuwa wuraren sayarwa da sassan aiki.',
   'inventory.issues.off.title': 'An kashe bayar da kaya',
-  'inventory.issues.off.message': 'Manaja na iya kunna shi a saitunan rassa.',
+  'inventory.issues.off.message': 'Mai gudanarwa na iya kunna shi a saitunan rassa.',
   'inventory.issues.off.open_settings': 'Buɗe saituna',
   'inventory.issues.tab.open': 'Ba a gama ba',
   'inventory.issues.tab.to_approve': 'A amince',

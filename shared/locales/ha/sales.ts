@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'Bambancin ya wuce iyaka. Dole mai kulawa ya amince.',
   'sales.cash.close_dialog.elsewhere':
     'An buɗe wannan shifti a wata na’ura. Rufe shi a nan kawai idan na’urar ba za ta dawo ba. Abin da na’urar ba ta aika ba tukuna ba ya cikin abin da ake tsammani, don haka ana rubuta bambanci amma ba a saka shi a lissafi ba.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} a aljihu wani ɓangare ne na biyan cinikin da har yanzu yake cikin keken siyayya. Kafin ka ƙidaya, ka gama cinikin a kanta ko ka mayar da kuɗin.',
   'sales.cash.close_dialog.failed': 'Ba a iya rufe shifti ba',
   'sales.cash.movement.title_in': 'Shigar da kuɗi',
   'sales.cash.movement.title_out': 'Fitar da kuɗi',
@@ -84,7 +86,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Buga rahoto',
   'sales.cash.past_dialog.print_title': 'Rahoton shifti #{id}',
   'sales.cash.past_dialog.print_failed': 'Ba a iya shirya rahoton ba',
-  'sales.cash.checklist.empty': 'Babu komai a wannan jerin. Manaja na iya ƙarawa a Saituna.',
+  'sales.cash.checklist.empty':
+    'Babu komai a wannan jerin. Mai gudanarwa na iya ƙarawa a Ma’aikata › Jerin dubawa.',
   'sales.cash.checklist.record': 'Rubuta jerin dubawa',
   'sales.cash.checklist.recorded': 'An rubuta jerin dubawa',
   'sales.cash.checklist.not_done': 'Ba a yi ba: {items}',

@@ -1102,9 +1102,8 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'Fara sabo',
   'settings.deleted.title': 'Bayanan da aka goge',
   'settings.deleted.description_purge':
-    'Dawo da abin da aka goge bisa kuskure, ko ka goge shi har abada. Kaya, kwastomomi da masu kawo kaya suna dawowa a kashe.',
-  'settings.deleted.description_no_purge':
-    'Dawo da abin da aka goge bisa kuskure. Kaya, kwastomomi da masu kawo kaya suna dawowa a kashe.',
+    'Dawo da abin da aka goge bisa kuskure, ko ka goge shi har abada. Kaya suna dawowa a kashe.',
+  'settings.deleted.description_no_purge': 'Dawo da abin da aka goge bisa kuskure. Kaya suna dawowa a kashe.',
   'settings.deleted.empty_title': 'Babu bayanan da aka goge',
   'settings.deleted.empty_message':
     'Kaya, rukunoni, tambura, kwastomomi, masu kawo kaya da garaɓasar da aka goge suna bayyana a nan.',

@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'Taimako da tallafi',
   'shell.closed.module.title': 'An kashe wannan fasalin',
   'shell.closed.module.message':
-    'Ba a kunna wannan fasalin a kasuwancinka ba. Manaja na iya kunna shi a Saituna › Sassa.',
+    'Ba a kunna wannan fasalin a kasuwancinka ba. Mai gudanarwa na iya kunna shi a Saituna › Sassa.',
   'shell.closed.permission.title': 'Nemi izini daga mai shago',
   'shell.closed.permission.message': 'Ba ka da izinin buɗe wannan shafi.',
   'shell.closed.open_modules': 'Buɗe Sassa',

@@ -20,7 +20,7 @@ export const auth: Texts = {
   'auth.login.forgot': 'PIN या पासवर्ड भूल गए?',
   'auth.login.fingerprint_reason': '{name} के नाम से Zorvaline में साइन इन करना',
   'auth.login.clock': 'हाज़िरी: काम शुरू या खत्म',
-  'auth.login.forgot_staff': 'मैनेजर या मालिक से नया मांगें: सेटिंग › यूज़र और रोल, आपका नाम, फिर पासवर्ड या PIN।',
+  'auth.login.forgot_staff': 'एडमिन या मालिक से नया मांगें: सेटिंग › यूज़र और रोल, आपका नाम, फिर पासवर्ड या PIN।',
   'auth.login.forgot_owner':
     'आप मालिक हैं और पूछने को कोई नहीं: Zorvaline सपोर्ट नया पासवर्ड भेज सकता है। अपना बिज़नेस कोड तैयार रखें।',
   'auth.login.forgot_support': 'Zorvaline सपोर्ट से बात करें',

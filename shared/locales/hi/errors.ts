@@ -603,7 +603,7 @@ export const errors: Texts = {
   'errors.stock_issues.somebody_other_than_person_who_asked': 'मांगने वाले के अलावा किसी और को इसे मंज़ूर करना होगा।',
   'errors.stock_issues.stock_go_somewhere_other_than_store': 'स्टॉक उसी स्टोर में नहीं जा सकता जहाँ से आता है।',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'स्टॉक इश्यू बंद है। मैनेजर इसे सेटिंग में चालू कर सकते हैं।',
+    'स्टॉक इश्यू बंद है। एडमिन इसे सेटिंग में चालू कर सकते हैं।',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'स्टॉक स्टोर से निकल चुका है। उसे “स्टोर को लौटाएँ” से वापस लाएँ।',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'आपको स्टॉक इश्यू देखने की अनुमति नहीं है।',

@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
   'sales.cash.close_dialog.elsewhere':
     'यह शिफ्ट दूसरे डिवाइस पर खुली थी। इसे यहाँ तभी बंद करें जब वह डिवाइस वापस न आने वाला हो। उस डिवाइस ने जो अभी तक नहीं भेजा, वह अनुमानित रकम में नहीं है, इसलिए फर्क लिखा जाता है, पर खाते में दर्ज नहीं होता।',
+  'sales.cash.close_dialog.part_payment':
+    'गल्ले में {amount} ऐसी बिक्री का आंशिक भुगतान है जो अभी कार्ट में है। गिनने से पहले काउंटर पर वह बिक्री पूरी करें या पैसे लौटा दें।',
   'sales.cash.close_dialog.failed': 'शिफ्ट बंद नहीं हुई',
   'sales.cash.movement.title_in': 'कैश डालें',
   'sales.cash.movement.title_out': 'कैश निकालें',
@@ -84,7 +86,7 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'रिपोर्ट प्रिंट करें',
   'sales.cash.past_dialog.print_title': 'शिफ्ट #{id} की रिपोर्ट',
   'sales.cash.past_dialog.print_failed': 'रिपोर्ट नहीं बनी',
-  'sales.cash.checklist.empty': 'इस चेकलिस्ट में कुछ नहीं है। मैनेजर सेटिंग में जोड़ सकते हैं।',
+  'sales.cash.checklist.empty': 'इस चेकलिस्ट में कुछ नहीं है। एडमिन स्टाफ › चेकलिस्ट में जोड़ सकते हैं।',
   'sales.cash.checklist.record': 'चेकलिस्ट दर्ज करें',
   'sales.cash.checklist.recorded': 'चेकलिस्ट दर्ज हुई',
   'sales.cash.checklist.not_done': 'नहीं हुआ: {items}',

@@ -1067,9 +1067,8 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'नई शुरुआत करें',
   'settings.deleted.title': 'मिटाए गए रिकॉर्ड',
   'settings.deleted.description_purge':
-    'जो गलती से मिट गया उसे वापस लाएँ, या हमेशा के लिए मिटाएँ। प्रोडक्ट, ग्राहक और सप्लायर वापस आने पर बंद रहते हैं।',
-  'settings.deleted.description_no_purge':
-    'जो गलती से मिट गया उसे वापस लाएँ। प्रोडक्ट, ग्राहक और सप्लायर वापस आने पर बंद रहते हैं।',
+    'जो गलती से मिट गया उसे वापस लाएँ, या हमेशा के लिए मिटाएँ। प्रोडक्ट वापस आने पर बंद रहते हैं।',
+  'settings.deleted.description_no_purge': 'जो गलती से मिट गया उसे वापस लाएँ। प्रोडक्ट वापस आने पर बंद रहते हैं।',
   'settings.deleted.empty_title': 'कोई मिटाया गया रिकॉर्ड नहीं',
   'settings.deleted.empty_message': 'मिटाए गए प्रोडक्ट, कैटेगरी, ब्रांड, ग्राहक, सप्लायर और ऑफर यहाँ दिखेंगे।',
   'settings.deleted.column.name': 'नाम',

@@ -15,7 +15,7 @@ export const shell: Texts = {
   'shell.help': 'मदद',
   'shell.help_title': 'मदद और सपोर्ट',
   'shell.closed.module.title': 'यह सुविधा बंद है',
-  'shell.closed.module.message': 'यह सुविधा आपके कारोबार में चालू नहीं है। मैनेजर इसे सेटिंग › मॉड्यूल में चालू कर सकते हैं।',
+  'shell.closed.module.message': 'यह सुविधा आपके कारोबार में चालू नहीं है। एडमिन इसे सेटिंग › मॉड्यूल में चालू कर सकते हैं।',
   'shell.closed.permission.title': 'मालिक से अनुमति मांगें',
   'shell.closed.permission.message': 'आपको यह पेज खोलने की अनुमति नहीं है।',
   'shell.closed.open_modules': 'मॉड्यूल खोलें',

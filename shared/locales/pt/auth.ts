@@ -22,7 +22,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'entrar no Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada ou saída',
   'auth.login.forgot_staff':
-    'Peça um novo a um gerente ou ao proprietário: Definições › Utilizadores e funções, o seu nome e depois Palavra-passe ou PIN.',
+    'Peça um novo a um administrador ou ao proprietário: Definições › Utilizadores e funções, o seu nome e depois Palavra-passe ou PIN.',
   'auth.login.forgot_owner':
     'Para o proprietário, sem mais ninguém a quem pedir: o apoio da Zorvaline pode enviar ao negócio uma nova palavra-passe. Tenha o código do negócio à mão.',
   'auth.login.forgot_support': 'Contactar o apoio da Zorvaline',

@@ -683,7 +683,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'O stock tem de ir para um local diferente do armazém de onde sai.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'As saídas de stock estão desativadas. Um gerente pode ativá-las nas Definições.',
+    'As saídas de stock estão desativadas. Um administrador pode ativá-las nas Definições.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'O stock já saiu do armazém. Volta com uma devolução.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'Não tem permissão para ver saídas de stock.',

@@ -77,7 +77,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Escreva o “Stock inicial”, e um “Nível de reposição” para ser avisado quando estiver a acabar. Depois guarde.',
   'help.topic.adding_stock.step.4':
-    'Para muitos produtos de uma vez, use “Importar” com uma folha de cálculo. Para corrigir uma quantidade mais tarde, toque em “Ajustar” em “Inventário”.',
+    'Para muitos produtos de uma vez, guarde a sua folha de cálculo como CSV e toque em “Importar”. Para corrigir uma quantidade mais tarde, toque em “Ajustar” em “Inventário”.',
   'help.topic.counting.title': 'Contar a prateleira',
   'help.topic.counting.tags': 'contar contagem inventário balanço prateleira falta diferença',
   'help.topic.counting.step.1':
@@ -231,5 +231,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Se aparecer “Este horário vale a partir de”, escolha o primeiro dia. Para corrigir um erro, escolha o primeiro dia que estava errado.',
   'help.topic.working_hours.step.3':
-    'Se os salários desses dias já foram preparados mas não pagos, prepare-os de novo.',
+    'Se os salários desses dias já foram preparados mas não pagos, abra-os, toque em “Descartar” e prepare-os de novo.',
 };

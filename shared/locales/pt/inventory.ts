@@ -208,6 +208,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Conte também o que foi recolhido e ainda não foi expedido: {goods}',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
+  'inventory.counts.sheet.left_out':
+    'Alguém aplicou esta contagem antes de guardar: {goods}. Introduza-os numa contagem nova.',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
@@ -255,7 +257,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Livro de registo',
   'inventory.pharmacy.no_permission.title': 'Não pode dispensar',
   'inventory.pharmacy.no_permission.message':
-    'Para dispensar é precisa a permissão de vender. Fale com um gerente.',
+    'Para dispensar é precisa a permissão de vender. Fale com um administrador.',
   'inventory.pharmacy.restricted': 'Restrito',
   'inventory.pharmacy.patient': 'Paciente',
   'inventory.pharmacy.prescriber': 'Médico',
@@ -410,7 +412,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Para transformação',
   'inventory.issues.off.description': 'Entregue stock do seu armazém a pontos de venda e departamentos.',
   'inventory.issues.off.title': 'As saídas de stock estão desativadas',
-  'inventory.issues.off.message': 'Um gerente pode ativá-las nas definições de filiais.',
+  'inventory.issues.off.message': 'Um administrador pode ativá-las nas definições de filiais.',
   'inventory.issues.off.open_settings': 'Abrir definições',
   'inventory.issues.tab.open': 'Em aberto',
   'inventory.issues.tab.to_approve': 'A aprovar',

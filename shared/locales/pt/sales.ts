@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'A diferença passa do limite. Um supervisor tem de a aprovar.',
   'sales.cash.close_dialog.elsewhere':
     'Este turno foi aberto noutro dispositivo. Feche-o aqui só se esse dispositivo não voltar. No valor esperado falta o que esse dispositivo ainda não enviou, por isso uma diferença é anotada, mas não contabilizada.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} na gaveta são um pagamento parcial de uma venda que ainda está no carrinho. Antes de contar, termine essa venda na caixa ou devolva o dinheiro.',
   'sales.cash.close_dialog.failed': 'Não foi possível fechar o turno',
   'sales.cash.movement.title_in': 'Entrada de dinheiro',
   'sales.cash.movement.title_out': 'Saída de dinheiro',
@@ -84,7 +86,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimir relatório',
   'sales.cash.past_dialog.print_title': 'Relatório do turno n.º {id}',
   'sales.cash.past_dialog.print_failed': 'Não foi possível preparar o relatório',
-  'sales.cash.checklist.empty': 'Esta lista não tem pontos. Um gerente pode adicioná-los nas Definições.',
+  'sales.cash.checklist.empty':
+    'Esta lista não tem pontos. Um administrador pode adicioná-los em Equipa › Listas.',
   'sales.cash.checklist.record': 'Registar lista',
   'sales.cash.checklist.recorded': 'Lista registada',
   'sales.cash.checklist.not_done': 'Por fazer: {items}',

@@ -1118,9 +1118,9 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'Começar de novo',
   'settings.deleted.title': 'Registos apagados',
   'settings.deleted.description_purge':
-    'Recupere o que foi apagado por engano, ou apague-o de vez. Os produtos, clientes e fornecedores voltam inativos.',
+    'Recupere o que foi apagado por engano, ou apague-o de vez. Os produtos voltam inativos.',
   'settings.deleted.description_no_purge':
-    'Recupere o que foi apagado por engano. Os produtos, clientes e fornecedores voltam inativos.',
+    'Recupere o que foi apagado por engano. Os produtos voltam inativos.',
   'settings.deleted.empty_title': 'Não há registos apagados',
   'settings.deleted.empty_message':
     'Aqui aparecem os produtos, categorias, marcas, clientes, fornecedores e promoções apagados.',

@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'Ajuda e apoio',
   'shell.closed.module.title': 'Esta função está desativada',
   'shell.closed.module.message':
-    'Esta função não está ativada para o seu negócio. Um gerente pode ativá-la em Definições › Módulos.',
+    'Esta função não está ativada para o seu negócio. Um administrador pode ativá-la em Definições › Módulos.',
   'shell.closed.permission.title': 'Peça acesso ao proprietário',
   'shell.closed.permission.message': 'Não tem permissão para abrir esta página.',
   'shell.closed.open_modules': 'Abrir Módulos',

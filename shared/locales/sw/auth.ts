@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'kuingia Zorvaline kama {name}',
   'auth.login.clock': 'Anza au maliza kazi',
   'auth.login.forgot_staff':
-    'Muombe meneja au mmiliki akupe mpya: Mipangilio › Watumiaji na Majukumu, jina lako, kisha Nenosiri au PIN.',
+    'Muombe Msimamizi Mkuu au mmiliki akupe mpya: Mipangilio › Watumiaji na Majukumu, jina lako, kisha Nenosiri au PIN.',
   'auth.login.forgot_owner':
     'Mmiliki ambaye hana mwingine wa kumuomba: usaidizi wa Zorvaline unaweza kutumia biashara nenosiri jipya. Uwe na msimbo wa biashara tayari.',
   'auth.login.forgot_support': 'Wasiliana na usaidizi wa Zorvaline',

@@ -220,7 +220,8 @@ export const errors: Texts = {
   'errors.data_reset.not_acknowledged': 'Thibitisha kwamba unaelewa ufutaji hauwezi kutenguliwa.',
   'errors.data_reset.nothing_chosen': 'Chagua angalau kundi moja la rekodi za kufuta.',
   'errors.data_reset.owner_only': 'Mmiliki tu ndiye anaweza kufuta data.',
-  'errors.data_reset.password_needed': 'Akaunti yako haina nenosiri. Liweke kwanza kwenye Watumiaji.',
+  'errors.data_reset.password_needed':
+    'Akaunti yako haina nenosiri. Liweke kwanza kwenye Watumiaji na Majukumu.',
   'errors.data_reset.phrase_mismatch': 'Andika jina la biashara kama linavyoonekana: {phrase}',
   'errors.data_reset.plan_changed':
     'Rekodi nyingine zinategemea ulichochagua. Angalia orodha tena kabla ya kuthibitisha.',
@@ -667,7 +668,7 @@ export const errors: Texts = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'Stoki lazima iende mahali pengine, si kwenye stoo inakotoka.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'Utoaji wa stoki umezimwa. Meneja anaweza kuuwasha kwenye Mipangilio.',
+    'Utoaji wa stoki umezimwa. Msimamizi Mkuu anaweza kuuwasha kwenye Mipangilio.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'Stoki imeshatoka stoo. Hurudishwa kwa urudishaji.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'Huruhusiwi kuona utoaji wa stoki.',

@@ -73,7 +73,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Weka “Stoki ya kuanzia”, na “Kiwango cha kuagiza” ili ujulishwe inapokaribia kuisha. Kisha hifadhi.',
   'help.topic.adding_stock.step.4':
-    'Kwa bidhaa nyingi kwa pamoja, tumia “Leta data” na lahajedwali. Ili kusahihisha idadi baadaye, bonyeza “Rekebisha” kwenye “Stoki”.',
+    'Kwa bidhaa nyingi kwa pamoja, hifadhi lahajedwali yako kama CSV na ubonyeze “Leta data”. Ili kusahihisha idadi baadaye, bonyeza “Rekebisha” kwenye “Stoki”.',
   'help.topic.counting.title': 'Kuhesabu rafu',
   'help.topic.counting.tags': 'hesabu stoki rafu kukosekana tofauti',
   'help.topic.counting.step.1': 'Fungua “Hesabu ya Stoki”, chini ya “Stoki”, na ubonyeze “Anza hesabu”.',
@@ -223,5 +223,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Ukiona “Saa hizi zinaanza tarehe”, chagua siku yake ya kwanza. Kurekebisha kosa, chagua siku ya kwanza iliyokuwa na kosa.',
   'help.topic.working_hours.step.3':
-    'Kama mishahara ya siku hizo imeandaliwa lakini haijalipwa, iandae tena.',
+    'Kama mishahara ya siku hizo imeandaliwa lakini haijalipwa, ifungue, bonyeza “Tupa” na uiandae tena.',
 };

@@ -205,6 +205,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Hesabu pia zilizokusanywa lakini bado hazijatumwa: {goods}',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
+  'inventory.counts.sheet.left_out':
+    'Mtu ametumia hesabu hii kabla hujahifadhi: {goods}. Ziingize katika hesabu mpya.',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
@@ -251,7 +253,8 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'Kuisha muda',
   'inventory.pharmacy.tab.register': 'Rejista',
   'inventory.pharmacy.no_permission.title': 'Huwezi kutoa dawa',
-  'inventory.pharmacy.no_permission.message': 'Kutoa dawa kunahitaji ruhusa ya kuuza. Muulize meneja.',
+  'inventory.pharmacy.no_permission.message':
+    'Kutoa dawa kunahitaji ruhusa ya kuuza. Muulize Msimamizi Mkuu.',
   'inventory.pharmacy.restricted': 'Ya kudhibitiwa',
   'inventory.pharmacy.patient': 'Mgonjwa',
   'inventory.pharmacy.prescriber': 'Daktari',
@@ -407,7 +410,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Ya kutengenezea',
   'inventory.issues.off.description': 'Kabidhi stoki kutoka stoo kwa sehemu za mauzo na idara.',
   'inventory.issues.off.title': 'Utoaji wa stoki umezimwa',
-  'inventory.issues.off.message': 'Meneja anaweza kuuwasha kwenye mipangilio ya matawi.',
+  'inventory.issues.off.message': 'Msimamizi Mkuu anaweza kuuwasha kwenye mipangilio ya matawi.',
   'inventory.issues.off.open_settings': 'Fungua mipangilio',
   'inventory.issues.tab.open': 'Zilizo wazi',
   'inventory.issues.tab.to_approve': 'Za kuidhinisha',

@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'Tofauti imezidi kikomo. Msimamizi lazima aiidhinishe.',
   'sales.cash.close_dialog.elsewhere':
     'Zamu hii ilifunguliwa kwenye kifaa kingine. Ifunge hapa ikiwa tu kifaa hicho hakitarudi. Ambacho kifaa hicho bado hakijatuma hakimo katika kiasi kinachotarajiwa, kwa hiyo tofauti inaandikwa lakini haiingizwi kwenye hesabu.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} kwenye droo ni malipo ya sehemu ya mauzo ambayo bado yako kwenye kikapu. Kabla ya kuhesabu, maliza mauzo hayo kwenye kaunta au rudisha pesa.',
   'sales.cash.close_dialog.failed': 'Imeshindwa kufunga zamu',
   'sales.cash.movement.title_in': 'Weka pesa',
   'sales.cash.movement.title_out': 'Toa pesa',
@@ -84,7 +86,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Chapisha ripoti',
   'sales.cash.past_dialog.print_title': 'Ripoti ya zamu #{id}',
   'sales.cash.past_dialog.print_failed': 'Imeshindwa kuandaa ripoti',
-  'sales.cash.checklist.empty': 'Orodha hii haina vipengele. Meneja anaweza kuviongeza kwenye Mipangilio.',
+  'sales.cash.checklist.empty':
+    'Orodha hii haina vipengele. Msimamizi Mkuu anaweza kuviongeza kwenye Wafanyakazi › Orodha.',
   'sales.cash.checklist.record': 'Rekodi orodha',
   'sales.cash.checklist.recorded': 'Orodha imerekodiwa',
   'sales.cash.checklist.not_done': 'Hayajafanyika: {items}',

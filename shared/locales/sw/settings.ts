@@ -1104,9 +1104,9 @@ export const settings: Texts = {
   'settings.data_reset.start_fresh': 'Anza upya',
   'settings.deleted.title': 'Rekodi zilizofutwa',
   'settings.deleted.description_purge':
-    'Rudisha kilichofutwa kwa makosa, au kifute kabisa. Bidhaa, wateja na wasambazaji hurudi wakiwa hawatumiki.',
+    'Rudisha kilichofutwa kwa makosa, au kifute kabisa. Bidhaa hurudi zikiwa hazitumiki.',
   'settings.deleted.description_no_purge':
-    'Rudisha kilichofutwa kwa makosa. Bidhaa, wateja na wasambazaji hurudi wakiwa hawatumiki.',
+    'Rudisha kilichofutwa kwa makosa. Bidhaa hurudi zikiwa hazitumiki.',
   'settings.deleted.empty_title': 'Hakuna rekodi zilizofutwa',
   'settings.deleted.empty_message':
     'Bidhaa, makundi, chapa, wateja, wasambazaji na ofa zilizofutwa huonekana hapa.',

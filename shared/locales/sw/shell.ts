@@ -16,7 +16,7 @@ export const shell: Texts = {
   'shell.help_title': 'Msaada na usaidizi',
   'shell.closed.module.title': 'Kipengele hiki kimezimwa',
   'shell.closed.module.message':
-    'Kipengele hiki hakijawashwa kwa biashara yako. Meneja anaweza kukiwasha kwenye Mipangilio › Moduli.',
+    'Kipengele hiki hakijawashwa kwa biashara yako. Msimamizi Mkuu anaweza kukiwasha kwenye Mipangilio › Moduli.',
   'shell.closed.permission.title': 'Muombe mmiliki ruhusa',
   'shell.closed.permission.message': 'Huna ruhusa ya kufungua ukurasa huu.',
   'shell.closed.open_modules': 'Fungua Moduli',

@@ -19,7 +19,7 @@ export const auth: Texts = {
   'auth.login.forgot': '忘记 PIN 或密码？',
   'auth.login.fingerprint_reason': '以{name}的身份登录 Zorvaline',
   'auth.login.clock': '上下班打卡',
-  'auth.login.forgot_staff': '请经理或老板为您重设：“设置 › 用户与角色”，点您的姓名，再选密码或 PIN。',
+  'auth.login.forgot_staff': '请管理员或老板为您重设：“设置 › 用户与角色”，点您的姓名，再选密码或 PIN。',
   'auth.login.forgot_owner':
     '如果您是老板，且没有其他人可以帮忙：Zorvaline 客服可为商家发送新密码。请准备好商家代码。',
   'auth.login.forgot_support': '联系 Zorvaline 客服',

@@ -571,7 +571,7 @@ export const errors: Texts = {
   'errors.stock_issues.say_why_being_cancelled': '请填写取消的原因。',
   'errors.stock_issues.somebody_other_than_person_who_asked': '须由申请人以外的人批准。',
   'errors.stock_issues.stock_go_somewhere_other_than_store': '库存须发往发料仓以外的地方。',
-  'errors.stock_issues.stock_issuing_switched_off_manager_turn': '库存领用未开启，经理可在“设置”中开启。',
+  'errors.stock_issues.stock_issuing_switched_off_manager_turn': '库存领用未开启，管理员可在“设置”中开启。',
   'errors.stock_issues.stock_left_store_brought_back_return': '库存已离开发料仓，请通过退回操作退还。',
   'errors.stock_issues.you_not_allowed_see_stock_issues': '您没有查看领用单的权限。',
   'errors.stock_issues.you_not_allowed_what': '您没有此操作的权限（{permission}）。',

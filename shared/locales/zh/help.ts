@@ -59,7 +59,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2': '输入名称、“进价”和“售价”，并在“条码”栏中扫描条码。',
   'help.topic.adding_stock.step.3': '输入“期初库存”；填写“补货线”，库存不足时会提醒您。然后保存。',
   'help.topic.adding_stock.step.4':
-    '一次添加很多商品，请用“导入”导入电子表格。以后要更正数量，在“库存”中点“调整”。',
+    '一次添加很多商品，请把电子表格另存为 CSV，再点“导入”。以后要更正数量，在“库存”中点“调整”。',
   'help.topic.counting.title': '盘点货架',
   'help.topic.counting.tags': '盘点 清点 库存 货架 缺少 差异',
   'help.topic.counting.step.1': '打开“库存”下的“盘点”，点“开始盘点”。',
@@ -175,5 +175,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.1': '在“人事”中打开“设置”，输入新的工作时间。',
   'help.topic.working_hours.step.2':
     '如果出现“此工作时间生效日期”，请选择第一天。更正错误时，请选择开始出错的那一天。',
-  'help.topic.working_hours.step.3': '如果这些日子的工资表已生成但未发放，请重新生成。',
+  'help.topic.working_hours.step.3': '如果这些日子的工资表已生成但未发放，请打开它，点“放弃”，然后重新生成。',
 };

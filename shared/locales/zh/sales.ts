@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': '差额超过上限，须由主管批准。',
   'sales.cash.close_dialog.elsewhere':
     '此班次是在另一台设备上开的。只有那台设备不会再回来时，才在这里交班。那台设备尚未发送的内容未计入应有金额，因此差额只作记录，不入账。',
+  'sales.cash.close_dialog.part_payment':
+    '钱箱中有 {amount} 是购物车内未完成销售的部分款项。清点前，请先在收银台完成该销售或退还款项。',
   'sales.cash.close_dialog.failed': '无法交班',
   'sales.cash.movement.title_in': '存入现金',
   'sales.cash.movement.title_out': '取出现金',
@@ -84,7 +86,7 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': '打印报表',
   'sales.cash.past_dialog.print_title': '班次 #{id} 的报表',
   'sales.cash.past_dialog.print_failed': '无法生成报表',
-  'sales.cash.checklist.empty': '此检查表没有项目，经理可在“设置”中添加。',
+  'sales.cash.checklist.empty': '此检查表没有项目，管理员可在“员工 › 检查表”中添加。',
   'sales.cash.checklist.record': '提交检查表',
   'sales.cash.checklist.recorded': '检查表已提交',
   'sales.cash.checklist.not_done': '未完成：{items}',

@@ -1036,9 +1036,8 @@ export const settings: Texts = {
   'settings.data_reset.local_done': '仅在本机上进行了重置。',
   'settings.data_reset.start_fresh': '重新开始',
   'settings.deleted.title': '已删除记录',
-  'settings.deleted.description_purge':
-    '恢复误删的内容，或永久删除。恢复后的商品、顾客和供应商处于停用状态。',
-  'settings.deleted.description_no_purge': '恢复误删的内容。恢复后的商品、顾客和供应商处于停用状态。',
+  'settings.deleted.description_purge': '恢复误删的内容，或永久删除。恢复后的商品处于停用状态。',
+  'settings.deleted.description_no_purge': '恢复误删的内容。恢复后的商品处于停用状态。',
   'settings.deleted.empty_title': '没有已删除的记录',
   'settings.deleted.empty_message': '删除的商品、分类、品牌、顾客、供应商和促销会显示在这里。',
   'settings.deleted.column.name': '名称',

@@ -15,7 +15,7 @@ export const shell: Texts = {
   'shell.help': '帮助',
   'shell.help_title': '帮助与支持',
   'shell.closed.module.title': '此功能已关闭',
-  'shell.closed.module.message': '您的店铺未启用此功能。经理可在“设置 › 功能模块”中开启。',
+  'shell.closed.module.message': '您的店铺未启用此功能。管理员可在“设置 › 功能模块”中开启。',
   'shell.closed.permission.title': '请向老板申请权限',
   'shell.closed.permission.message': '您没有打开此页面的权限。',
   'shell.closed.open_modules': '打开功能模块',

@@ -164,6 +164,8 @@ describe('a file of products', () => {
     ['a part of the price', 'Name,Price,Landed\nTea,8.00,5.00', 'cost_price'],
     ['whole numbers beside goods without stock', 'Name,Price,Pieces\nTea,8,10\nJam,9,30', 'opening_stock'],
     ['amounts beside goods without a price', 'Name,Eat in\nTea,2.50', 'selling_price'],
+    ['whole prices beside a markup', 'Name,Cost,Markup,Ticket\nTea,10.55,137,25', 'selling_price'],
+    ['more than a price that may be the cost', 'Name,Price,Ticket\nTea,5.00,8.00', 'selling_price', 'price'],
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
   ])('asks which column is meant by %s', async (_, file, unclear, cost_price?: string) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
@@ -219,6 +221,7 @@ describe('a file of products', () => {
     ['GST free', 'N', 'Y'],
     ['No VAT', '0', '1'],
     ['是否免税', '否', '是'],
+    ['VAT rate (0 = exempt)', '20', '0'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [
@@ -1196,6 +1199,13 @@ describe('a file of prices', () => {
   ])('keeps price and rule together: %j', async (row, status, selling_price, price_basis) => {
     expect((await reprice([row])).rows[0]?.status).toBe(status);
     expect(await product('rice')).toMatchObject({ selling_price, price_basis });
+  });
+
+  it('asks nothing about quantities, which it doesn’t take', async () => {
+    expect(await reprice(parseCsv('Code,Price,Qty\nT1,12,5\nR1,13,4'))).toMatchObject({
+      changed: 2,
+      applied: true,
+    });
   });
 
   it('warns where the change of a cost would be that of the price too, as in a supplier’s notice', async () => {

@@ -64,7 +64,7 @@ export function layoutOf(
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
   const other_prices = findOtherPrices(sheet, found, notation);
-  findByValues(sheet, price, { taxRates, isStocked }, notation);
+  findByValues(sheet, found, { taxRates, isStocked }, notation);
   const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && hasTaxApart(sheet, price, taxes, notation)) unclear.add('selling_price');
 

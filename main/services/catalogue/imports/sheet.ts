@@ -365,10 +365,14 @@ const NO_TAX =
 const UNTAXED = new RegExp(`^(${NO_TAX})`, 'i');
 const ASKS_IF_UNTAXED = new RegExp(`(?<!\\p{Script=Latin})(${NO_TAX})`, 'u');
 
+/** What a heading says of its cells, as in "VAT rate (0 = exempt)". */
+const EXPLANATION = /\([^)]*[=\d\s_][^)]*\)/g;
+
 /** "No" in a column "GST free" says that the goods are taxed. */
 function taxText(heading: string, value: unknown): string {
   const text = textOf(value);
-  const isFree = ASKS_IF_UNTAXED.test(headingName(heading)) ? readAnswer(text) : undefined;
+  const name = headingName(heading.replace(EXPLANATION, ''));
+  const isFree = ASKS_IF_UNTAXED.test(name) ? readAnswer(text) : undefined;
   return isFree === undefined ? text : isFree ? 'exempt' : 'taxable';
 }
 

@@ -59,7 +59,7 @@ export function findMinimum(sheet: SheetColumns): void {
 }
 
 /** The headings of the selling price and of the cost, where the file has them. */
-type Found = { cost: string | undefined; price: string | undefined };
+export type Found = { cost: string | undefined; price: string | undefined };
 
 /** Whether the markups or margins of a file tell how its prices came out, and set none. */
 export function areGainsTold(

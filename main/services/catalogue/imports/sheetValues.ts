@@ -1,6 +1,14 @@
-import { isFormerPrice, isOtherPrice, isOtherStock } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  isAnyPrice,
+  isFormerPrice,
+  isOtherPrice,
+  isOtherStock,
+  PRODUCT_COLUMNS,
+  saysTaxed,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { marksIn, parseAmount, type SheetNotation, saysIfTaxed, saysRate } from './sheet.ts';
 import { mayHold, type SheetColumns } from './sheetColumns.ts';
+import type { Found } from './sheetPrices.ts';
 
 const NUMBER = /^-?\d+([.,]\d+)?$/;
 /** Years and codes have more digits than most stock. */
@@ -12,53 +20,62 @@ const COUNT = /^\d{1,3}$/;
  */
 export function findByValues(
   sheet: SheetColumns,
-  price: string | undefined,
+  { cost, price }: Found,
   { taxRates, isStocked }: { taxRates: readonly number[]; isStocked: boolean },
   notation: SheetNotation,
 ): void {
-  const { sample, headings, settled, cellsOf, isMostly, areMostly, countDifferent, having, unclear } = sheet;
+  const { sample, headings, plain, columns, chosen, settled, having, unclear } = sheet;
+  const { cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const amountOf = (cell: unknown) => parseAmount(String(cell ?? ''), notation) || 0;
   const hasMarks = (heading: string) => marksIn(cellsOf(heading)).size > 0;
   const isAllWhole = !headings.some(hasMarks);
-  const isNumbering = (heading: string) =>
-    cellsOf(heading).every((cell, at, cells) => Number(cell) === Number(cells[0]) + at);
-
-  const arePrices = (heading: string) =>
-    !settled.has(heading) &&
-    isMostly(heading, (cell) => amountOf(cell) > 0) &&
-    (isAllWhole || hasMarks(heading));
-  /** Written like the prices, and some part of them. */
-  const areCosts = (heading: string) => {
+  /** Whether nearly all of these amounts are some part of those, as costs are of prices. */
+  const areParts = (less: string, more: string) => {
     const pairs = sample
-      .map((row) => [heading, price!].map((column) => amountOf(row[column])))
-      .filter(([cost, sold]) => cost && sold);
-    const parts = pairs.filter(([cost, sold]) => cost! < sold! && cost! * 10 > sold!);
-    const isMoney = hasMarks(heading) || !hasMarks(price!);
-    return isMoney && !isFormerPrice(heading) && parts.length * 2 > pairs.length;
+      .map((row) => [less, more].map((heading) => amountOf(row[heading])))
+      .filter(([part, whole]) => part && whole);
+    const parts = pairs.filter(([part, whole]) => part! < whole! && part! * 10 > whole!);
+    return parts.length * 5 > pairs.length * 4;
   };
   const areTaxes = (heading: string) => {
     const cells = cellsOf(heading);
-    const areRates = cells.every((cell) => Number(cell) === 0 || saysRate(cell, taxRates));
-    return (
-      countDifferent(heading) > 1 && (areRates || cells.every((cell) => saysIfTaxed(cell) !== undefined))
-    );
+    const areRates = cells.every((cell) => saysRate(cell, [0, ...taxRates]));
+    const areAnswers = cells.every((cell) => saysIfTaxed(cell) !== undefined);
+    return countDifferent(heading) > 1 && (areRates || areAnswers) && saysTaxed(heading) === undefined;
   };
   const areCounts = (heading: string) => {
     if (isOtherStock(heading)) return areMostly(heading, NUMBER);
     // A haircut has minutes and a dish calories, but no stock.
     const areGoods = isStocked || having('cost_price', 'barcode').length > 0;
-    const isOther = isNumbering(heading) || isOtherPrice(heading);
-    return (
-      areGoods && areMostly(heading, COUNT) && !isOther && !(unclear.has('tax_rate') && areTaxes(heading))
-    );
+    const isNumbering = cellsOf(heading).every((cell, at, cells) => Number(cell) === Number(cells[0]) + at);
+    return areGoods && areMostly(heading, COUNT) && !isNumbering && !isOtherPrice(heading);
   };
+  const areCosts = (heading: string) =>
+    (hasMarks(heading) || (isStocked && !hasMarks(price!))) &&
+    areParts(heading, price!) &&
+    !isFormerPrice(heading);
+  const arePrices = (heading: string) =>
+    !settled.has(heading) &&
+    isMostly(heading, (cell) => amountOf(cell) > 0) &&
+    (isAllWhole || hasMarks(heading) || (cost !== undefined && areParts(cost, heading)));
+  const areAbovePrice = (heading: string) => hasMarks(heading) && areParts(price!, heading);
 
-  const shapes = {
-    selling_price: having('change').length === 0 && arePrices,
-    cost_price: price !== undefined && areCosts,
-    tax_rate: taxRates.some((rate) => rate > 0) && areTaxes,
-    opening_stock: areCounts,
+  /** What isn't the tax may still be the stock, but each heading raises one question at a time. */
+  const asked = new Set<string>();
+  const ask = (column: string, isSo: (heading: string) => boolean, missing = column) => {
+    for (const heading of mayHold(sheet, missing, () => true)) {
+      // A price list may have quantities, which only new goods take.
+      const isKnown = PRODUCT_COLUMNS.has(columns.get(heading)!);
+      if (isKnown || asked.has(heading) || !isSo(heading)) continue;
+      asked.add(heading);
+      unclear.add(column);
+    }
   };
-  for (const [column, isSo] of Object.entries(shapes))
-    if (isSo && mayHold(sheet, column, () => true).some(isSo)) unclear.add(column);
+  if (taxRates.some((rate) => rate > 0)) ask('tax_rate', areTaxes);
+  ask('opening_stock', areCounts);
+  if (price || 'selling_price' in chosen) ask('cost_price', price ? areCosts : arePrices);
+  if (having('change').length === 0) ask('selling_price', arePrices);
+  // Without the costs, "Price" may be what the shop pays, and a column beside it what it charges.
+  if (price && isAnyPrice(plain(price)) && !('selling_price' in chosen))
+    ask('selling_price', areAbovePrice, 'cost_price');
 }

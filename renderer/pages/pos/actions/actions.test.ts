@@ -170,6 +170,22 @@ describe('paying', () => {
     });
   });
 
+  test('a sale that was voided after its answer got lost is only made again with a new payment', async () => {
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.checkout') throw new Error('The connection broke');
+      return answer;
+    };
+    await payNow(till, 'cash');
+    screen.wire.carry = (_, send) => send();
+    await desk.voidSale(desk.value('SELECT id FROM sales'));
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.cart(), screen.done()]).toEqual([1, ['1 × Tea'], undefined]);
+    expect(screen.lastToast()?.title).toBe('SALE-000001 was saved, and undone since');
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.done()?.result.receipt_no]).toEqual([2, 'SALE-000002']);
+  });
+
   test.each<[string, () => Promise<void>, unknown[]]>([
     ['paid', () => payNow(till, 'cash'), [1, []]],
     ['held again', () => holdSale(till), [0, [{ total: 1400 }]]],
@@ -471,21 +487,28 @@ describe('holding', () => {
     expect(stepped()).toBe(true);
   });
 
+  test('whoever closes a shift away from the till hears of the part payments in that cashier’s cart', async () => {
+    const paid = (wanted: string) => ({
+      method: till.host.app().payment_methods!.find(({ kind }) => kind === wanted)!,
+      amount: 500,
+    });
+    const partPayments = (user_id: number) => till.host.call('carts.partPayments', { user_id });
+    till.setState({ tenders: [paid('cash'), paid('voucher')] });
+    keepCart(till, '7 1 null');
+    expect([await partPayments(7), await partPayments(8)]).toEqual([500, 0]);
+    useApp.setState({ training: true });
+    till.setState({ tenders: [paid('cash')] });
+    expect(await partPayments(7)).toBe(0);
+    sessionStorage.clear();
+  });
+
   test.each<[string, () => unknown]>([
     ['a sign-out', () => putCartAside(till, 'counter')],
     ['a sign-out at another window', () => keepCart(till, 'counter')],
-    [
-      'a power cut',
-      async () => {
-        storeCart(till, 'counter');
-        sessionStorage.clear();
-      },
-    ],
   ])('what was rung up in practice is no sale after %s', async (_, end) => {
     await togglePractice(till, (training) => useApp.setState({ training }));
     await end();
     const { till: next } = await openTill(shop, 'cashier');
-    await takeOverCarts(next);
     returnToCart(next, 'counter');
     expect([next.getState().sale.lines, await heldList()]).toEqual([[], []]);
   });

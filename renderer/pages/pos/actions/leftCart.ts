@@ -136,7 +136,7 @@ function store({ host }: Till, key: string, cart: string | null): void {
     if (cart === null) sessionStorage.removeItem(key);
     else sessionStorage.setItem(key, cart);
   } catch {}
-  if (cart === null || !host.app().training) void host.call('carts.keep', { key, cart }).catch(() => {});
+  void host.call('carts.keep', { key, cart: host.app().training ? null : cart }).catch(() => {});
 }
 
 /** Takes over the carts that were open when the program ended, as by a power cut. Only the first window gets them. */

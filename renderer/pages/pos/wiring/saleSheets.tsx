@@ -177,8 +177,11 @@ export function Work({
 
 export function Register({ mode, ...common }: Common & { mode: 'open' | 'summary' }) {
   const till = useTill();
+  const taken = useTillState(({ tenders }) => tenders.length);
   return (
     <RegisterSheet
+      // Once a part payment was given back, what was counted before is wrong.
+      key={taken}
       {...common}
       report={useTillState((state) => state.shift) ?? null}
       initialMode={mode}

@@ -7,7 +7,7 @@ import {
   type ModifierGroup,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
-import { allowsFractionalQuantity, tidyQuantity } from '../../../../shared/quantity.ts';
+import { allowsFractionalQuantity, isMeasured, tidyQuantity } from '../../../../shared/quantity.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { lineName, unitWithChoices } from '../../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
@@ -71,11 +71,13 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 </span>
                 {modifiers.length > 0 && <span>+ {describeModifiers(modifiers, money)}</span>}
                 {line.note && <em>{line.note}</em>}
-                {live && line.status === 'new' && groupsFor(line.product_id).length > 0 && (
-                  <Button type="button" variant="quiet" size="sm" onClick={() => setChoosing(line)}>
-                    {t('restaurant.order.change_choices')}
-                  </Button>
-                )}
+                {live &&
+                  line.status === 'new' &&
+                  (groupsFor(line.product_id).length > 0 || isMeasured(line)) && (
+                    <Button type="button" variant="quiet" size="sm" onClick={() => setChoosing(line)}>
+                      {t('restaurant.order.change_choices')}
+                    </Button>
+                  )}
               </div>
               <QuantityStepper
                 name={name}

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -6,7 +7,7 @@ import { type PickedProduct, useVariantChoice } from '../../../features/catalogu
 import { type ModifierChoice, ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Notice, SearchInput, useDebounced } from '../../../kit/index.ts';
 
-/** The dishes to pick from. One that has options asks for them first. */
+/** The dishes to pick from. One that has options, or is weighed, asks for them first. */
 export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: ModifierChoice) => void }) {
   const { t } = useT();
   const [search, setSearch] = useState('');
@@ -21,7 +22,9 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
   const categories = useQuery('categories.list');
   const modifiers = useModifierMenu(true);
   const variants = useVariantChoice((dish) =>
-    modifiers.groupsFor(dish.product.id).length > 0 ? setChoosing(dish) : onPick(dish),
+    modifiers.groupsFor(dish.product.id).length > 0 || isMeasured(dish.product)
+      ? setChoosing(dish)
+      : onPick(dish),
   );
   // Until the options are known, a tap could put a dish into the draft without the ones that it needs.
   const dishes = modifiers.ready || modifiers.failed ? products.data : null;
@@ -61,6 +64,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
           productName={choosing.name}
           unitPrice={choosing.price}
           groups={modifiers.groupsFor(choosing.product.id)}
+          allowDecimal={allowsFractionalQuantity(choosing.product)}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             onPick(choosing, choice);

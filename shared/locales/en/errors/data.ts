@@ -20,7 +20,7 @@ export const errorsData = {
   'errors.data_reset.not_acknowledged': 'Confirm that you understand the reset cannot be undone.',
   'errors.data_reset.nothing_chosen': 'Choose at least one group of records to clear.',
   'errors.data_reset.owner_only': 'Only an owner can reset the data.',
-  'errors.data_reset.password_needed': 'Your account has no password. Set one under Users first.',
+  'errors.data_reset.password_needed': 'Your account has no password. Set one under Users & Roles first.',
   'errors.data_reset.phrase_mismatch': 'Type the business name exactly as shown: {phrase}',
   'errors.data_reset.plan_changed':
     'Other records depend on your choice. Check the list again before you confirm.',

@@ -106,7 +106,7 @@ export const errorsInventory = {
   'errors.stock_issues.stock_go_somewhere_other_than_store':
     'Stock has to go somewhere other than the store it comes from.',
   'errors.stock_issues.stock_issuing_switched_off_manager_turn':
-    'Stock issuing is switched off. A manager can turn it on in Settings.',
+    'Stock issuing is switched off. An administrator can turn it on in Settings.',
   'errors.stock_issues.stock_left_store_brought_back_return':
     'The stock has left the store. It is brought back by a return.',
   'errors.stock_issues.you_not_allowed_see_stock_issues': 'You are not allowed to see stock issues.',

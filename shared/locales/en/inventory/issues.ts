@@ -10,7 +10,7 @@ export const issues = {
   'inventory.issues.purpose.processing': 'For processing',
   'inventory.issues.off.description': 'Hand stock from your store to selling points and departments.',
   'inventory.issues.off.title': 'Stock issuing is switched off',
-  'inventory.issues.off.message': 'A manager can switch it on in the branch settings.',
+  'inventory.issues.off.message': 'An administrator can switch it on in the branch settings.',
   'inventory.issues.off.open_settings': 'Open settings',
   'inventory.issues.tab.open': 'Open',
   'inventory.issues.tab.to_approve': 'To approve',

@@ -5,7 +5,8 @@ export const pharmacy = {
   'inventory.pharmacy.tab.expiry': 'Expiry',
   'inventory.pharmacy.tab.register': 'Register',
   'inventory.pharmacy.no_permission.title': 'You cannot dispense',
-  'inventory.pharmacy.no_permission.message': 'Dispensing needs the permission to sell. Ask a manager.',
+  'inventory.pharmacy.no_permission.message':
+    'Dispensing needs the permission to sell. Ask an administrator.',
   'inventory.pharmacy.restricted': 'Restricted',
   'inventory.pharmacy.patient': 'Patient',
   'inventory.pharmacy.prescriber': 'Prescriber',

@@ -69,6 +69,8 @@ export const salesCash = {
     'The difference is above the limit. A supervisor has to approve it.',
   'sales.cash.close_dialog.elsewhere':
     'This shift was opened on another computer. Close it here only if that computer won’t come back. What that computer hasn’t sent yet is missing from what is expected, so a difference is noted but not booked.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} in the drawer is a part payment for a sale that is still in the cart. Finish that sale at the till, or give the money back, before you count.',
   'sales.cash.close_dialog.failed': 'Could not close the shift',
 
   'sales.cash.movement.title_in': 'Cash in',
@@ -92,7 +94,8 @@ export const salesCash = {
   'sales.cash.past_dialog.print_title': 'Report of shift #{id}',
   'sales.cash.past_dialog.print_failed': 'Could not prepare the report',
 
-  'sales.cash.checklist.empty': 'This checklist has no items. A manager can add them in Settings.',
+  'sales.cash.checklist.empty':
+    'This checklist has no items. An administrator can add them under Staff › Checklists.',
   'sales.cash.checklist.record': 'Record checklist',
   'sales.cash.checklist.recorded': 'Checklist recorded',
   'sales.cash.checklist.not_done': 'Not done: {items}',

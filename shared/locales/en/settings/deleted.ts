@@ -1,9 +1,9 @@
 export const settingsDeleted = {
   'settings.deleted.title': 'Deleted records',
   'settings.deleted.description_purge':
-    'Bring back what was deleted by mistake, or delete it for good. Products, customers and suppliers come back inactive.',
+    'Bring back what was deleted by mistake, or delete it for good. Products come back inactive.',
   'settings.deleted.description_no_purge':
-    'Bring back what was deleted by mistake. Products, customers and suppliers come back inactive.',
+    'Bring back what was deleted by mistake. Products come back inactive.',
   'settings.deleted.empty_title': 'No deleted records',
   'settings.deleted.empty_message':
     'Deleted products, categories, brands, customers, suppliers and promotions appear here.',
