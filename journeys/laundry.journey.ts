@@ -18,6 +18,7 @@ beforeAll(async () => {
   shop = openShop({ type: 'laundry' });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
+  await till.product({ name: 'Garment bag' });
   await addRole(shop, 'presser', ['laundry.use', 'laundry.view_all']);
   await shop.call('laundry.saveSettings', { starch_price: 100, pickup_fee: 500 });
   const service_id = await addLaundryService(shop, 'Wash & Iron');
@@ -112,6 +113,15 @@ test('a pickup keeps its waived fee through an edit, goes out, and is cancelled 
   await window.sees('The deposit of $3.00 was given back.');
   expect(await ticket(PICKUP)).toMatchObject({ total: 800, cancelled_reason: 'Nobody home' });
   expect(await expectedCash()).toBe(before! - 300);
+});
+
+test('a deposit does not join the goods that were left in the cart', async () => {
+  await window.open('/pos');
+  await window.page.locator('.tile:enabled ::-p-text(Garment bag)').click();
+  await window.page.waitForFunction(`Object.values(sessionStorage).join().includes('Garment bag')`);
+  await window.open(`/pos?work=laundry_ticket:${FOR_ROLES}:deposit`);
+  await window.sees('Finish or clear this sale first');
+  await payAtTill(window, '$10.00', 'sale');
 });
 
 test('a ticket that becomes urgent is promised sooner', async () => {

@@ -165,6 +165,21 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });
 
+test('whoever types a list while somebody else applies the count sees what it lacks', async () => {
+  const lines = (await till.ask('inventory.levels', {})).rows.filter(({ name }) => /Honey|Salt/.test(name));
+  const product_ids = lines.map((line) => line.product_id);
+  const { id, items } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Honey', '5');
+  const salt = items.find(({ name }) => name === 'Salt')!;
+  const counted = { id: salt.id, counted_quantity: salt.expected_quantity };
+  await till.ask('inventory.saveCountItems', { count_id: id, items: [counted] });
+  await till.ask('inventory.runCount', { id });
+  await till.sees('before you saved: Honey (5)');
+  await till.sees('1 of 2 counted');
+  expect(await column('.count-lines', 3)).toEqual(['—', '0']);
+});
+
 test('the history shows both with their balances, and prints them between its opening and closing stock', async () => {
   const { page } = till;
   await till.open('/inventory');

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import { DEFAULT_FASHION_STAGES } from '../../../shared/fashion/stages.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -109,6 +110,20 @@ test('work that was given before its bill paid for the stage earns what the bill
     [1, 500, 0],
     [3, 500, 1500],
   ]);
+});
+
+test('a run that pays somebody nothing leaves their piece work to the one after they are paid by it', async () => {
+  const tomorrow = addDays(today(), 1);
+  await shop.call('workforce.saveProfile', { user_id: tailor, job_role: 'Tailor' });
+  await saveRate({ rate: 1500 });
+  await shop.call('workforce.finish', { id: (await assign({ pieces: 2 })).id });
+  const { run, lines } = await shop.call('payroll.create', { from: today(), to: today() });
+  expect(lines).toMatchObject([{ user_id: tailor, net: 0 }]);
+  await shop.call('payroll.post', { id: run.id });
+
+  await shop.call('workforce.saveProfile', { user_id: tailor, pay_model: 'piece_rate' });
+  const next = await shop.call('payroll.create', { from: tomorrow, to: tomorrow });
+  expect(next.lines).toMatchObject([{ user_id: tailor, piece_earnings: 3000 }]);
 });
 
 test('payday names whoever has not finished the task of work that is ready', async () => {

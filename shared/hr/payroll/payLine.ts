@@ -210,7 +210,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     unpaid_days: facts.unpaid_days,
     tax_working: due?.annual ?? null,
     counted: {
-      tasks: facts.tasks.map(counted),
+      // Whoever gets nothing may only lack their way of pay. Their work waits for the run that pays it.
+      tasks: gross > 0 || terms.pay_model === 'piece_rate' ? facts.tasks.map(counted) : [],
       adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
       recoveries,
     },

@@ -202,6 +202,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'احسب أيضًا ما جُهّز ولم يُرسل بعد: {goods}',
   'inventory.counts.sheet.overtaken':
     'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
+  'inventory.counts.sheet.left_out': 'طبّق شخص آخر هذا الجرد قبل أن تحفظ: {goods}. أدخلها في جرد جديد.',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
   'inventory.counts.sheet.counted_at_hint': 'لقائمة مُلئت من قبل فقط: يُحتسب ما بيع أو وصل منذ ذلك الوقت.',

@@ -631,6 +631,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'الإجمالي الآن {total}',
   'pos.till.checkout.check_again': 'تغيّر سعر أو عرض للتو. راجع الدفع وأكمله من جديد.',
   'pos.till.checkout.saved_earlier': 'حُفظت المحاولة الأولى: {payments}. لا تأخذ أي دفعة أخرى.',
+  'pos.till.checkout.undone': 'حُفظت {receipt} ثم أُلغيت بعد ذلك',
+  'pos.till.checkout.undone_body': 'خذ الدفعة من جديد إذا أراد العميل البضاعة، وإلا فأفرغ السلة.',
   'pos.till.checkout.mismatch': 'هذا الإيصال بمبلغ {charged}، لكن السلة كانت {cart}. راجعه مع العميل.',
   'pos.till.checkout.not_charged': 'لم تُحصَّل، فسجّلها من جديد: {items}',
   'pos.till.print.failed': 'لم يُطبع الإيصال',

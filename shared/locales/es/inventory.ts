@@ -208,6 +208,8 @@ export const inventory: Texts = {
     'Cuente también lo que está preparado y aún no se ha enviado: {goods}',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
+  'inventory.counts.sheet.left_out':
+    'Alguien aplicó este conteo antes de que usted guardara: {goods}. Introdúzcalos en un conteo nuevo.',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':

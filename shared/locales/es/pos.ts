@@ -619,6 +619,9 @@ export const pos: Texts = {
   'pos.till.checkout.check_again':
     'Un precio o una promoción acaba de cambiar. Revise el pago y complételo otra vez.',
   'pos.till.checkout.saved_earlier': 'El primer intento se guardó: {payments}. No cobre nada más.',
+  'pos.till.checkout.undone': '{receipt} se guardó y después se deshizo',
+  'pos.till.checkout.undone_body':
+    'Cobre de nuevo si el cliente quiere los artículos. Si no, vacíe el carrito.',
   'pos.till.checkout.mismatch':
     'Este recibo es por {charged}, pero el carrito sumaba {cart}. Revíselo con el cliente.',
   'pos.till.checkout.not_charged': 'Sin cobrar; regístrelo otra vez: {items}',

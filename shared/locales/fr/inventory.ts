@@ -207,6 +207,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Comptez aussi ce qui est prélevé et pas encore expédié : {goods}',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
+  'inventory.counts.sheet.left_out':
+    'Quelqu’un a appliqué cet inventaire avant votre enregistrement : {goods}. Saisissez-les dans un nouvel inventaire.',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':

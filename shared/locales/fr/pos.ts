@@ -623,6 +623,9 @@ export const pos: Texts = {
     'Un prix ou une promotion vient de changer. Vérifiez le paiement et terminez-le à nouveau.',
   'pos.till.checkout.saved_earlier':
     'La première tentative a été enregistrée : {payments}. N’encaissez rien d’autre.',
+  'pos.till.checkout.undone': '{receipt} a été enregistrée, puis annulée',
+  'pos.till.checkout.undone_body':
+    'Encaissez de nouveau si le client veut les articles. Sinon, videz le panier.',
   'pos.till.checkout.mismatch':
     'Ce reçu est de {charged}, mais le panier faisait {cart}. Vérifiez avec le client.',
   'pos.till.checkout.not_charged': 'Non encaissé, à saisir de nouveau : {items}',

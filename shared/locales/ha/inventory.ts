@@ -205,6 +205,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Ka ƙirga har da abin da aka ɗauko amma ba a aika ba tukuna: {goods}',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
+  'inventory.counts.sheet.left_out':
+    'Wani ya yi amfani da wannan ƙidaya kafin ka adana: {goods}. Shigar da su a sabuwar ƙidaya.',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':

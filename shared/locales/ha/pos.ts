@@ -614,6 +614,9 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',
   'pos.till.checkout.check_again': 'Farashi ko garaɓasa ya canja yanzun nan. Duba biyan ka sake gamawa.',
   'pos.till.checkout.saved_earlier': 'An adana yunƙurin farko: {payments}. Kada ka karɓi wani biya.',
+  'pos.till.checkout.undone': 'An adana {receipt}, sannan aka soke shi',
+  'pos.till.checkout.undone_body':
+    'Sake karɓar biyan idan abokin ciniki yana son kayan. Idan ba haka ba, kwashe kwandon.',
   'pos.till.checkout.mismatch':
     'Wannan rasit na {charged} ne, amma kwandon ya kai {cart}. Duba tare da kwastoma.',
   'pos.till.checkout.not_charged': 'Ba a karɓi kuɗinsu ba, sake shigar da su: {items}',

@@ -201,6 +201,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
   'inventory.counts.sheet.also_picked': 'जो निकाला गया पर अभी रवाना नहीं हुआ, उसे भी गिनें: {goods}',
   'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
+  'inventory.counts.sheet.left_out': 'आपके सहेजने से पहले किसी ने यह गिनती लागू कर दी: {goods}। इन्हें नई गिनती में लिखें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':

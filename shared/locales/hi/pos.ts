@@ -608,6 +608,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'अब कुल {total} है',
   'pos.till.checkout.check_again': 'कोई दाम या ऑफर अभी बदला है। पेमेंट देख लें और फिर पूरा करें।',
   'pos.till.checkout.saved_earlier': 'पहली कोशिश सेव हो गई थी: {payments}। और कोई पेमेंट न लें।',
+  'pos.till.checkout.undone': '{receipt} सेव हुई थी, फिर रद्द कर दी गई',
+  'pos.till.checkout.undone_body': 'ग्राहक को सामान चाहिए तो पेमेंट फिर लें। नहीं तो कार्ट खाली करें।',
   'pos.till.checkout.mismatch': 'यह रसीद {charged} की है, पर कार्ट {cart} का था। ग्राहक के साथ देख लें।',
   'pos.till.checkout.not_charged': 'इनका पैसा नहीं लिया, फिर से बिल करें: {items}',
   'pos.till.print.failed': 'रसीद प्रिंट नहीं हुई',

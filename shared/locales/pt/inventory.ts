@@ -208,6 +208,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Conte também o que foi recolhido e ainda não foi expedido: {goods}',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
+  'inventory.counts.sheet.left_out':
+    'Alguém aplicou esta contagem antes de guardar: {goods}. Introduza-os numa contagem nova.',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':

@@ -622,6 +622,9 @@ export const pos: Texts = {
     'Um preço ou uma promoção acabou de mudar. Verifique o pagamento e conclua-o de novo.',
   'pos.till.checkout.saved_earlier':
     'A primeira tentativa foi guardada: {payments}. Não receba mais nenhum pagamento.',
+  'pos.till.checkout.undone': '{receipt} foi guardada e depois desfeita',
+  'pos.till.checkout.undone_body':
+    'Receba de novo se o cliente quiser os artigos. Caso contrário, esvazie o carrinho.',
   'pos.till.checkout.mismatch':
     'Este recibo é de {charged}, mas o carrinho somava {cart}. Confirme com o cliente.',
   'pos.till.checkout.not_charged': 'Não cobrado, registe de novo: {items}',

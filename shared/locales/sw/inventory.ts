@@ -205,6 +205,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'Hesabu pia zilizokusanywa lakini bado hazijatumwa: {goods}',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
+  'inventory.counts.sheet.left_out':
+    'Mtu ametumia hesabu hii kabla hujahifadhi: {goods}. Ziingize katika hesabu mpya.',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':

@@ -616,6 +616,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',
   'pos.till.checkout.check_again': 'Bei au ofa imebadilika sasa hivi. Angalia malipo na uyakamilishe tena.',
   'pos.till.checkout.saved_earlier': 'Jaribio la kwanza lilihifadhiwa: {payments}. Usipokee malipo mengine.',
+  'pos.till.checkout.undone': '{receipt} ilihifadhiwa, kisha ikabatilishwa',
+  'pos.till.checkout.undone_body': 'Pokea malipo tena ikiwa mteja anataka bidhaa. La sivyo, futa kikapu.',
   'pos.till.checkout.mismatch':
     'Risiti hii ni ya {charged}, lakini kikapu kilikuwa {cart}. Kagua pamoja na mteja.',
   'pos.till.checkout.not_charged': 'Hazikulipishwa, hivyo ziingize tena: {items}',

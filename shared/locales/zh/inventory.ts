@@ -200,6 +200,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.also_picked': '已拣货但尚未发出的也要清点：{goods}',
   'inventory.counts.sheet.overtaken': '其他人已在此期间盘点：{goods}。再次保存即可保留您的内容。',
+  'inventory.counts.sheet.left_out': '在您保存之前，已有人应用了本次盘点：{goods}。请在新的盘点中录入。',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',
   'inventory.counts.sheet.counted_at': '纸质盘点时间',
   'inventory.counts.sheet.counted_at_hint': '仅用于之前填写的清单：此后售出或到货的数量会计算在内。',

@@ -605,6 +605,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': '合计现为 {total}',
   'pos.till.checkout.check_again': '价格或促销刚刚有变动。请核对付款后再次完成。',
   'pos.till.checkout.saved_earlier': '第一次付款已保存：{payments}。请勿再收款。',
+  'pos.till.checkout.undone': '{receipt} 已保存，随后被撤销',
+  'pos.till.checkout.undone_body': '如果顾客仍要商品，请重新收款；否则请清空购物车。',
   'pos.till.checkout.mismatch': '小票金额为 {charged}，但购物车为 {cart}。请与顾客核对。',
   'pos.till.checkout.not_charged': '以下商品未收款，请重新录入：{items}',
   'pos.till.print.failed': '小票未打印',

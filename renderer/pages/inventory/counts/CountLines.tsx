@@ -67,6 +67,8 @@ export function CountLines({ count, editable, textOf, expectedOf, questionOn, on
             width: '24%',
             cell: (line) => (
               <NumberInput
+                // While it has the focus, it would go on showing what nobody can save any more.
+                key={String(editable)}
                 min={0}
                 aria-label={t('inventory.counts.sheet.counted_for', { name: line.name })}
                 disabled={!editable || line.applied_at !== null}

@@ -74,6 +74,7 @@ type Edit = {
   mistyped: boolean;
 };
 type Edits = ReadonlyMap<number, Edit>;
+const NO_EDITS: Edits = new Map();
 
 /** Goods that left the shelf for a pick list, but not the stock. */
 const picked = ({ items }: StockCount) =>
@@ -113,21 +114,25 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
   const timeWanted = lacksTime ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
-  const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
-  const unsaved = open && edits.size > 0;
+  /** Those that can still be saved. */
+  const typed = open ? edits : NO_EDITS;
+  const textOf = (line: CountLine) => typed.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   /** What there should be of goods that are counted now, or should have been of those that were counted earlier. */
   function expectedOf(line: CountLine) {
     const { expected_quantity, expected_then = expected_quantity } = line;
-    const edit = edits.get(line.id);
+    const edit = typed.get(line.id);
     if (!open || (edit ? edit.mistyped : line.counted_quantity !== null)) return expected_then;
     const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
     return isCountedNow ? line.in_stock : expected_quantity;
   }
-  const close = useGuardedClose(onClose, () => unsaved);
+  const unsaved = typed.size > 0;
+  /** Typed while somebody else applied the count. */
+  const leftOut = count?.status === 'completed' ? [...edits.values()].filter(({ text }) => text !== '') : [];
+  const close = useGuardedClose(onClose, () => unsaved || leftOut.length > 0);
 
-  const counted = [...edits.values()].reduce(
+  const counted = [...typed.values()].reduce(
     (sum, { line, text }) => sum + Number(text !== '') - Number(line.counted_quantity !== null),
     count?.progress.counted ?? 0,
   );
@@ -199,7 +204,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */
   function askIfMistyped({ id: lineId }: CountLine) {
-    const edit = edits.get(lineId);
+    const edit = typed.get(lineId);
     if (!edit?.text || !edit.countedBefore) return undefined;
     return (
       <Checkbox
@@ -316,6 +321,13 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
             )}
             {!running && count.run_error && (
               <Notice tone="bad">{t('inventory.counts.sheet.run_error', { error: count.run_error })}</Notice>
+            )}
+            {leftOut.length > 0 && (
+              <Notice tone="bad">
+                {t('inventory.counts.sheet.left_out', {
+                  goods: list(leftOut.map(({ line, text }) => `${line.name} (${text})`)),
+                })}
+              </Notice>
             )}
             {open && picked(count) && (
               <Notice tone="info">{t('inventory.counts.sheet.also_picked', { goods: picked(count) })}</Notice>

@@ -170,6 +170,22 @@ describe('paying', () => {
     });
   });
 
+  test('a sale that was voided after its answer got lost is only made again with a new payment', async () => {
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.checkout') throw new Error('The connection broke');
+      return answer;
+    };
+    await payNow(till, 'cash');
+    screen.wire.carry = (_, send) => send();
+    await desk.voidSale(desk.value('SELECT id FROM sales'));
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.cart(), screen.done()]).toEqual([1, ['1 × Tea'], undefined]);
+    expect(screen.lastToast()?.title).toBe('SALE-000001 was saved, and undone since');
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.done()?.result.receipt_no]).toEqual([2, 'SALE-000002']);
+  });
+
   test.each<[string, () => Promise<void>, unknown[]]>([
     ['paid', () => payNow(till, 'cash'), [1, []]],
     ['held again', () => holdSale(till), [0, [{ total: 1400 }]]],

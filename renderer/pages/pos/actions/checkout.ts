@@ -92,6 +92,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const trial = await tryCheckout(till, request);
     if (!trial) return;
+    if (trial.paid && isUndone(trial.paid)) return beginAnew(till, trial.paid);
     if (trial.paid) return finishEarlier(till, trial.paid);
     // Scanned or tapped meanwhile, an item belongs to this cart. After the payment it would go into the next customer's.
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
@@ -234,6 +235,18 @@ function finishEarlier(till: Till, result: TillCheckoutResult): void {
   const printed = Boolean(settings?.receipt.auto_print && can('sale.print'));
   const earlier = { mismatch: mismatch(priced, result) };
   finish(till, { result, customer: sale.customer, printed, tenders: [], earlier });
+}
+
+function isUndone(result: TillCheckoutResult): boolean {
+  const { status } = result.kind === 'sale' ? result.sale : result.deposit;
+  return status === 'voided' || status === 'refunded';
+}
+
+/** Only the cashier knows whether the customer has gone, or wants the goods after all. */
+function beginAnew(till: Till, { receipt_no: receipt }: TillCheckoutResult): void {
+  const { t } = currentT();
+  changeSale(till, (sale) => ({ ...sale, idempotencyKey: null, unanswered: false }));
+  warn(till, t('pos.till.checkout.undone', { receipt }), t('pos.till.checkout.undone_body'));
 }
 
 /** What was sold is the first attempt's cart, whatever it holds by now. */

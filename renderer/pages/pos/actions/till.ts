@@ -65,6 +65,8 @@ export type TillState = {
   shift: ShiftReport | null | undefined;
   /** The shift and the modifier menu have arrived. Scans wait for it. */
   ready: boolean;
+  /** What the cashier had left in the cart is in it again. Work and quotes from a link wait for that. */
+  cartIsBack: boolean;
   sheet: OpenSheet | null;
   /** The part payments that were taken for this cart. */
   tenders: readonly TillTender[];
@@ -107,6 +109,7 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
     priced: priceSale(sale, NO_PRICE_RULES),
     shift: undefined,
     ready: false,
+    cartIsBack: false,
     sheet: null,
     tenders: [],
     confirmation: null,

@@ -61,9 +61,11 @@ export function useTillLinks(till: Till): void {
     const work = workInAddress(parameters);
     const quoteId = Number(parameters.get('invoice'));
     if (!work && !quoteId) return;
-    void (work ? loadWork(till, work, { fromLink: true }) : loadQuote(till, quoteId)).then(() => {
-      if (open.current) setAddress({}, { replace: true });
-    });
+    void until(till, ({ cartIsBack }) => cartIsBack)
+      .then(() => (work ? loadWork(till, work, { fromLink: true }) : loadQuote(till, quoteId)))
+      .then(() => {
+        if (open.current) setAddress({}, { replace: true });
+      });
   }, [till, link, setAddress]);
 }
 
@@ -88,9 +90,10 @@ export function useLeftCart(till: Till, place: string): void {
     // Stored once more, since the page may be loaded again before anything else changes.
     returnToCart(till, place);
     let isOver = false;
-    void takeOverCarts(till).then(() => {
+    void takeOverCarts(till).finally(() => {
       if (isOver) return;
       if (till.getState().sale.lines.length === 0) returnToCart(till, place);
+      till.setState({ cartIsBack: true });
       void tellOfLostCarts(till);
     });
     return () => {

@@ -42,6 +42,8 @@ export const counts = {
   'inventory.counts.sheet.also_picked': 'Also count what is picked and not yet sent: {goods}',
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
+  'inventory.counts.sheet.left_out':
+    'Somebody applied this count before you saved: {goods}. Enter them in a new count.',
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':

@@ -60,6 +60,9 @@ export const posTill = {
   'pos.till.checkout.check_again':
     'A price or promotion has just changed. Check the payment and complete it again.',
   'pos.till.checkout.saved_earlier': 'The first attempt was saved: {payments}. Take no other payment.',
+  'pos.till.checkout.undone': '{receipt} was saved, and undone since',
+  'pos.till.checkout.undone_body':
+    'Take the payment again if the customer wants the goods. Otherwise empty the cart.',
   'pos.till.checkout.mismatch':
     'This receipt is for {charged}, but the cart came to {cart}. Check it with the customer.',
   'pos.till.checkout.not_charged': 'Not charged, so ring up again: {items}',
