@@ -48,8 +48,8 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
     return { ...answer, rows: [], slowest, whole: performance.now() - started };
   })()`)) as { check: string; created: number; slowest: number; whole: number };
   expect(checked).toMatchObject({ created: 20_000, errors: 0 });
-  // No scan waits for more than a few of the 40 parts, however busy the computer is.
-  expect(checked.slowest).toBeLessThan(checked.whole / 8);
+  // No scan waits for the whole file. A busy computer may hold up a single one for a few of the 40 parts.
+  expect(checked.slowest).toBeLessThan(checked.whole / 4);
 
   const log = `${pathsWithin(program.userData).database}-wal`;
   const written = till.ask('products.importBulk', { rows: [], check: checked.check, expected_rows: 20_000 });

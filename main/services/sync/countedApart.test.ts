@@ -1,11 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
 
 const BOOKS = `SELECT (SELECT quantity FROM inventory_levels) AS stock,
@@ -101,6 +103,22 @@ test('a count of new goods whose delivery another computer has booked finds what
   await buyer.receive(order, [6]);
   await count(shopFloor, apart.tills[1], 9);
   expect(await apart.afterSync(BOOKS)).toEqual({ stock: 9, difference: -1, lost: 600, inventory: 5400 });
+  await apart.business.close();
+});
+
+test('a delivery that one computer had counted is in stock once, though another books it on the next day', async () => {
+  const { apart, office, till } = await openWithLamps();
+  const [, shopFloor] = apart.computers;
+  office.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  await office.call('inventory.completeCount', { id: await enter(office, till, 18, 86_400_000) });
+  await apart.business.settle();
+  const buyer = buyerOf(shopFloor);
+  const product_id = apart.tills[1].value<number>('SELECT id FROM products');
+  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 600 }]);
+  await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
+  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 18, difference: 0, lost: 0, inventory: 10_800 });
   await apart.business.close();
 });
 

@@ -21,7 +21,7 @@ import { CORRECTIONS } from './counts.ts';
  */
 const NEXT_COUNT = `SELECT * FROM (SELECT *, SUM(quantity) OVER (ORDER BY created_at) AS found FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
-    AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND ${madeHere('device_id')}
+    AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
     AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
       AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
   WHERE IFNULL(found * 2 > ?, TRUE) ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
@@ -104,6 +104,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
         created_at,
         device_id,
         aDayAhead(),
+        Number(mayBeLeftOut),
         ctx.deviceId,
         leftAt,
         mayBeLeftOut ? Number(moved.quantity) : null,
@@ -136,7 +137,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
 
 /**
  * A delivery that is booked days after its goods came. Its boxes may still have been closed when somebody counted, or have
- * come later on that day.
+ * come later on that day. The count may be another computer's, which hears of the goods only as booked now.
  */
 export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, receivedOn: string): void {
   if (receivedOn >= today(ctx)) return;
