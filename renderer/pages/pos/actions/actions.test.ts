@@ -972,6 +972,30 @@ test('a takeaway takes along what was rung up, unless the cart holds more than a
   ]);
 });
 
+test('a table gets what was rung up, also from a held sale, and a taken one only once the cashier agrees', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const table = await house.table('Window');
+  const chooseTable = async () =>
+    openOrder(till, await house.onFloor(table), { payload: () => ({}), takeError: () => false });
+  const onTable = async () => (await house.onFloor(table)).order_total;
+
+  await scan(till, 'TEA-1');
+  await chooseTable();
+  expect([screen.cart(), await onTable(), screen.seen.questions.length]).toEqual([[], 1000, 0]);
+
+  await scan(till, 'TEA-1');
+  await holdSale(till);
+  const [held] = await shop.call('sales.heldList');
+  await resumeHeld(till, held!);
+  screen.cashier.agrees = false;
+  await chooseTable();
+  expect([screen.cart(), await onTable()]).toEqual([['1 × Tea'], 1000]);
+  screen.cashier.agrees = true;
+  await chooseTable();
+  expect([screen.cart(), await onTable(), await shop.call('sales.heldList')]).toEqual([[], 2000, []]);
+});
+
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {
   const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
   screen.wire.carry = async (channel, send) => {
