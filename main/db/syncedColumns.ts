@@ -604,7 +604,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date loan_uuid',
+    edited: 'user_id kind amount reason entry_date loan_uuid asked',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan')",
     sums: { recovered: RECOVERED },

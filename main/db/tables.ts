@@ -2341,6 +2341,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     details_at: string | null;
+    asked: number;
   };
   payroll_lines: {
     id: number;

@@ -121,6 +121,7 @@ import { collectedLaybys } from './0119-collectedLaybys.ts';
 import { counterOrders } from './0120-counterOrders.ts';
 import { countedByHand } from './0121-countedByHand.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
+import { askedCorrections } from './0123-askedCorrections.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -251,6 +252,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   counterOrders,
   countedByHand,
   unchosenWarehouses,
+  askedCorrections,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
