@@ -115,15 +115,16 @@ test('a pickup keeps its waived fee through an edit, goes out, and is cancelled 
   expect(await expectedCash()).toBe(before! - 300);
 });
 
-test('a deposit does not join the goods that were left in the cart', async () => {
+test('goods that were left in the cart are held before a deposit is taken', async () => {
   await window.open('/pos');
   await window.page.waitForSelector('.tile');
   await window.page.waitForSelector('.till-curtain', { hidden: true });
   await window.page.locator('.tile:enabled ::-p-text(Garment bag)').click();
   await window.page.waitForFunction(`Object.values(sessionStorage).join().includes('Garment bag')`);
   await window.open(`/pos?work=laundry_ticket:${FOR_ROLES}:deposit`);
-  await window.sees('Finish or clear this sale first');
-  await payAtTill(window, '$10.00', 'sale');
+  await window.sees('Held as');
+  await window.sees('Take deposit');
+  await window.page.waitForSelector('.cart-pay:enabled strong::-p-text("$3.00")');
 });
 
 test('a ticket that becomes urgent is promised sooner', async () => {

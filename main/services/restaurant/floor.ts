@@ -138,10 +138,10 @@ export function releaseTable(ctx: ServiceContext, tableId: number | null, orderI
     setTableStatus(ctx, tableId, 'available', null);
     return;
   }
-  // One that was free already has got its next order from another computer.
+  // One that was free already has got its next order from another computer. Whoever asked for the bill has paid.
   ctx.db
     .prepare(
-      `UPDATE restaurant_tables SET current_order_id = ?, updated_at = ?, status = iif(status = 'available', ?, status)
+      `UPDATE restaurant_tables SET current_order_id = ?, updated_at = ?, status = iif(status IN ('available', 'billing'), ?, status)
        WHERE id = ? AND (current_order_id IS NULL OR current_order_id = ?)`,
     )
     .run(next.id, now(), TABLE_STATUS[next.status] ?? 'occupied', tableId, orderId);

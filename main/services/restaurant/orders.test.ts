@@ -461,6 +461,14 @@ describe('at the till', () => {
     });
   });
 
+  test('a table is no longer paying once the guest who asked for a bill has paid it', async () => {
+    const order = await house.cooking(window, house.burger, house.beer);
+    const { split } = await splitOff(order, order.items[0]!.id);
+    await setStatus(split, 'billing');
+    await house.pay(split);
+    expect(await house.onFloor(window)).toMatchObject({ status: 'ordered', current_order_id: order.id });
+  });
+
   test.each([
     ['sold out', 'UPDATE modifier_options SET is_active = 0'],
     ['dearer', 'UPDATE modifier_options SET price = 900'],

@@ -18,6 +18,7 @@ import {
   useToast,
 } from '../../kit/index.ts';
 import type { CueName } from '../../theme/sound/cues.ts';
+import { stillDue } from './actions/partPayments.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
 import { ModernCart } from './cart/ModernCart.tsx';
@@ -140,7 +141,7 @@ function PhoneSwitch({
   const { t } = useT();
   useRootAttribute('data-phone-till', showsCart ? 'cart' : 'products');
   const count = useTillState(({ sale }) => itemCount(sale));
-  const due = useTillState(({ priced }) => priced.due);
+  const due = useTillState(stillDue);
   if (showsCart) {
     return (
       <Button icon={Plus} className="till-switch" onClick={() => onSwitch(false)}>

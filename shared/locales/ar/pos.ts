@@ -583,6 +583,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'تدريب',
   'pos.till.table.counter': 'البيع على الكاونتر',
   'pos.till.table.open_failed': 'تعذر فتح الطاولة',
+  'pos.till.table.cart_goes_along': 'تُضاف أصناف السلة إلى حساب هذه الطاولة.',
   'pos.till.bar.tables': 'الطاولات',
   'pos.till.bar.work': 'أعمال مفتوحة',
   'pos.till.bar.discount': 'خصم على عملية البيع كلها',

@@ -568,6 +568,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'Práctica',
   'pos.till.table.counter': 'Vender en el mostrador',
   'pos.till.table.open_failed': 'No se pudo abrir la mesa',
+  'pos.till.table.cart_goes_along': 'Lo que hay en el carrito pasa a la cuenta de esta mesa.',
   'pos.till.bar.tables': 'Mesas',
   'pos.till.bar.work': 'Trabajos pendientes',
   'pos.till.bar.discount': 'Descuento en toda la venta',

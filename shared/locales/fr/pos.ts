@@ -569,6 +569,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'Entraînement',
   'pos.till.table.counter': 'Vendre au comptoir',
   'pos.till.table.open_failed': 'Impossible d’ouvrir la table',
+  'pos.till.table.cart_goes_along': 'Le contenu du panier passe sur l’addition de cette table.',
   'pos.till.bar.tables': 'Tables',
   'pos.till.bar.work': 'Travaux en cours',
   'pos.till.bar.discount': 'Remise sur toute la vente',

@@ -566,6 +566,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'Gwaji',
   'pos.till.table.counter': 'Sayar a kanta',
   'pos.till.table.open_failed': 'Ba a iya buɗe teburin ba',
+  'pos.till.table.cart_goes_along': 'Kayan da ke kwando za su shiga bil na wannan tebur.',
   'pos.till.bar.tables': 'Tebura',
   'pos.till.bar.work': 'Ayyukan da ke jiran biya',
   'pos.till.bar.discount': 'Yi wa duk cinikin rangwame',

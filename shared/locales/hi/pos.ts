@@ -561,6 +561,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'प्रैक्टिस',
   'pos.till.table.counter': 'काउंटर पर बेचें',
   'pos.till.table.open_failed': 'टेबल नहीं खुली',
+  'pos.till.table.cart_goes_along': 'कार्ट के आइटम इस टेबल के बिल में जुड़ेंगे।',
   'pos.till.bar.tables': 'टेबल',
   'pos.till.bar.work': 'बाकी काम',
   'pos.till.bar.discount': 'पूरी बिक्री पर छूट दें',

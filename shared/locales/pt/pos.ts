@@ -571,6 +571,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'Treino',
   'pos.till.table.counter': 'Vender ao balcão',
   'pos.till.table.open_failed': 'Não foi possível abrir a mesa',
+  'pos.till.table.cart_goes_along': 'O que está no carrinho passa para a conta desta mesa.',
   'pos.till.bar.tables': 'Mesas',
   'pos.till.bar.work': 'Por pagar',
   'pos.till.bar.discount': 'Desconto na venda inteira',

@@ -568,6 +568,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': 'Mazoezi',
   'pos.till.table.counter': 'Uza kwenye kaunta',
   'pos.till.table.open_failed': 'Imeshindwa kufungua meza',
+  'pos.till.table.cart_goes_along': 'Bidhaa zilizo kwenye kikapu zitaingia kwenye bili ya meza hii.',
   'pos.till.bar.tables': 'Meza',
   'pos.till.bar.work': 'Kazi zilizo wazi',
   'pos.till.bar.discount': 'Punguza bei ya mauzo yote',

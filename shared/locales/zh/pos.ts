@@ -559,6 +559,7 @@ export const pos: Texts = {
   'pos.till.bar.practice': '练习',
   'pos.till.table.counter': '柜台收银',
   'pos.till.table.open_failed': '无法打开该餐桌',
+  'pos.till.table.cart_goes_along': '购物车中的商品将计入该桌账单。',
   'pos.till.bar.tables': '餐桌',
   'pos.till.bar.work': '待结业务',
   'pos.till.bar.discount': '整单折扣',

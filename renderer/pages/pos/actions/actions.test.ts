@@ -142,7 +142,7 @@ describe('paying', () => {
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([['1 × Tea'], 'JAM-1 was not added']);
   });
 
-  test('after a lost answer the cart is neither held nor dropped unasked, and paying again takes no money and names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart is neither held nor dropped unasked, the shift stays open, and paying again takes no money and names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
       if (channel === 'sales.checkout') throw new Error('The connection broke');
@@ -154,6 +154,8 @@ describe('paying', () => {
 
     screen.wire.carry = (_, send) => send();
     await holdSale(till);
+    await closeShift(till, 1000);
+    expect(till.getState().shift).not.toBeNull();
     removeLine(till, till.getState().sale.lines[0]!.key);
     screen.cashier.agrees = false;
     await voidSale(till);
@@ -988,6 +990,30 @@ test('a takeaway takes along what was rung up, unless the cart holds more than a
   ]);
 });
 
+test('a table gets what was rung up, also from a held sale, and a taken one only once the cashier agrees', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const table = await house.table('Window');
+  const chooseTable = async () =>
+    openOrder(till, await house.onFloor(table), { payload: () => ({}), takeError: () => false });
+  const onTable = async () => (await house.onFloor(table)).order_total;
+
+  await scan(till, 'TEA-1');
+  await chooseTable();
+  expect([screen.cart(), await onTable(), screen.seen.questions.length]).toEqual([[], 1000, 0]);
+
+  await scan(till, 'TEA-1');
+  await holdSale(till);
+  const [held] = await shop.call('sales.heldList');
+  await resumeHeld(till, held!);
+  screen.cashier.agrees = false;
+  await chooseTable();
+  expect([screen.cart(), await onTable()]).toEqual([['1 × Tea'], 1000]);
+  screen.cashier.agrees = true;
+  await chooseTable();
+  expect([screen.cart(), await onTable(), await shop.call('sales.heldList')]).toEqual([[], 2000, []]);
+});
+
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {
   const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
   screen.wire.carry = async (channel, send) => {
@@ -1062,6 +1088,24 @@ test('a lay-by on which another till took money meanwhile is collected for what 
   expect([saleCount(), till.getState().priced.due]).toEqual([0, 500]);
   await payCard();
   expect(screen.done()?.result).toMatchObject({ sale: { total: 1000, balance_due: 0 } });
+});
+
+test('work charged from its own page takes the place of what was left in the cart', async () => {
+  const trade = plainTradeOf(shop);
+  const customer = await desk.customer();
+  const charge = (part: 'balance' | 'deposit', amount?: number) => {
+    const work = { kind: 'repair_job', id: trade.addJob(customer, 4000), part, amount } as const;
+    return loadWork(till, work, { fromLink: true });
+  };
+  await scan(till, 'JAM-1');
+  await charge('balance');
+  expect([screen.cart(), await heldList()]).toMatchObject([['2 × Labour'], [{ total: 400 }]]);
+  screen.cashier.agrees = false;
+  await charge('deposit', 1000);
+  expect(screen.total()).toBe(4000);
+  screen.cashier.agrees = true;
+  await charge('deposit', 1000);
+  expect([screen.total(), screen.seen.questions.length]).toEqual([1000, 2]);
 });
 
 test('a cart with work is neither held nor laid by', async () => {

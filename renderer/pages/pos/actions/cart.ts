@@ -8,7 +8,7 @@ import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
-import { agreesToGiveBack, takenSoFar, tellToGiveBack } from './partPayments.ts';
+import { agreesToGiveBack, mayBeSold, maybeSoldText, takenSoFar, tellToGiveBack } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
@@ -178,38 +178,30 @@ export async function createCustomer(
   }
 }
 
-/** Tells the cashier to pay again where a checkout got no answer: only this cart can say whether it was charged. */
-export function mayBeSold(till: Till): boolean {
-  const { unanswered } = till.getState().sale;
-  if (unanswered) warn(till, ...maybeSoldText());
-  return unanswered;
-}
-
 function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<boolean> {
   if (!till.getState().sale.unanswered) return ask(till, question);
   const [title, message] = maybeSoldText();
   return ask(till, { ...question, title, message });
 }
 
-function maybeSoldText(): [title: string, message: string] {
-  const { t } = currentT();
-  return [t('pos.till.held.maybe_sold'), t('pos.till.checkout.no_answer_body')];
-}
-
 /** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
+  await run(till, currentT().t('common.state.did_not_work'), () => emptyCart(till));
+}
+
+/** False when the cart stays. */
+export async function emptyCart(till: Till): Promise<boolean> {
   const { t } = currentT();
-  await run(till, t('common.state.did_not_work'), async () => {
-    const agreed = await agreesToDropCart(till, {
-      title: t('pos.till.confirm.void_title'),
-      message: t('pos.till.confirm.void_message'),
-      confirmLabel: t('pos.till.confirm.void_action'),
-    });
-    if (!agreed || !(await agreesToGiveBack(till))) return;
-    noteDiscardedCart(till);
-    startNextSale(till);
+  const agreed = await agreesToDropCart(till, {
+    title: t('pos.till.confirm.void_title'),
+    message: t('pos.till.confirm.void_message'),
+    confirmLabel: t('pos.till.confirm.void_action'),
   });
+  if (!agreed || !(await agreesToGiveBack(till))) return false;
+  noteDiscardedCart(till);
+  startNextSale(till);
+  return true;
 }
 
 /** The cashier does not wait for it, and it stops nobody. */

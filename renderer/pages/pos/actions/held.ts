@@ -5,8 +5,7 @@ import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { resumeSale, type Sale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
-import { mayBeSold } from './cart.ts';
-import { agreesToGiveBack } from './partPayments.ts';
+import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
 import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
@@ -248,7 +247,7 @@ export function callOffLayby(
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
     const isInCart = () => till.getState().sale.held?.id === id;
-    if (!agreed || (isInCart() && !(await agreesToGiveBack(till)))) return;
+    if (!agreed || (isInCart() && (mayBeSold(till) || !(await agreesToGiveBack(till))))) return;
     const cancelled = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
       till.host.call('layby.cancel', { id, reason: 'Called off at the till', authorized_by }),
     );

@@ -4,9 +4,9 @@ import { currentT } from '../../../core/language.ts';
 import { lineName } from '../../../core/lineName.ts';
 import { billOf, type Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
-import { discardCart, mayBeSold } from './cart.ts';
+import { discardCart } from './cart.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
-import { asHandedOver, moneyIn } from './partPayments.ts';
+import { asHandedOver, mayBeSold, moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
 import { ask, openSheet, type Till } from './till.ts';
 

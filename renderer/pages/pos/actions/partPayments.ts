@@ -1,14 +1,19 @@
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { sumOfTenders, type TillTender } from '../sale/tenders.ts';
-import { ask, type Till, warn } from './till.ts';
+import { sumOfTenders, type TillTender, withCardsFor } from '../sale/tenders.ts';
+import { ask, type Till, type TillState, warn } from './till.ts';
 
 /** The money that the cashier has taken for a cart which is not paid in full yet. No record knows of it. */
 
 /** Gift cards and vouchers still have theirs: only the checkout takes it. */
 export const moneyIn = (tenders: readonly TillTender[]) =>
   tenders.filter(({ method }) => isMoneyMethod(method));
+
+/** Gift cards and vouchers too. */
+export const paidInPart = ({ priced, tenders }: TillState) => sumOfTenders(withCardsFor(priced.due, tenders));
+
+export const stillDue = (state: TillState) => Math.max(0, state.priced.due - paidInPart(state));
 
 export const takenSoFar = (till: Till) => moneyIn(till.getState().tenders);
 
@@ -28,6 +33,18 @@ function giveBackText(taken: readonly TillTender[]): [title: string, message: st
 
 export function tellToGiveBack(till: Till, taken: readonly TillTender[]): void {
   if (taken.length > 0) warn(till, ...giveBackText(taken));
+}
+
+/** Tells the cashier to pay again where a checkout got no answer: only this cart can say whether it was charged. */
+export function mayBeSold(till: Till): boolean {
+  const { unanswered } = till.getState().sale;
+  if (unanswered) warn(till, ...maybeSoldText());
+  return unanswered;
+}
+
+export function maybeSoldText(): [title: string, message: string] {
+  const { t } = currentT();
+  return [t('pos.till.held.maybe_sold'), t('pos.till.checkout.no_answer_body')];
 }
 
 /** Asks before part payments would be forgotten with their cart. */

@@ -1,7 +1,7 @@
 import { type Authorize, sendWithApproval } from '../../../core/approval.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { agreesToGiveBack, takenSoFar } from './partPayments.ts';
+import { agreesToGiveBack, mayBeSold, takenSoFar } from './partPayments.ts';
 import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
 /** After a failure the shift stays as it was last known. */
@@ -62,6 +62,7 @@ export function closeShift(till: Till, actual_cash: number): Promise<void> {
   const { t } = currentT();
   const { call } = till.host;
   return registerAction(till, async () => {
+    if (mayBeSold(till)) return;
     // It lies in the drawer, and would be over in this shift and missing in the next one. So the cash is counted again.
     if (takenSoFar(till).length > 0) return agreesToGiveBack(till);
     const agreed = await ask(till, {
@@ -122,7 +123,7 @@ export function togglePractice(till: Till, apply: (training: boolean) => void): 
   const { t } = currentT();
   return run(till, t('pos.till.practice.failed'), async () => {
     // What was practised must not pay for a real sale, nor real money vanish in practice.
-    if (!(await agreesToGiveBack(till))) return;
+    if (mayBeSold(till) || !(await agreesToGiveBack(till))) return;
     const { training } = await till.host.call('session.training', { on: !till.host.app().training });
     apply(training);
     const state = training ? 'on' : 'off';

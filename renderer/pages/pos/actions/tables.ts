@@ -1,38 +1,40 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
+import type { FloorTable, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { currentT } from '../../../core/language.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
 import { clearSale } from '../sale/sale.ts';
 import { agreesToLeave, discardCart } from './cart.ts';
-import { isHeldUnasked } from './held.ts';
-import { changeSale, closeSheet, run, type Till } from './till.ts';
+import { followLostHold, isHeldUnasked } from './held.ts';
+import { ask, changeSale, closeSheet, run, type Till } from './till.ts';
 
 type OrderedGoods = ChannelInput<'restaurant.addItems'>['items'];
 
 /**
- * Leaves the till for a new takeaway, which takes the cart's goods along, or for a table's order, which is started if the
- * table is free. A refusal leaves the cart as it was.
+ * Leaves the till for a new takeaway or a table's order, which is started if the table is free, and takes the cart's goods
+ * along. A refusal leaves the cart as it was.
  */
 export function openOrder(
   till: Till,
-  table: Pick<FloorTable, 'id' | 'seats' | 'guest_count'> | null,
+  table: Pick<FloorTable, 'id' | 'name' | 'seats' | 'guest_count' | 'current_order_id'> | null,
   answers: Pick<CustomFieldFormState, 'payload' | 'takeError'>,
 ): Promise<void> {
   const failed = table ? 'pos.till.table.open_failed' : 'restaurant.toast.open_order_failed';
-  const goods = table ? null : goodsToOrder(till);
+  const goods = goodsToOrder(till);
   return run(till, currentT().t(failed), async () => {
-    if (!goods && !(await agreesToLeave(till))) return;
+    if (!(await (goods ? agreesToOrder(till, table) : agreesToLeave(till)))) return;
+    if (goods) await takeOffHold(till);
     const place = table
       ? { table_id: table.id, guest_count: table.guest_count || Math.min(table.seats, 2) }
-      : { order_type: 'takeaway' as const, guest_count: 1, customer_id: till.getState().sale.customer?.id };
+      : { order_type: 'takeaway' as const, guest_count: 1 };
+    const customer_id = till.getState().sale.customer?.id;
     const order = await till.host
-      .call('restaurant.openOrder', { ...place, custom_fields: answers.payload() })
+      .call('restaurant.openOrder', { ...place, customer_id, custom_fields: answers.payload() })
       .catch((refusal) => {
         answers.takeError(refusal);
         throw refusal;
       });
     if (goods) {
-      await addGoods(till, order.id, goods);
+      await addGoods(till, order, goods);
       changeSale(till, clearSale);
     } else discardCart(till);
     closeSheet(till);
@@ -40,14 +42,34 @@ export function openOrder(
   });
 }
 
+/** The cart may be that of another guest, who pays at the counter. */
+async function agreesToOrder(till: Till, table: Pick<FloorTable, 'name' | 'current_order_id'> | null) {
+  if (!table?.current_order_id) return true;
+  const { t } = currentT();
+  return ask(till, {
+    title: t('restaurant.open.title', { name: table.name }),
+    message: t('pos.till.table.cart_goes_along'),
+    confirmLabel: t('common.actions.continue'),
+    tone: 'primary',
+  });
+}
+
+/** A held sale stays in the list until it is paid, and would be sold twice. */
+async function takeOffHold(till: Till): Promise<void> {
+  await followLostHold(till);
+  const { held } = till.getState().sale;
+  if (!held) return;
+  await till.host.call('sales.deleteHeld', { id: held.id });
+  changeSale(till, (sale) => ({ ...sale, held: null }));
+}
+
 /** Null for an empty cart, and where an order would lose some of it: it keeps no discounts, scale prices or serial numbers. */
 function goodsToOrder(till: Till): OrderedGoods | null {
-  const { lines, held } = till.getState().sale;
+  const { lines } = till.getState().sale;
   const isPlain = lines.every(
     (line) => !line.discount_amount && !line.discount_percent && !line.scanned_code && !line.serials?.length,
   );
-  // A held sale stays in the list until it is paid, and would be sold twice.
-  if (!isPlain || held || !isHeldUnasked(till)) return null;
+  if (!isPlain || !isHeldUnasked(till)) return null;
   return lines.map(({ product_id, variant_id, quantity, modifiers, note }) => ({
     product_id,
     variant_id,
@@ -57,12 +79,13 @@ function goodsToOrder(till: Till): OrderedGoods | null {
   }));
 }
 
-/** Leaves no empty order behind where the menu has changed since the goods were rung up. */
-async function addGoods({ host }: Till, order_id: number, items: OrderedGoods): Promise<void> {
+/** Leaves no empty takeaway behind where the menu has changed since the goods were rung up. Guests at a table stay there. */
+async function addGoods({ host }: Till, { id, table_id }: OrderDetail, items: OrderedGoods): Promise<void> {
   try {
-    await host.call('restaurant.addItems', { order_id, items });
+    await host.call('restaurant.addItems', { order_id: id, items });
   } catch (refusal) {
-    await host.call('restaurant.setStatus', { order_id, status: 'cancelled' }).catch(() => {});
+    if (!table_id)
+      await host.call('restaurant.setStatus', { order_id: id, status: 'cancelled' }).catch(() => {});
     throw refusal;
   }
 }

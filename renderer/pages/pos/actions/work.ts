@@ -11,7 +11,7 @@ import type { AppState } from '../../../core/app.ts';
 import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
-import { refuse } from './cart.ts';
+import { emptyCart, refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
@@ -42,13 +42,17 @@ export function workInAddress(address: URLSearchParams): WorkRequest | null {
   return { kind, id, part, amount: Number(address.get('amount')) || undefined };
 }
 
-/** Work from a link is loaded even while the register is closed. */
+/**
+ * Work from a link is loaded even while the register is closed. Only at the till does the cashier add it to the goods in
+ * the cart.
+ */
 export async function loadWork(till: Till, work: WorkRequest, { fromLink = false } = {}): Promise<void> {
   if (!fromLink && !checkRegister(till)) return;
   const refusal = sales.workRefusal(till.getState().sale, work);
-  if (refusal) return refuse(till, refusal);
+  if (refusal && (!fromLink || refusal.reason === 'work_in_cart')) return refuse(till, refusal);
   const { t } = currentT();
   await run(till, t('pos.work.load_failed'), async () => {
+    if (fromLink && !(await makeRoom(till))) return;
     const bill = await billIntoCart(till, work).catch((failure) => askForDeposit(till, work, failure));
     if (!bill) return;
     if (till.getState().sheet?.kind === 'work') closeSheet(till);
@@ -60,6 +64,16 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
     });
     warnOfUnsent(till, bill);
   });
+}
+
+/** A cart that its cashier left comes back when the till opens, and is another customer's. False when it stays. */
+async function makeRoom(till: Till): Promise<boolean> {
+  const { lines, work } = till.getState().sale;
+  if (lines.length === 0) return true;
+  // Work can't be held, but waits on its own page.
+  const isEmpty = await (work.length > 0 ? emptyCart(till) : parkCart(till));
+  if (isEmpty) closeSheet(till);
+  return isEmpty;
 }
 
 /** The kitchen makes nothing that it never got, although the guests have paid for it. */
@@ -112,11 +126,9 @@ export function loadQuote(till: Till, id: number): Promise<void> {
   const { t } = currentT();
   return run(till, t('pos.till.quote.load_failed'), async () => {
     const quote = await till.host.call('invoices.toCart', { id });
-    // A cart that its cashier left comes back when the till opens.
-    const { sale: left } = till.getState();
-    const isThere = left.quote?.id === id;
-    if (isThere && left.quote?.total === quote.quoted_total) return;
-    if (!isThere && left.lines.length > 0 && !(await parkCart(till))) return;
+    const { quote: left } = till.getState().sale;
+    if (left?.id === id && left.total === quote.quoted_total) return;
+    if (left?.id !== id && !(await makeRoom(till))) return;
     await quoteIntoCart(till, quote);
     till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
   });

@@ -7,6 +7,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, classes, Icon, pressCue } from '../../../kit/index.ts';
 import { openPay } from '../actions/checkout.ts';
+import { paidInPart, stillDue } from '../actions/partPayments.ts';
 import { openRegister } from '../actions/register.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import type { SaleLine } from '../sale/lines.ts';
@@ -109,15 +110,17 @@ export function TaxRows({ added }: { added: 'pos.cart.vat' | 'pos.layouts.totals
   ));
 }
 
-/** What the customer has paid on the work and on the lay-by in the cart. */
+/** What the customer has paid on the work and on the lay-by in the cart, and on this sale so far. */
 export function PaidEarlier() {
   const { t } = useT();
   const deposits = useTillState(({ priced }) => priced.deposits);
   const layby = useTillState(({ sale }) => sale.held?.paid ?? 0);
+  const inPart = useTillState(paidInPart);
   return (
     <>
       {deposits > 0 && <TotalRow label={t('pos.work.deposits_paid')}>{money(-deposits)}</TotalRow>}
       {layby > 0 && <TotalRow label={t('pos.till.confirm_payment.paid_earlier')}>{money(-layby)}</TotalRow>}
+      {inPart > 0 && <TotalRow label={t('sales.list.detail.paid_so_far')}>{money(-inPart)}</TotalRow>}
     </>
   );
 }
@@ -153,7 +156,7 @@ export function PayButton(labels: PayButtonProps) {
   const mayOpen = useApp((app) => app.can('cash.shift'));
   const idle = useNothingToActOn();
   const busy = useTillState((state) => state.busy);
-  const due = useTillState(({ priced }) => priced.due);
+  const due = useTillState(stillDue);
   const deposit = useTillState(({ sale }) => isDepositCart(sale));
   const payLabel = deposit ? t('pos.work.take_deposit') : labels.pay;
   return (

@@ -7,6 +7,7 @@ export const posTill = {
   'pos.till.bar.practice': 'Practice',
   'pos.till.table.counter': 'Sell at the counter',
   'pos.till.table.open_failed': 'Could not open the table',
+  'pos.till.table.cart_goes_along': 'What is in the cart goes on this table’s bill.',
   'pos.till.bar.tables': 'Tables',
   'pos.till.bar.work': 'Open work',
   'pos.till.bar.discount': 'Discount the whole sale',
