@@ -187,6 +187,26 @@ export class NodeSqliteDriver {
     }
   }
 
+  /** Runs `fn` with everything that could still refuse it when it commits, and keeps nothing of it. */
+  withoutTrace<T extends NotPromise>(fn: () => T): T {
+    const nothingIsKept = new Error('Nothing is kept');
+    const outer = this.#commitHooks;
+    this.#commitHooks = [];
+    let result!: T;
+    try {
+      this.transaction(() => {
+        result = fn();
+        this.#runCommitHooks();
+        throw nothingIsKept;
+      });
+    } catch (error) {
+      if (error !== nothingIsKept) throw error;
+    } finally {
+      this.#commitHooks = outer;
+    }
+    return result;
+  }
+
   /**
    * Caches the result of `read()` until a table that it read changes. `read` must depend only on the database and the
    * key. The result is shared, so don't mutate it.
@@ -272,8 +292,7 @@ export class NodeSqliteDriver {
     let late: AfterCommit[] = [];
     try {
       const result = fn();
-      for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
-      this.#assertFinished();
+      this.#runCommitHooks();
       const first = this.#kept === before.kept ? undefined : this.#firstWrites.getStore();
       first?.store?.();
       this.#run('COMMIT');
@@ -311,6 +330,12 @@ export class NodeSqliteDriver {
     } finally {
       this.#depth -= 1;
     }
+  }
+
+  /** A hook may add others. */
+  #runCommitHooks(): void {
+    for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+    this.#assertFinished();
   }
 
   #assertFinished(): void {

@@ -511,7 +511,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   invoice_items: {
     edited:
-      'invoice_id product_id variant_id name sku quantity unit_price discount_amount discount_percent tax_rate tax_inclusive tax_amount line_total note sort_order',
+      'invoice_id product_id variant_id name sku quantity unit_price list_price discount_amount discount_percent tax_rate tax_inclusive tax_amount line_total note sort_order',
   },
   approval_requests: {
     edited:
@@ -604,7 +604,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date loan_uuid',
+    edited: 'user_id kind amount reason entry_date loan_uuid asked',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan')",
     sums: { recovered: RECOVERED },

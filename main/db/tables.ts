@@ -1719,6 +1719,7 @@ export type Tables = {
     line_total: number;
     note: string | null;
     sort_order: number;
+    list_price: number | null;
   };
   invoices: {
     id: number;
@@ -2341,6 +2342,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     details_at: string | null;
+    asked: number;
   };
   payroll_lines: {
     id: number;

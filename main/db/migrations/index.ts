@@ -121,6 +121,8 @@ import { collectedLaybys } from './0119-collectedLaybys.ts';
 import { counterOrders } from './0120-counterOrders.ts';
 import { countedByHand } from './0121-countedByHand.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
+import { askedCorrections } from './0123-askedCorrections.ts';
+import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -251,6 +253,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   counterOrders,
   countedByHand,
   unchosenWarehouses,
+  askedCorrections,
+  quotedBelowShelf,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -69,6 +69,28 @@ test('a size that is planned twice needs its material twice', async () => {
   expect((await workshop.plan(dress, {}, { sizes })).materials).toMatchObject([{ planned_qty: 14 }]);
 });
 
+test('a batch that was planned before its style had a bill gets its materials, estimate and piece rates', async () => {
+  const cape = await workshop.style('Cape');
+  const detail = await workshop.plan(cape, { M: 4 });
+  await workshop.move(detail, 'issue', cloth, 3);
+  const work = { batch_id: detail.batch.id, stage: 'sewing', user_id: till.personId('cashier') };
+  const task = await shop.call('workforce.assign', work);
+  const labour = [{ stage: 'sewing', rate: 500 }];
+  const parts = [
+    [cloth, 2] as [number, number],
+    [await workshop.material('Clasp', 50), 1] as [number, number],
+  ];
+  await workshop.bill(cape, parts, { labour, overhead_percent: 0 });
+
+  const { batch, materials } = await workshop.advance(detail);
+  expect(materials.map(({ planned_qty, used }) => [planned_qty, used])).toEqual([
+    [8, 8],
+    [4, 4],
+  ]);
+  expect([batch.estimated_cost, batch.material_cost, workshop.onHand(cloth)]).toEqual([10_200, 8200, 92]);
+  expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(2000);
+});
+
 test('a plan with no piece, no stock, a date that is none or a variant of another style is refused', async () => {
   const sizes = [{ size: 'M', planned: 1, variant_id: await workshop.variant(cloth, 'Gold') }];
   await expect(workshop.plan(dress, { M: 0 })).rejects.toThrow('at least one piece');

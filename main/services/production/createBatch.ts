@@ -1,4 +1,3 @@
-import { materialNeed } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow } from '../../db/rows.ts';
@@ -11,7 +10,8 @@ import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch } from './batches.ts';
 import { getBom } from './boms.ts';
 import { bomFor } from './costing.ts';
-import type { BatchDetail, BomItem } from './records.ts';
+import { planMaterials } from './planMaterials.ts';
+import type { BatchDetail } from './records.ts';
 import { assertVariantOf, variantFor, variantsOf } from './variants.ts';
 
 type Plan = ChannelData<'production.createBatch'>;
@@ -56,26 +56,5 @@ function planSizes(ctx: ServiceContext, batch_id: number, styleId: number, sizes
     if (!madeFor && variants.length > 0) throw invalid(msg('errors.production.size_not_in_style', { size }));
     const output = { batch_id, variant_id: madeFor, size, planned };
     insertRow(ctx, 'batch_outputs', output, false);
-  }
-}
-
-function planMaterials(ctx: ServiceContext, batch_id: number, items: BomItem[], sizes: Plan['sizes']): void {
-  // One size may be planned several times, once for each colour.
-  const pieces = new Map<string, number>();
-  for (const { size, planned } of sizes) pieces.set(size, (pieces.get(size) ?? 0) + planned);
-  for (const item of items) {
-    const material = {
-      batch_id,
-      product_id: item.component_product_id,
-      variant_id: item.component_variant_id,
-      planned_qty: materialNeed(
-        item.quantity,
-        Object.fromEntries(pieces),
-        item.size_factors,
-        item.wastage_percent,
-      ),
-      unit_cost: checkedCost(item.unit_cost),
-    };
-    insertRow(ctx, 'batch_materials', material, false);
   }
 }

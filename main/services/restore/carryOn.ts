@@ -22,6 +22,7 @@ const STEPS = [
   keepDrawers,
   noteSoldSince,
   keepHeldSales,
+  keepDispatched,
 ];
 
 /**
@@ -188,10 +189,7 @@ function keepDrawers(db: DatabaseSync): void {
  * So those that have nothing left to send go on as they are now.
  */
 function keepHeldSales(db: DatabaseSync): void {
-  // In another computer's copy, their ids are those of other lay-bys.
-  const isOwnOfMany = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
-    JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
-  if (!isOwnOfMany.get()) return;
+  if (!isOwnAndSyncs(db)) return;
   db.exec(`CREATE TEMP TABLE known_held AS SELECT held_sale_id AS id FROM live.layby_payments
     EXCEPT SELECT reference_id FROM live.journal_entries WHERE reference_type = 'layby' AND server_version = 0
     EXCEPT SELECT held_sale_id FROM live.layby_payments JOIN live.sales ON uuid = applied_sale_uuid
@@ -224,6 +222,32 @@ function keepHeldSales(db: DatabaseSync): void {
         (uuid, entry_no, entry_date, memo, reference_type, reference_id, sync_status, created_at, updated_at)
       SELECT uuid, entry_no, entry_date, memo, reference_type, reference_id, 'synced', created_at, updated_at
       FROM live.journal_entries WHERE reference_type = 'layby' AND reference_id IN (SELECT id FROM known_held)`);
+}
+
+/** What a pick list has sent since is taken out of stock by the sync server's movements, so it must not be sent again. */
+function keepDispatched(db: DatabaseSync): void {
+  if (!isOwnAndSyncs(db)) return;
+  db.exec(`CREATE TEMP TABLE sent_since AS
+      SELECT id FROM live.pick_lists l JOIN main.pick_lists c USING (id) WHERE l.status = 'dispatched' AND c.status <> l.status
+      EXCEPT SELECT reference_id FROM live.stock_movements WHERE reference_type = 'pick_list' AND server_version = 0;
+    UPDATE main.inventory_levels AS level SET reserved = MAX(0, ROUND(reserved - picked, 6)) FROM (
+        SELECT warehouse_id, product_id, IFNULL(variant_id, 0) AS variant_id, SUM(picked_quantity) AS picked
+        FROM main.pick_list_items i JOIN main.pick_lists k ON k.id = pick_list_id JOIN sent_since ON sent_since.id = k.id
+        WHERE sale_id IS NULL OR sold_elsewhere GROUP BY 1, 2, 3) sent
+      WHERE (level.warehouse_id, level.product_id, level.variant_id) = (sent.warehouse_id, sent.product_id, sent.variant_id);
+    DELETE FROM main.pick_list_items WHERE pick_list_id IN (SELECT id FROM sent_since)`);
+  takeOver(db, 'pick_lists', 'id', { rows: 'id IN (SELECT id FROM sent_since)', where: 'TRUE' });
+  takeOver(db, 'pick_list_items', 'id', {
+    rows: 'pick_list_id IN (SELECT id FROM sent_since) AND product_id IN (SELECT id FROM main.products)',
+    where: 'TRUE',
+  });
+}
+
+/** What stays on its computer has ids that mean something else in another one's copy. */
+function isOwnAndSyncs(db: DatabaseSync): boolean {
+  const own = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
+    JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
+  return own.get() !== undefined;
 }
 
 /** Where rows that are brought over link to others, whose ids differ in another computer's copy. */

@@ -706,6 +706,9 @@ describe('in a business with several computers', () => {
     const tea = await till.product({ opening_stock: 50 });
     const found = { product_id: tea.id, quantity: 55, set_to: true };
     await office.call('inventory.adjust', { ...found, reason: 'adjustment' });
+    // More than is applied at once.
+    await till.openShifts(['owner']);
+    for (let sold = 0; sold < 45; sold++) await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
     await business.settle();
     await till.product({ id: tea.id, name: 'Green tea', opening_stock: undefined });
     await business.settle();
@@ -714,7 +717,7 @@ describe('in a business with several computers', () => {
     await office.call('backup.restore', { path });
     await program.start();
     await business.settle();
-    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(55);
+    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(10);
     await business.close();
   });
 
@@ -825,6 +828,45 @@ describe('in a business with several computers', () => {
       till.value(`SELECT COUNT(*) FROM sale_items WHERE product_id =
       (SELECT id FROM products WHERE name = 'Coffee')`),
     ).toBe(1);
+    assertConsistent(office.db);
+    await business.close();
+  });
+
+  it('sends nothing again that a pick list has sent since, whose goods leave the stock with the first sync', async () => {
+    const business = await openSyncedShops(1, { type: 'warehouse' });
+    business.cloud.sync.options.returnsOwn = true;
+    const [office] = business.shops as [Shop];
+    const { warehouseId: warehouse_id } = office;
+    const till = tillOf(office);
+    await till.openShifts(['owner']);
+    const tea = await till.product({ opening_stock: 50 });
+    const goods = { product_id: tea.id, quantity: 50 };
+    const { id: to_bin_id } = (
+      await office.call('inventory.saveBin', { code: 'A1', warehouse_id, is_active: true })
+    )[0]!;
+    await office.call('warehouse.putaway', { ...goods, to_bin_id });
+    const pick = async (quantity: number) => {
+      const { id, items } = await office.call('warehouse.savePick', { items: [{ ...goods, quantity }] });
+      await office.call('warehouse.pickItem', { item_id: items[0]!.id, quantity });
+      await office.call('warehouse.setPickStatus', { id, status: 'packed' });
+      return id;
+    };
+    const [sent, sold, waiting] = [await pick(10), await pick(5), await pick(1)];
+    const { path } = await office.call('backup.create', {});
+    const { sale } = await till.sell([till.line(tea, 5)], [till.pay('cash', 5000)]);
+    await office.call('warehouse.setPickStatus', { id: sent, status: 'dispatched' });
+    const receipt_no = sale.receipt_no;
+    await office.call('warehouse.setPickStatus', { id: sold, status: 'dispatched', receipt_no });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await business.settle();
+    const { rows } = await office.call('warehouse.picks', {});
+    const open = rows.filter(({ status }) => status === 'packed').map(({ id }) => id);
+    const level = office.db.prepare('SELECT quantity, reserved FROM inventory_levels').get();
+    expect([open, level]).toEqual([[waiting], { quantity: 35, reserved: 1 }]);
     assertConsistent(office.db);
     await business.close();
   });

@@ -14,6 +14,7 @@ import { today } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import type { PayrollAdjustment } from './records.ts';
+import { askedFor } from './warnings.ts';
 
 export function listAdjustments(
   ctx: ServiceContext,
@@ -57,6 +58,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
         reason,
         installment,
         entry_date,
+        asked: isPaidOut ? 0 : askedFor(ctx, { user_id, kind, amount, reason }),
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });

@@ -609,6 +609,35 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('does not take back a bonus for a forgotten day that names the run', async () => {
+    const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
+    const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
+    const { run_no } = (await post(await draft())).run;
+    const owed = async () => {
+      const [changed] = (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+      return changed?.people[0]?.amount ?? 0;
+    };
+    const record = (kind: 'bonus' | 'deduction', amount: number) =>
+      shop.call('workforce.addAdjustment', {
+        user_id: bola,
+        kind,
+        amount,
+        reason: `${run_no}: forgotten day`,
+      });
+    await record('bonus', 4800);
+    expect(await owed()).toBe(0);
+    // The hours are entered after all.
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
+    expect(await owed()).toBe(0);
+    clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
+    expect(await owed()).toBe(1200);
+    await record('bonus', 5000);
+    shop.db.exec('DELETE FROM time_clock');
+    expect(await owed()).toBe(-1200);
+    await record('deduction', 1200);
+    expect(await owed()).toBe(0);
+  });
+
   it('is not named for nights that a run paid by the calendar day, which no longer decides', async () => {
     const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
     const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
@@ -1279,7 +1308,11 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     const { run } = await first.call('payroll.create', JANUARY);
     await first.call('payroll.post', { id: run.id });
     expect(run.run_no).toBe(later.run_no);
-    await first.call('workforce.addAdjustment', { ...bonus, amount: 50, reason: run.run_no });
+    const overtime = { clock_in: '2026-01-12T08:00:00.000Z', clock_out: '2026-01-12T17:00:00.000Z' };
+    insertRow(first.ctx(), 'time_clock', { user_id: person, ...overtime });
+    const [forgotten] = (await first.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    const { amount } = forgotten!.people[0]!;
+    await first.call('workforce.addAdjustment', { ...bonus, amount, reason: run.run_no });
     vi.setSystemTime(Date.now() + 60_000);
     await second.call('payroll.post', { id: later.id });
     await business.settle();
@@ -1287,10 +1320,10 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     const changed = async (computer: Shop) =>
       (await computer.call('payroll.warnings', march)).changed_since_paid;
     const named = (await changed(first)).map(({ run_no, people }) => [run_no, people[0]!.amount]);
-    expect(named).toEqual([[expect.stringMatching(`${run.run_no}-`), -750]]);
+    expect(named).toEqual([[expect.stringMatching(`${run.run_no}-`), -700]]);
     expect(await changed(second)).toEqual(await changed(first));
     const [correction] = await changed(first);
-    const taken = { user_id: person, kind: 'deduction', amount: 750, reason: correction!.run_no } as const;
+    const taken = { user_id: person, kind: 'deduction', amount: 700, reason: correction!.run_no } as const;
     await first.call('workforce.addAdjustment', taken);
     await business.settle();
     for (const computer of business.shops) expect(await changed(computer)).toEqual([]);

@@ -3,6 +3,7 @@ import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
@@ -11,8 +12,15 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours } from './doubtfulHours.ts';
-import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
-import { getRun } from './runs.ts';
+import type {
+  LeftOut,
+  PayrollAdjustment,
+  PayrollRun,
+  PayrollWarnings,
+  Period,
+  RunDetail,
+} from './records.ts';
+import { getRun, listRuns } from './runs.ts';
 import { runsByName } from './runsByName.ts';
 import { shortWeeks } from './shortWeeks.ts';
 
@@ -63,7 +71,7 @@ export function payrollWarnings(
     open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
-    not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
+    not_covered: draft ? uncovered(draft) : [],
   };
 }
 
@@ -131,10 +139,9 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
 }
 
 /** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
-function uncovered({ lines }: RunDetail): (Person & { amount: number })[] {
+function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
   return lines
     .map((line) => ({
-      user_id: line.user_id,
       full_name: line.full_name,
       amount: deductionsCounted(line) - line.deductions,
     }))
@@ -145,7 +152,7 @@ function uncovered({ lines }: RunDetail): (Person & { amount: number })[] {
  * Weeks are paid before last week's hours are corrected, so this looks at more than the last run. A run may also have paid
  * older days late.
  */
-function paidLately(ctx: ServiceContext, { from }: Period): RunDetail[] {
+function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>): RunDetail[] {
   const since = addMonths(from, -2);
   return ctx.db
     .prepare<{ id: number }>(
@@ -165,36 +172,63 @@ function changedSincePaid(
   ctx: ServiceContext,
   runs: readonly RunDetail[],
 ): PayrollWarnings['changed_since_paid'] {
-  const corrections = correctionsOfRuns(ctx);
-  const isRepeated = repeatsUncovered(runs);
-  const twice = paidTwice(runs);
+  const differencesOf = sincePaid(ctx, runs);
   return runs.flatMap((paid) => {
-    const { run_no } = paid.run;
+    const people = differencesOf(paid)
+      .filter(({ amount }) => amount !== 0)
+      .map(({ full_name, amount }) => ({ full_name, amount }));
+    return people.length > 0 ? [{ run_no: paid.run.run_no, people }] : [];
+  });
+}
+
+/** Finds what the people of a run are still owed, or have got too much. `runs` are all that may have paid its days. */
+function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
+  const corrections = correctionsOfRuns(ctx);
+  const twice = paidTwice(runs);
+  return (paid: RunDetail): (Person & { amount: number })[] => {
     const within = runs.filter((other) => paysAllDaysOf(paid, other));
     const corrected = Map.groupBy(
       within.flatMap(({ run }) => corrections.get(run.id) ?? []),
       ({ user_id }) => user_id,
     );
     const settledTwice = settledByAnotherRun(ctx, paid);
-    const sharesDays = twice.includes(run_no);
-    const byPiece = new Set(
-      paid.lines.filter(({ detail }) => detail.pay_model === 'piece_rate').map(({ user_id }) => user_id),
-    );
-    const people = payDifferences(ctx, paid, [...corrected.keys()])
+    const sharesDays = twice.includes(paid.run.run_no);
+    return payDifferences(ctx, paid, [...corrected.keys()])
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
-      .map(({ user_id, full_name, amount }) => {
-        const own = corrected.get(user_id) ?? [];
-        const owed = amount - (settledTwice.get(user_id) ?? 0);
-        // Neither hours nor sales decide this pay, so what was recorded is about pieces that had been miscounted.
-        if (owed === 0 && byPiece.has(user_id)) return { full_name, amount: 0 };
-        const left = owed - total(own);
-        // Nobody gets back what was deducted once more on purpose, such as the pay for days that were paid twice.
-        const again = -total(own.filter((one) => one.amount < 0 && (sharesDays || isRepeated(one))));
-        return { full_name, amount: left > 0 ? Math.max(0, left - again) : left };
-      })
-      .filter(({ amount }) => amount !== 0);
-    return people.length > 0 ? [{ run_no, people }] : [];
-  });
+      .map(({ amount, ...person }) => {
+        const owed = amount - (settledTwice.get(person.user_id) ?? 0);
+        return { ...person, amount: leftOf(owed, corrected.get(person.user_id) ?? [], sharesDays) };
+      });
+  };
+}
+
+/**
+ * What corrections leave of a difference. As far as nobody was asked for one, it was meant as it is, such as a bonus for a
+ * forgotten day, and is never taken back. So is what was deducted for days that were paid twice, while they are.
+ */
+function leftOf(owed: number, corrections: readonly Correction[], sharesDays: boolean): number {
+  const amounts = corrections.map(({ amount, asked }) => [amount, sharesDays ? 0 : asked] as const);
+  const most = amounts.reduce((sum, both) => sum + Math.max(...both), 0);
+  const least = amounts.reduce((sum, both) => sum + Math.min(...both), 0);
+  return Math.max(0, owed - most) + Math.min(0, owed - least);
+}
+
+/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */
+export function askedFor(
+  ctx: ServiceContext,
+  { user_id, kind, amount, reason }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'reason'>,
+): number {
+  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
+  const last = listRuns(ctx).find(({ status }) => status === 'posted');
+  const runs = last && named ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
+  const corrected = runs.find(({ run }) => run.id === named?.answers);
+  if (!corrected) return 0;
+  if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
+  const owed = runs
+    .filter((paid) => paysAllDaysOf(paid, corrected))
+    .flatMap(sincePaid(ctx, runs))
+    .filter((person) => person.user_id === user_id);
+  return Math.min(amount, Math.max(0, kind === 'bonus' ? total(owed) : -total(owed)));
 }
 
 const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>
@@ -211,24 +245,16 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
   return !paysAllDaysOf(run, other) || other.run.run_no < run.run.run_no;
 }
 
-/** Whether a deduction is the new one for what some pay didn't cover. */
-function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) => boolean {
-  const rests = runs.flatMap((paid) =>
-    uncovered(paid).map((rest) => ({ ...rest, since: paid.run.created_at })),
-  );
-  return ({ user_id, amount, created_at }) =>
-    rests.some(
-      (rest) => rest.user_id === user_id && rest.amount === -amount && (rest.since ?? '') < created_at,
-    );
-}
-
-type Correction = { user_id: number; amount: number; reason: string; created_at: string };
+/** Amounts below 0 were deducted. */
+type Correction = Record<'user_id' | 'amount' | 'asked', number> & { reason: string; created_at: string };
 
 /** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
 function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correction[]> {
   const corrections = ctx.db
     .prepare<Correction>(
-      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount, reason, created_at FROM payroll_adjustments
+      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount, iif(kind = 'bonus', asked, -asked) AS asked,
+         reason, created_at
+       FROM payroll_adjustments
        WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND reason <> ''`,
     )
     .all();
