@@ -466,7 +466,11 @@ describe('at the till', () => {
       await house.till.variant(house.beer, 'Small'),
       await house.till.variant(house.beer, 'Large'),
     ];
-    const glasses = [small, large, large].map((variant_id) => ({ dish: house.beer, quantity: 1, variant_id }));
+    const glasses = [small, large, large].map((variant_id) => ({
+      dish: house.beer,
+      quantity: 1,
+      variant_id,
+    }));
     await house.open(window, ...glasses);
     const params = { from: '2000-01-01', to: '2999-12-31' };
     const report = await shop.call('reports.run', { key: 'restaurant_items', params });
