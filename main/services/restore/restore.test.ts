@@ -706,6 +706,9 @@ describe('in a business with several computers', () => {
     const tea = await till.product({ opening_stock: 50 });
     const found = { product_id: tea.id, quantity: 55, set_to: true };
     await office.call('inventory.adjust', { ...found, reason: 'adjustment' });
+    // More than is applied at once.
+    await till.openShifts(['owner']);
+    for (let sold = 0; sold < 45; sold++) await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
     await business.settle();
     await till.product({ id: tea.id, name: 'Green tea', opening_stock: undefined });
     await business.settle();
@@ -714,7 +717,7 @@ describe('in a business with several computers', () => {
     await office.call('backup.restore', { path });
     await program.start();
     await business.settle();
-    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(55);
+    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(10);
     await business.close();
   });
 

@@ -28,7 +28,6 @@ import {
   LAST_PULL_AT,
   PULL_CURSOR,
   readState,
-  stateEntries,
   writeState,
 } from './state.ts';
 import { blockedPull, parseStored } from './status.ts';
@@ -117,12 +116,18 @@ function readPage(reply: PulledChanges): PulledChanges {
   if (!Array.isArray(reply?.changes)) throw unreadableReply();
   const known = reply.changes.filter((change) => SYNC_TABLES.has(change?.entity));
   if (!known.every(isChange)) throw unreadableReply();
-  const rank = ({ entity }: SyncChange) => syncEntity(entity)!.order;
   return {
-    changes: known.map(withPayload).sort((a, b) => rank(a) - rank(b) || a.server_version - b.server_version),
+    changes: known.map(withPayload).sort(inOrder),
     cursor: reply.cursor ? String(reply.cursor) : null,
     has_more: Boolean(reply.has_more),
   };
+}
+
+type Numbered = Pick<SyncChange, 'entity' | 'server_version'>;
+
+/** What is named comes first. A count that comes back after a restore knew of what the server had got before it. */
+function inOrder(a: Numbered, b: Numbered): number {
+  return syncEntity(a.entity)!.order - syncEntity(b.entity)!.order || a.server_version - b.server_version;
 }
 
 /** The changes and their cursor are stored together or not at all. */
@@ -175,23 +180,26 @@ function blockPull(db: NodeSqliteDriver, change: SyncChange | undefined, error: 
   }
 }
 
+const WAITING = `SELECT key, value ->> '$.entity' AS entity, value ->> '$.server_version' AS server_version
+  FROM sync_state WHERE key GLOB '${DEFERRED_ARRIVAL}*' AND json_valid(value)`;
+
 /** Applies the changes that waited for another record, or for the last page. One that lands may free others, hence the sweeps. */
 async function drainDeferred(pass: Pass, { moreComes = false } = {}): Promise<void> {
   const { db } = pass.ctx;
   for (let sweep = 0; sweep < SWEEPS_PER_PASS; sweep++) {
     let applied = 0;
-    let entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE);
-    while (entries.length > 0) {
-      const ready = entries
-        .flatMap(({ value }) => parseStored<SyncChange>(value) ?? [])
-        .filter(
-          (change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change),
-        )
-        // A count that comes back after a restore knew of what the server had got before it.
-        .sort((a, b) => a.server_version - b.server_version);
+    const waiting = db
+      .prepare<Numbered & { key: string }>(WAITING)
+      .all()
+      .filter(({ entity }) => SYNC_TABLES.has(entity))
+      .sort(inOrder);
+    while (waiting.length > 0) {
+      const ready = waiting
+        .splice(0, SLICE)
+        .flatMap(({ key }) => parseStored<SyncChange>(readState(db, key)) ?? [])
+        .filter((change) => isChange(change) && !missingDependency(db, change));
       if (ready.length > 0) applied += applyDeferred(pass, ready, moreComes);
       await yieldToTill(pass.ctx);
-      entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);
     }
     if (applied === 0) return;
   }
