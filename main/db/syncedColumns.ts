@@ -511,7 +511,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   invoice_items: {
     edited:
-      'invoice_id product_id variant_id name sku quantity unit_price discount_amount discount_percent tax_rate tax_inclusive tax_amount line_total note sort_order',
+      'invoice_id product_id variant_id name sku quantity unit_price list_price discount_amount discount_percent tax_rate tax_inclusive tax_amount line_total note sort_order',
   },
   approval_requests: {
     edited:

@@ -1719,6 +1719,7 @@ export type Tables = {
     line_total: number;
     note: string | null;
     sort_order: number;
+    list_price: number | null;
   };
   invoices: {
     id: number;

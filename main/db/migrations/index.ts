@@ -122,6 +122,7 @@ import { counterOrders } from './0120-counterOrders.ts';
 import { countedByHand } from './0121-countedByHand.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { askedCorrections } from './0123-askedCorrections.ts';
+import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -253,6 +254,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   countedByHand,
   unchosenWarehouses,
   askedCorrections,
+  quotedBelowShelf,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

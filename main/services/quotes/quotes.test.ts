@@ -159,6 +159,21 @@ describe('selling', () => {
     expect(await read(id)).toMatchObject({ status: 'fulfilled' });
   });
 
+  test('a quote at the price of its day needs no approval and gives nothing away once that has risen', async () => {
+    const ids = [(await quote()).id, (await quote({ lines: [line({ unit_price: 900 })] })).id];
+    shop.db.exec('UPDATE products SET selling_price = 1500');
+    const as = 'cashier';
+    const sellQuote = async (invoice_id: number, authorized_by?: number) => {
+      const { lines } = await shop.call('invoices.toCart', { id: invoice_id }, { as });
+      return till.sell(lines, [till.pay('cash', 1000)], { customer_id, invoice_id, authorized_by, as });
+    };
+    await sellQuote(ids[0]!);
+    await expect(sellQuote(ids[1]!)).rejects.toMatchObject({ code: 'authorization_required' });
+    await sellQuote(ids[1]!, await till.approval('sale.price_override'));
+    const { report } = await shop.call('cash.currentShift', undefined, { as });
+    expect(report!.belowShelf).toMatchObject([{ unit_price: 900, shelf_price: 1000, amount: 100 }]);
+  });
+
   test('the sale charges the quoted total: an order discount is not taken twice', async () => {
     const lines = [line(), line({ discount_percent: 10 }), line()];
     const { id, total } = await quote({ lines, order_discount_amount: 100, order_discount_percent: 10 });

@@ -65,7 +65,7 @@ export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWith
     for (const [position, line] of lines.entries()) {
       const item = {
         ...pick(line, ['product_id', 'variant_id', 'name', 'sku', 'quantity', 'unit_price', 'note']),
-        ...pick(line, ['discount_percent', 'tax_rate', 'tax_inclusive']),
+        ...pick(line, ['discount_percent', 'tax_rate', 'tax_inclusive', 'list_price']),
         ...pick(lineTotals[position]!, ['discount_amount', 'tax_amount', 'line_total']),
       };
       insertRow(ctx, 'invoice_items', { ...item, invoice_id: id, sort_order: position }, false);
@@ -111,6 +111,7 @@ function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'lines'>) {
       tax_inclusive: product.tax_inclusive === 1,
       note: asked.note ?? null,
       minimum_price: product.minimum_price,
+      list_price: selling_price,
     } satisfies CartLine;
     const err = validateLinePrice(line);
     if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: line.name, err }));

@@ -13,7 +13,7 @@ type PromisedLine = Pick<
 > &
   Partial<GivenEarlier> & { name?: string };
 
-/** Which promotion, or who, gave the discount that a lay-by began with, and what anybody paid for the goods then. */
+/** Which promotion, or who, gave the discount that a lay-by began with, and what anybody paid for its goods or a quote's then. */
 export type GivenEarlier = {
   promotion_id: number | null;
   approved_by: number | null;
@@ -48,7 +48,7 @@ export function promisedByQuote(ctx: ServiceContext, quoteId: number, shownTotal
   if (quote && shownTotal !== undefined && quote.total !== shownTotal) throw workChanged(quote.invoice_no);
   const lines = ctx.db
     .prepare<PromisedLine>(
-      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
+      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount, list_price FROM invoice_items WHERE invoice_id = ?`,
     )
     .all(quoteId);
   return { lines, withPrices: true, tested: false, quote: quote?.uuid ?? null };
@@ -77,7 +77,9 @@ export function usePromise(line: CartLine, { lines, withPrices, tested }: Promis
   used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));
   used.quantity = tidyQuantity(used.quantity - line.quantity);
   if (!kept) return { terms: 'goods' };
-  return tested ? { terms: 'tested_price', given: kept } : { terms: 'price' };
+  // Nobody gave anything away who quoted the price of that day.
+  const atListPrice = kept.list_price != null && asked >= kept.list_price;
+  return { terms: tested || atListPrice ? 'tested_price' : 'price', given: kept };
 }
 
 const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);
