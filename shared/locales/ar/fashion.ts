@@ -485,7 +485,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'اقرأ رمزه أو اكتبه',
   'fashion.workers.qc_batch': 'فحص الجودة (دفعة)',
   'fashion.workers.give': 'إسناد المهمة',
-  'fashion.workers.scan_needed': 'اقرأ رمز أمر شغل قطعة، أو اكتب رقم دفعة مفتوحة.',
+  'fashion.workers.scan_needed': 'اقرأ رمز أمر شغل قطعة، أو اكتب رقم دفعة.',
   'fashion.workers.pieces_hint': 'إن تُرك فارغًا: كل ما لم يُسند إلى أحد بعد.',
   'fashion.workers.give_anyway': '{message} إسناد هذه على أي حال؟',
   'fashion.workers.give_anyway_yes': 'الإسناد على أي حال',

@@ -488,8 +488,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Escanee o escriba su código',
   'fashion.workers.qc_batch': 'Control de calidad (lote)',
   'fashion.workers.give': 'Dar la tarea',
-  'fashion.workers.scan_needed':
-    'Escanee la orden de trabajo de una prenda, o escriba el número de un lote abierto.',
+  'fashion.workers.scan_needed': 'Escanee la orden de trabajo de una prenda, o escriba el número de un lote.',
   'fashion.workers.pieces_hint': 'Vacío: todas las que nadie tiene todavía.',
   'fashion.workers.give_anyway': '{message} ¿Dar esta de todos modos?',
   'fashion.workers.give_anyway_yes': 'Darla de todos modos',

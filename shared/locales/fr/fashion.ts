@@ -486,8 +486,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Scannez ou tapez son code',
   'fashion.workers.qc_batch': 'Contrôle qualité (lot)',
   'fashion.workers.give': 'Donner la tâche',
-  'fashion.workers.scan_needed':
-    'Scannez l’ordre de travail d’un vêtement, ou tapez le numéro d’un lot en cours.',
+  'fashion.workers.scan_needed': 'Scannez l’ordre de travail d’un vêtement, ou tapez le numéro d’un lot.',
   'fashion.workers.pieces_hint': 'Vide : toutes celles que personne n’a encore.',
   'fashion.workers.give_anyway': '{message} Donner quand même celle-ci ?',
   'fashion.workers.give_anyway_yes': 'La donner quand même',

@@ -481,7 +481,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Sikan ko rubuta lambarsa',
   'fashion.workers.qc_batch': 'Binciken inganci (zubi)',
   'fashion.workers.give': 'Bayar da aikin',
-  'fashion.workers.scan_needed': 'Sikan odar aikin kaya, ko rubuta lambar zubin da ba a gama ba.',
+  'fashion.workers.scan_needed': 'Sikan odar aikin kaya, ko rubuta lambar zubi.',
   'fashion.workers.pieces_hint': 'Idan babu komai: duk waɗanda babu mai su tukuna.',
   'fashion.workers.give_anyway': '{message} A ba da wannan duk da haka?',
   'fashion.workers.give_anyway_yes': 'Bayar da shi duk da haka',

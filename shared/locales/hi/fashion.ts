@@ -479,7 +479,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'उसका कोड स्कैन करें या लिखें',
   'fashion.workers.qc_batch': 'क्वालिटी जांच (बैच)',
   'fashion.workers.give': 'काम दें',
-  'fashion.workers.scan_needed': 'कपड़े का वर्क ऑर्डर स्कैन करें, या चालू बैच का नंबर लिखें।',
+  'fashion.workers.scan_needed': 'कपड़े का वर्क ऑर्डर स्कैन करें, या बैच का नंबर लिखें।',
   'fashion.workers.pieces_hint': 'खाली छोड़ें तो वे सब जो अभी किसी के पास नहीं हैं।',
   'fashion.workers.give_anyway': '{message} फिर भी यह काम दें?',
   'fashion.workers.give_anyway_yes': 'फिर भी दें',

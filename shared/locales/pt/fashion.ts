@@ -486,8 +486,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Leia ou escreva o código',
   'fashion.workers.qc_batch': 'Controlo de qualidade (lote)',
   'fashion.workers.give': 'Dar a tarefa',
-  'fashion.workers.scan_needed':
-    'Leia a ordem de trabalho de uma peça, ou escreva o número de um lote em aberto.',
+  'fashion.workers.scan_needed': 'Leia a ordem de trabalho de uma peça, ou escreva o número de um lote.',
   'fashion.workers.pieces_hint': 'Vazio: todas as que ainda ninguém tem.',
   'fashion.workers.give_anyway': '{message} Dar esta mesmo assim?',
   'fashion.workers.give_anyway_yes': 'Dar mesmo assim',

@@ -485,7 +485,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Skani au andika msimbo wake',
   'fashion.workers.qc_batch': 'Ukaguzi wa ubora (bechi)',
   'fashion.workers.give': 'Toa kazi',
-  'fashion.workers.scan_needed': 'Skani oda ya kazi ya nguo, au andika namba ya bechi iliyo wazi.',
+  'fashion.workers.scan_needed': 'Skani oda ya kazi ya nguo, au andika namba ya bechi.',
   'fashion.workers.pieces_hint': 'Ikiwa tupu: vyote ambavyo bado hakuna aliyepewa.',
   'fashion.workers.give_anyway': '{message} Umpe hii hata hivyo?',
   'fashion.workers.give_anyway_yes': 'Mpe hata hivyo',

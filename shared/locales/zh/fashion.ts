@@ -475,7 +475,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': '扫描或输入代码',
   'fashion.workers.qc_batch': '质检（批次）',
   'fashion.workers.give': '分配任务',
-  'fashion.workers.scan_needed': '请扫描衣物的工单，或输入未完成批次的编号。',
+  'fashion.workers.scan_needed': '请扫描衣物的工单，或输入批次的编号。',
   'fashion.workers.pieces_hint': '留空表示所有尚未分配的件数。',
   'fashion.workers.give_anyway': '{message}仍要分配吗？',
   'fashion.workers.give_anyway_yes': '仍然分配',
