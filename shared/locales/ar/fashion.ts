@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'وضعها على الرف',
   'fashion.production.open_tasks':
     'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
+  'fashion.production.scrapped_pieces':
+    'القطع التالفة في إعادة الشغل: {count, number}. سجّل هذه القطع كمرفوضة.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',

@@ -392,6 +392,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Poner en el estante',
   'fashion.production.open_tasks':
     'Tareas aún abiertas: {tasks}. Hay que terminarlas antes para que su pago real cuente en el costo.',
+  'fashion.production.scrapped_pieces':
+    'Descartadas en la corrección: {count, number}. Anote estas piezas como rechazadas.',
   'fashion.production.on_shelf': 'En el estante',
   'fashion.production.on_shelf_body': 'Las piezas entraron en existencias a su costo real.',
   'fashion.production.complete_failed': 'No se pudo terminar el lote',

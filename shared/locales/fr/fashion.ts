@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Mettre en rayon',
   'fashion.production.open_tasks':
     'Tâches encore ouvertes : {tasks}. Terminez-les d’abord si leur paie réelle doit compter dans le coût.',
+  'fashion.production.scrapped_pieces':
+    'Mises au rebut en reprise : {count, number}. Saisissez ces pièces comme refusées.',
   'fashion.production.on_shelf': 'Mis en rayon',
   'fashion.production.on_shelf_body': 'Les pièces sont entrées en stock à leur coût réel.',
   'fashion.production.complete_failed': 'Impossible de terminer le lot',

@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Pôr na prateleira',
   'fashion.production.open_tasks':
     'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
+  'fashion.production.scrapped_pieces':
+    'Perdidas na correção: {count, number}. Registe estas peças como rejeitadas.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',

@@ -389,6 +389,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Weka kwenye rafu',
   'fashion.production.open_tasks':
     'Kazi ambazo hazijakamilika: {tasks}. Zikamilishe kwanza ikiwa malipo yake halisi yanapaswa kuhesabiwa kwenye gharama.',
+  'fashion.production.scrapped_pieces':
+    'Vipande vilivyotupwa wakati wa kurekebisha: {count, number}. Viandike kuwa vimekataliwa.',
   'fashion.production.on_shelf': 'Kwenye rafu',
   'fashion.production.on_shelf_body': 'Vipande vimeingia kwenye stoki kwa gharama yake halisi.',
   'fashion.production.complete_failed': 'Imeshindwa kukamilisha bechi',

@@ -381,6 +381,7 @@ export const fashion: Texts = {
   'fashion.production.rejected_size': '{size} 不合格件数',
   'fashion.production.put_on_shelf': '上架',
   'fashion.production.open_tasks': '尚未完成的任务：{tasks}。如需将其实际工资计入成本，请先完成它们。',
+  'fashion.production.scrapped_pieces': '返工中报废的件数：{count, number}。请将其计为不合格。',
   'fashion.production.on_shelf': '已上架',
   'fashion.production.on_shelf_body': '已按实际成本入库。',
   'fashion.production.complete_failed': '无法完成批次',
