@@ -187,6 +187,26 @@ export class NodeSqliteDriver {
     }
   }
 
+  /** Runs `fn` with everything that could still refuse it when it commits, and keeps nothing of it. */
+  withoutTrace<T extends NotPromise>(fn: () => T): T {
+    const nothingIsKept = new Error('Nothing is kept');
+    const outer = this.#commitHooks;
+    this.#commitHooks = [];
+    let result!: T;
+    try {
+      this.transaction(() => {
+        result = fn();
+        this.#runCommitHooks();
+        throw nothingIsKept;
+      });
+    } catch (error) {
+      if (error !== nothingIsKept) throw error;
+    } finally {
+      this.#commitHooks = outer;
+    }
+    return result;
+  }
+
   /**
    * Caches the result of `read()` until a table that it read changes. `read` must depend only on the database and the
    * key. The result is shared, so don't mutate it.
@@ -272,8 +292,7 @@ export class NodeSqliteDriver {
     let late: AfterCommit[] = [];
     try {
       const result = fn();
-      for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
-      this.#assertFinished();
+      this.#runCommitHooks();
       const first = this.#kept === before.kept ? undefined : this.#firstWrites.getStore();
       first?.store?.();
       this.#run('COMMIT');
@@ -311,6 +330,12 @@ export class NodeSqliteDriver {
     } finally {
       this.#depth -= 1;
     }
+  }
+
+  /** A hook may add others. */
+  #runCommitHooks(): void {
+    for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+    this.#assertFinished();
   }
 
   #assertFinished(): void {
@@ -467,7 +492,7 @@ class CachedStatement implements Statement<unknown> {
       return this.#driver.transaction(() => this.get(...params) as NotPromise);
     }
     const row = this.#statement.get(...this.#bind(params));
-    this.#reportTables();
+    this.#reportTables(row !== undefined);
     return row;
   }
 
@@ -476,7 +501,7 @@ class CachedStatement implements Statement<unknown> {
       return this.#driver.transaction(() => this.all(...params));
     }
     const rows = this.#statement.all(...this.#bind(params));
-    this.#reportTables();
+    this.#reportTables(rows.length > 0);
     return rows;
   }
 
@@ -491,7 +516,7 @@ class CachedStatement implements Statement<unknown> {
   }
 
   /** A write that met no row changed nothing: many look each minute for what is due. */
-  #reportTables(changed = true): void {
+  #reportTables(changed: boolean): void {
     if (changed && this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
     this.#driver._read(this.#touched.reads);
     if (this.#touched.schema) this.#driver._changedSchema();

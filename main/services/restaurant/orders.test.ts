@@ -461,6 +461,25 @@ describe('at the till', () => {
     });
   });
 
+  test('the report of what was ordered tells the sizes of a drink apart', async () => {
+    const [small, large] = [
+      await house.till.variant(house.beer, 'Small'),
+      await house.till.variant(house.beer, 'Large'),
+    ];
+    const glasses = [small, large, large].map((variant_id) => ({
+      dish: house.beer,
+      quantity: 1,
+      variant_id,
+    }));
+    await house.open(window, ...glasses);
+    const params = { from: '2000-01-01', to: '2999-12-31' };
+    const report = await shop.call('reports.run', { key: 'restaurant_items', params });
+    expect(report.rows).toMatchObject([
+      { name: 'Beer · Large', quantity: 2 },
+      { name: 'Beer · Small', quantity: 1 },
+    ]);
+  });
+
   test('a table is no longer paying once the guest who asked for a bill has paid it', async () => {
     const order = await house.cooking(window, house.burger, house.beer);
     const { split } = await splitOff(order, order.items[0]!.id);

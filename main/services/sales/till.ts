@@ -46,7 +46,7 @@ function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutRe
 
 /** Refuses what `sales.checkout` would refuse, while the customer has not paid yet. */
 export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): SalesAnswers['sales.tryCheckout'] {
-  const result = withoutTrace(ctx, () => tillCheckout(ctx, input));
+  const result = ctx.db.withoutTrace(() => tillCheckout(ctx, input));
   const stored =
     result.kind === 'sale'
       ? findRow(ctx, 'sales', result.sale.id)
@@ -54,28 +54,9 @@ export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): SalesAns
   return { paid: stored ? result : null };
 }
 
-class NothingIsKept extends Error {}
-
-/** Runs a whole checkout with all its rules, and leaves nothing of it. */
-function withoutTrace<Result>(ctx: ServiceContext, run: () => Result): Result {
-  let result!: Result;
-  try {
-    ctx.db.transaction(() => {
-      result = run();
-      // After whatever else can still refuse the checkout at its end.
-      ctx.db.beforeCommit(() => {
-        throw new NothingIsKept();
-      });
-    });
-  } catch (error) {
-    if (!(error instanceof NothingIsKept)) throw error;
-  }
-  return result;
-}
-
 function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
   const practised = { ...input, idempotency_key: undefined, without_shift: true };
-  const result = withoutTrace(ctx, () => checkout(ctx, practised));
+  const result = ctx.db.withoutTrace(() => checkout(ctx, practised));
   audit(ctx, 'sale.practised', 'sale', null, null, { total: result.sale.total, items: input.lines.length });
   const receipt_no = PRACTICE_RECEIPT_NO;
   return { ...result, sale: { ...result.sale, receipt_no }, receipt_no, training: true };

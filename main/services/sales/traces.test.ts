@@ -12,7 +12,8 @@ test('the shift report knows of practice sales and of carts that were thrown awa
   await shop.call('sales.discardCart', { total: 700, items: 2 }, as);
   await shop.call('session.training', { on: true }, as);
   const payments = [till.pay('cash', 500)];
-  await shop.call('sales.checkout', { lines: [till.line(tea)], payments }, as);
+  const practised = { lines: [till.line(tea)], payments, request_key: 'sent-once' };
+  await shop.call('sales.checkout', practised, as);
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({
     sales: { count: 0 },

@@ -36,6 +36,21 @@ test('a person clocks in and out once, and only for themselves', async () => {
   expect(await clock('out')).toEqual({ action: 'out', minutes: 1440 });
 });
 
+test('hours clocked with a PIN, while nobody is signed in, belong to the branch of whoever worked', async () => {
+  await shop.call('branches.save', { code: 'HARBOUR', name: 'Harbour' });
+  const harbour = (await shop.call('branches.list')).find(({ code }) => code === 'HARBOUR')!.id;
+  const ben = { username: 'ben', full_name: 'Ben', pin: '4444', role_codes: ['cashier'] };
+  await shop.call('users.save', { ...ben, branch_ids: [harbour] });
+  for (const pin of ['3333', '4444']) await shop.call('staff.punch', { pin }, { as: null });
+  const today = { from: '2026-03-02', to: '2026-03-02' };
+  const cameTo = async (branchId: number) =>
+    (await shop.call('reports.run', { key: 'attendance', params: { ...today, branchId } })).rows.map(
+      (row) => row.full_name,
+    );
+  expect(await cameTo(shop.branchId)).toEqual(['Chi Cashier']);
+  expect(await cameTo(harbour)).toEqual(['Ben']);
+});
+
 test('whoever clocked in on two computers that worked apart came once, and clocks in the next morning', async () => {
   await clock('in');
   const { user } = shop.ctx('cashier');

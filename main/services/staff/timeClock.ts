@@ -13,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
 import { holdersOfPin, peopleWithPin } from '../users/signIn.ts';
 import { throttleFor } from '../users/throttle.ts';
 import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
@@ -378,8 +379,11 @@ export function punch(
           401,
         );
       }
-      const open = openEntry(ctx, person.id);
-      const clocked = open ? clockOut(ctx, person.id, open) : clockIn(ctx, person.id);
+      // Nobody need be signed in. Then it is the branch in which the person's own sign-in would begin.
+      const branchId = ctx.branchId ?? buildSessionUser(ctx.db, person.id).branch_id;
+      const atBranch = { ...ctx, branchId };
+      const open = openEntry(atBranch, person.id);
+      const clocked = open ? clockOut(atBranch, person.id, open) : clockIn(atBranch, person.id);
       return { user: person.full_name, ...clocked };
     });
   });
