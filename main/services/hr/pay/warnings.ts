@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -11,7 +12,7 @@ import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
-import { doubtfulHours } from './doubtfulHours.ts';
+import { doubtfulHours, isOver } from './doubtfulHours.ts';
 import type {
   LeftOut,
   PayrollAdjustment,
@@ -44,7 +45,9 @@ export function payrollWarnings(
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
-    still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
+    still_in: namesOf(
+      entries.filter(({ clock_in, clock_out }) => !clock_out && !isOver(ctx, asUtc(clock_in))),
+    ),
     doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, day }] : [];
