@@ -3,7 +3,7 @@ import { unescapeFormula } from './csvFormulas.ts';
 type IsHeadings = (line: readonly string[]) => boolean;
 
 /**
- * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. With `blankRows`, those between
+ * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks: "CostPrice" is "cost_price". With `blankRows`, those between
  * others are kept, so that the place of a row tells its number in the spreadsheet.
  */
 export function parseCsv(
@@ -12,7 +12,11 @@ export function parseCsv(
 ): Record<string, string>[] {
   const [header = [], ...rows] = splitCsv(text, isHeadings);
   const written = header.map((name) =>
-    name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'),
+    name
+      .replaceAll('\uFEFF', '')
+      .trim()
+      .replace(/(?<=\p{Ll})(?=\p{Lu})|\s+/gu, '_')
+      .toLowerCase(),
   );
   // Two lists side by side repeat their headings, and each column has a name of its own. Readers pass over the marks.
   const names = written.map(

@@ -207,6 +207,8 @@ describe('the result cache', () => {
     db.prepare('INSERT INTO goods (shelf_id, name) VALUES (?, ?)').run(id, 'green');
     expect(count()).toBe(1);
     addShelf('coffee');
+    // Many look each minute for what is due, and find nothing.
+    db.prepare('DELETE FROM goods WHERE name = ? RETURNING id').all('black');
     expect([count(), reads]).toEqual([1, 2]);
     expect(() =>
       db.transaction(() => {

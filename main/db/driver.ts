@@ -492,7 +492,7 @@ class CachedStatement implements Statement<unknown> {
       return this.#driver.transaction(() => this.get(...params) as NotPromise);
     }
     const row = this.#statement.get(...this.#bind(params));
-    this.#reportTables();
+    this.#reportTables(row !== undefined);
     return row;
   }
 
@@ -501,7 +501,7 @@ class CachedStatement implements Statement<unknown> {
       return this.#driver.transaction(() => this.all(...params));
     }
     const rows = this.#statement.all(...this.#bind(params));
-    this.#reportTables();
+    this.#reportTables(rows.length > 0);
     return rows;
   }
 
@@ -516,7 +516,7 @@ class CachedStatement implements Statement<unknown> {
   }
 
   /** A write that met no row changed nothing: many look each minute for what is due. */
-  #reportTables(changed = true): void {
+  #reportTables(changed: boolean): void {
     if (changed && this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
     this.#driver._read(this.#touched.reads);
     if (this.#touched.schema) this.#driver._changedSchema();

@@ -135,7 +135,8 @@ const labelled = labelFinder(PRODUCT_LABELS);
 const ANSWERED = ['active', 'track_stock'];
 
 /** What a price's heading says about the tax, in the languages of the program. */
-const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|haraji|kodi)';
+const TAX =
+  '(vat|tax|taxes|gst|hst|pst|sales_tax|tva|iva|igv|itbis|itbms|icms|impuestos?|impostos?|mw_?st|ust|steuer|steuersatz|btw|moms|kdv|ppn|haraji|kodi)';
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(
@@ -174,14 +175,14 @@ export const notesTaxed = (notes: readonly string[]): boolean | undefined =>
     .map(saysTaxed)
     .find((isTaxed) => isTaxed !== undefined);
 
-/** "Item #" is "item_no". Other programs write "Variant price", and "Price [Main Street]" for each of their shops. */
+/** "Item #" is "item_no". Other programs write "Variant price" or "Is active", and "Price [Main Street]" for each of their shops. */
 const nameOf = (heading: string) =>
   headingName(
     heading
       .replace('#', ' no ')
       .replace('+', ' plus ')
       .replace(/\[.*\]$|[(（]必填[)）]$/, ''),
-  ).replace(/^variant_/, '');
+  ).replace(/^(variant|is)_/, '');
 
 /** "Price inc. VAT" as "price". */
 export const withoutTax = (name: string) => tidy(name.replace(WITHOUT_TAX, '').replace(WITH_TAX, ''));
@@ -238,6 +239,8 @@ const OF_BEFORE =
 /** The price of all pieces. */
 const OF_ALL = /(?<![^_])(totals?|value|valor|valeur|jumla)(?![^_])|总|اجمالي|कुल/;
 
+/** "Sale price tax group" is about the tax. */
+const KIND_OF_TAX = new RegExp(`(?<![^_])${TAX}_(rate|group|class|code|type|category)(?![^_])`);
 const TAXABLE = /(?<![^_])(taxable|vatable|taxe|taux|aliquota|alicuota|[cis]gst)(?![^_])/;
 const STOCK =
   /stock|inventor|estoque|existenci|(?<![^_])(current_quantity|available|on_hand|stoki)(?![^_])|库存|مخزون|رصيد|स्टॉक/;
@@ -257,8 +260,16 @@ export function isOtherPrice(heading: string): boolean {
  */
 export function isOtherTax(heading: string): boolean {
   const name = headingName(heading).replace(/_?(rate|retail|selling)(?![^_])/g, '');
-  return (ANY_TAX.test(name) || TAXABLE.test(name)) && saysTaxed(heading) === undefined && !PRICE.test(name);
+  const isOfTax = ANY_TAX.test(name) || TAXABLE.test(name);
+  return (
+    KIND_OF_TAX.test(headingName(heading)) ||
+    (isOfTax && saysTaxed(heading) === undefined && !PRICE.test(name))
+  );
 }
+
+/** Whether a heading such as "Tax inclusive" or "Price includes VAT" may ask if the tax is in the prices. */
+export const asksIfTaxed = (heading: string): boolean =>
+  ANY_TAX.test(headingName(heading)) && saysTaxed(heading) !== undefined;
 
 /** Whether a heading that the import doesn't know may name the stock, and not a limit of it or its value. */
 export function isOtherStock(heading: string): boolean {

@@ -38,5 +38,6 @@ export const promotionSchemas = {
     }),
   'promotions.delete': () => z.object({ id }),
   'promotions.applicable': () => empty.optional(),
-  'promotions.exhausted': () => z.object({ customer_id: optionalId }).optional(),
+  'promotions.exhausted': () =>
+    z.object({ customer_id: optionalId, idempotency_key: z.string().max(100).optional() }).optional(),
 };

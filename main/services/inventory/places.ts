@@ -18,6 +18,17 @@ export function sellingPlaceId(ctx: ServiceContext): number {
   return firstPlace(ctx, branchId, `purpose = 'selling' DESC, is_default DESC`);
 }
 
+/** The branch's workshops and kitchens, which keep what they use up in making things. */
+export function workshopIds(ctx: ServiceContext): number[] {
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM warehouses WHERE purpose = 'processing' AND branch_id = ? AND is_active = 1 AND deleted_at IS NULL
+       ORDER BY created_at, uuid`,
+    )
+    .all(ctx.branchId)
+    .map(({ id }) => id);
+}
+
 /** Of the warehouses in use, those whose goods can be sent to customers. What is with the makers is theirs to use up. */
 export const SENDING_PLACES = `SELECT id FROM warehouses
   WHERE is_active = 1 AND deleted_at IS NULL AND (purpose IS NOT 'processing' OR is_default = 1)`;

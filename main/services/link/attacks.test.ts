@@ -185,6 +185,7 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unanswered' });
   expect(kiosk.link.status().connected).toBe(false);
   tap.replaceAnswer = undefined;
+  await kiosk.call('promotions.exhausted', { idempotency_key: checkout.idempotency_key });
   const rungUpAnew = { ...checkout, idempotency_key: 'another-cart' };
   await expect(kiosk.call('sales.checkout', rungUpAnew)).rejects.toMatchObject({
     key: 'errors.lan.last_was_saved',
@@ -194,6 +195,32 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
   await kiosk.connected();
 });
+
+test.each([
+  ['', async () => {}],
+  [' after a restart', () => kiosk.restart().then(() => kiosk.signIn('owner'))],
+])(
+  'once a till has heard%s that a cart was sold, the next customer can pay at once',
+  async (_, meanwhile) => {
+    const desk = tillOf(shop);
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const lines = [desk.line(await desk.product())];
+    const cart = (idempotency_key: string) => ({
+      lines,
+      payments: [desk.pay('cash', 1000)],
+      idempotency_key,
+    });
+    tap.replaceAnswer = () => null;
+    await expect(kiosk.call('sales.checkout', cart('first'))).rejects.toMatchObject({
+      code: 'lan_unanswered',
+    });
+    tap.replaceAnswer = undefined;
+    await meanwhile();
+    expect((await kiosk.call('sales.tryCheckout', cart('first'))).paid).not.toBeNull();
+    await kiosk.call('sales.checkout', cart('second'));
+    expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(2);
+  },
+);
 
 test('whatever a till asks for again after a lost answer is done once, and once more when it is meant', async () => {
   const save = (name: string) => kiosk.call('suppliers.save', { name });

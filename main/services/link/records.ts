@@ -59,7 +59,8 @@ export type LanLink = {
   unanswered?: UnansweredRequest[];
 };
 
-export type UnansweredRequest = { id: string; channel: string };
+/** `cart` is the idempotency key of the cart that it was to sell, hold or lay by. */
+export type UnansweredRequest = { id: string; channel: string; cart?: string };
 
 export type LanOverview = {
   /** The saved mode. `status` has the one that is running. */

@@ -153,6 +153,33 @@ test('material in the shop is used there and comes back there when the default w
   }
 });
 
+test('work takes the material that was brought to its workshop, and brings back there what is left', async () => {
+  const workshop = {
+    code: 'WORK',
+    name: 'Workshop',
+    branch_id: shop.branchId,
+    purpose: 'processing',
+  } as const;
+  await shop.call('inventory.saveWarehouse', { ...workshop, is_active: true });
+  const to_warehouse_id = tillOf(shop).value<number>(`SELECT id FROM warehouses WHERE code = 'WORK'`);
+  const there = () => stockLevel(shop.ctx(), product_id, to_warehouse_id);
+  const transfer = {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id,
+    items: [{ product_id, quantity: 5 }],
+  };
+  const { id } = await shop.call('inventory.saveTransfer', transfer);
+  await shop.call('inventory.dispatchTransfer', { id });
+  await shop.call('inventory.receiveTransfer', { id });
+  move(takeStock, 4);
+  expect(there()).toBe(1);
+  move(putBack, 2);
+  expect(there()).toBe(3);
+  // More than is left there comes from the store.
+  move(takeStock, 4);
+  expect(there()).toBe(3);
+});
+
 test('a trim starts with its opening stock and takes no rolls', async () => {
   product_id = (
     await shop.call('materials.save', {

@@ -11,7 +11,7 @@ import { AppError, invalid, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
-import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
+import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, recordPortions, takenOut } from '../inventory/portions.ts';
 import { today } from '../settings/clock.ts';
 
@@ -50,12 +50,12 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
     const rollId = product.track_batches ? roll_id : null;
     const place = rollId
       ? placeOfRoll(ctx, move.product_id, rollId)
-      : { warehouse_id: placeToTakeFrom(ctx, move) };
+      : { warehouse_id: placeToWorkFrom(ctx, move) };
     recordMovement(ctx, { ...move, ...place, quantity: -move.quantity });
     return;
   }
 
-  const warehouse_id = placeToTakeFrom(ctx, move);
+  const warehouse_id = placeToWorkFrom(ctx, move);
   const rolls = ctx.db
     .prepare<Batch>(
       `SELECT id, quantity, created_at FROM product_batches

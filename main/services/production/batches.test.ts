@@ -47,9 +47,11 @@ test('a size finds its variant by name, attribute or word, and a size without pi
 });
 
 test('pieces go into stock under the sizes that their style got since they were planned', async () => {
-  const detail = await workshop.plan(dress, { M: 4, L: 2 });
-  const sizes = [await workshop.variant(dress, 'L'), await workshop.variant(dress, 'M')];
-  const { outputs } = await workshop.complete(await workshop.advance(detail, 'qc'));
+  const detail = await inQc(dress, { M: 4, L: 2 });
+  const sizes = [await workshop.variant(dress, 'L')];
+  await expect(workshop.complete(detail)).rejects.toThrow('does not come in M');
+  sizes.push(await workshop.variant(dress, 'M'));
+  const { outputs } = await workshop.complete(detail);
   expect(outputs.map(({ variant_name, produced }) => [variant_name, produced])).toEqual([
     ['M', 4],
     ['L', 2],

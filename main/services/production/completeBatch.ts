@@ -19,7 +19,7 @@ import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { labourPerPiece } from './costing.ts';
 import { withAllMaterial } from './lateMaterial.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
-import { variantFor, variantsOf } from './variants.ts';
+import { variantsOf, variantToStock } from './variants.ts';
 
 /** Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. */
 export function completeBatch(ctx: ServiceContext, input: ChannelData<'production.complete'>): BatchDetail {
@@ -34,7 +34,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     const outputs = outputsOf(ctx, id).map((output) => {
       const count = input.outputs.find(({ output_id }) => output_id === output.id);
       // The style may be sold in sizes only since the batch was planned.
-      const variant_id = output.variant_id ?? variantFor(variants, output.size);
+      const variant_id = variantToStock(variants, output);
       return { ...output, variant_id, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
     });
     const acts = [[], ...outputs.map((_output, place) => [String(place)])];

@@ -12,7 +12,7 @@ import { getBom } from './boms.ts';
 import { bomFor } from './costing.ts';
 import { planMaterials } from './planMaterials.ts';
 import type { BatchDetail } from './records.ts';
-import { assertVariantOf, variantFor, variantsOf } from './variants.ts';
+import { assertVariantOf, variantsOf, variantToStock } from './variants.ts';
 
 type Plan = ChannelData<'production.createBatch'>;
 
@@ -51,10 +51,7 @@ function planSizes(ctx: ServiceContext, batch_id: number, styleId: number, sizes
   const variants = variantsOf(ctx, styleId);
   for (const { size, planned, variant_id } of sizes) {
     assertVariantOf(ctx, styleId, variant_id);
-    const madeFor = variant_id ?? variantFor(variants, size);
-    // Its pieces would be in stock under no variant, where the till can't sell them.
-    if (!madeFor && variants.length > 0) throw invalid(msg('errors.production.size_not_in_style', { size }));
-    const output = { batch_id, variant_id: madeFor, size, planned };
+    const output = { batch_id, variant_id: variantToStock(variants, { size, variant_id }), size, planned };
     insertRow(ctx, 'batch_outputs', output, false);
   }
 }

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
-import { notFound } from '../../errors.ts';
+import { invalid, notFound } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 
 type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'attributes_json'>;
@@ -21,8 +21,18 @@ export function variantsOf(ctx: ServiceContext, styleId: number): Variant[] {
     .all(styleId);
 }
 
+/** The variant that pieces go into stock under. Under none, the till could not sell them, unless the style has none. */
+export function variantToStock(
+  variants: Variant[],
+  { size, variant_id }: { size: string; variant_id?: number | null },
+): number | null {
+  const found = variant_id ?? variantFor(variants, size);
+  if (!found && variants.length > 0) throw invalid(msg('errors.production.size_not_in_style', { size }));
+  return found;
+}
+
 /** The variant that a size means: by its whole name, else by an attribute, else by a word of its name ("Blue / M"). */
-export function variantFor(variants: Variant[], size: string): number | null {
+function variantFor(variants: Variant[], size: string): number | null {
   const isSize = (value: unknown) => String(value).trim().toLowerCase() === size.trim().toLowerCase();
   const match =
     variants.find(({ name }) => isSize(name)) ??

@@ -18,7 +18,7 @@ import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { takeOffBackTwice } from '../inventory/backTwice.ts';
 import { assertWholeUnits, requireGoods, stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
-import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
+import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
 import type { SoldSerial } from '../inventory/records.ts';
 import { handOverSerials, isInStock, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
@@ -54,7 +54,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     let serials_json: string | null = null;
     if (goods?.product.track_stock) {
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
-      const stock = { ...taken, warehouse_id: placeToTakeFrom(ctx, taken, input.serials) };
+      const stock = { ...taken, warehouse_id: placeToWorkFrom(ctx, taken, input.serials) };
       stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);

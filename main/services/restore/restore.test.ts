@@ -870,4 +870,51 @@ describe('in a business with several computers', () => {
     assertConsistent(office.db);
     await business.close();
   });
+
+  it('goes on with the lay-bys of a lost computer as they were when it last synced', async () => {
+    const business = await openSyncedShops(2);
+    const [lost, bought] = business.shops as [Shop, Shop];
+    const till = tillOf(lost);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const [cash, card] = [till.methodId('cash'), till.methodId('card')];
+    const layBy = async (name: string) =>
+      lost.call('layby.create', {
+        lines: [till.line(tea)],
+        total: 1000,
+        deposit: 300,
+        payment_method_id: cash,
+        customer_id: await till.customer({ name }),
+      });
+    const [ann, bea, cleo] = [await layBy('Ann'), await layBy('Bea'), await layBy('Cleo')];
+    await business.settle();
+    const { path } = await lost.call('backup.create', {});
+    await lost.call('layby.pay', { id: ann.id, amount: 100, payment_method_id: cash });
+    await lost.call('layby.pay', { id: ann.id, amount: 50, payment_method_id: card });
+    await lost.call('layby.pay', { id: bea.id, amount: 200, payment_method_id: cash });
+    await till.sell([till.line(tea)], [till.pay('cash', 500)], {
+      held_sale_id: bea.id,
+      customer_id: bea.customer_id,
+    });
+    await lost.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
+    await business.settle();
+    business.shops.shift();
+
+    prepareBroughtInCopy(path, { keepUnsent: true });
+    bought.db.close();
+    for (const end of ['-wal', '-shm']) rmSync(`${bought.platform.paths.database}${end}`, { force: true });
+    copyFileSync(path, bought.platform.paths.database);
+    bought.db = openDatabase(bought.platform.paths.database);
+    await business.settle();
+    const open = (await bought.call('sales.heldList')).map(({ customer_name, paid }) => [
+      customer_name,
+      paid,
+    ]);
+    expect(open).toEqual([['Ann', 450]]);
+    const { payments } = await bought.call('layby.cancel', { id: ann.id, reason: 'Moved away' });
+    expect(payments.map(({ amount }) => amount)).toEqual([400, 50]);
+    expect(tillOf(bought).ledger()['2200']).toBeUndefined();
+    await business.close();
+    lost.close();
+  });
 });

@@ -315,6 +315,8 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake itakuwa chini ya gharama, au karibu nayo zaidi kuliko sasa: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
+  'products.bulk.remark.no_tax':
+    'Bidhaa mpya zisizo na kodi kwenye faili, ambazo zitapata kodi yako ya kawaida: {count}. Andika “0%” kwa zisizo na kodi.',
   'products.bulk.remark.big_change':
     'Bidhaa ambazo bei au gharama yake itabadilika kwa zaidi ya nusu: {count}. Angalia kama faili lina za kipande kimoja, na kwa sarafu yako.',
   'products.bulk.remark.no_price':

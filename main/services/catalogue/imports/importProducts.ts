@@ -58,6 +58,7 @@ function planProducts(
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
+  let hasTaxes = false;
   const remarks = {
     other_name: 0,
     below_cost: 0,
@@ -69,6 +70,7 @@ function planProducts(
     no_price: 0,
     no_cost: 0,
     no_category: 0,
+    no_tax: 0,
     price_by_rule: 0,
     total_row: 0,
   };
@@ -92,7 +94,11 @@ function planProducts(
 
   function totals(): ProductImportTotals {
     const { create: created, update: updated, unchanged, error: errors } = counts;
-    const told = { ...remarks, no_category: hasCategories ? remarks.no_category : 0 };
+    const told = {
+      ...remarks,
+      no_category: hasCategories ? remarks.no_category : 0,
+      no_tax: hasTaxes ? remarks.no_tax : 0,
+    };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told };
   }
 
@@ -166,6 +172,8 @@ function planProducts(
     if (!input.selling_price) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
+    if (row.get('tax_rate')) hasTaxes = true;
+    else if (!notation.isTaxTicked && named.rateOf() > 0) remarks.no_tax += 1;
     const location = addOpeningStock(input, row);
     if (!isGoods(input)) {
       const usual = usualProduct(settings.business_type);

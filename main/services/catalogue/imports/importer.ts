@@ -124,14 +124,17 @@ export function importer<
         await loadAllShippedTexts();
       const settings = getSettings(ctx.db);
       const currency = ownCurrencyOf(settings);
-      const taxRates = ctx.db
-        .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL AND is_active = 1')
-        .all()
-        .map(({ rate }) => rate);
+      const taxes = ctx.db
+        .prepare<{ id: number; rate: number }>(
+          'SELECT id, rate FROM tax_rates WHERE deleted_at IS NULL AND is_active = 1',
+        )
+        .all();
+      const taxRates = taxes.map(({ rate }) => rate);
+      const usualRate = taxes.find(({ id }) => id === settings.default_tax_rate_id)?.rate;
       const isTaxed = settings.tax_inclusive_pricing;
       const usual = usualProduct(settings.business_type);
       const isStocked = usual.product_type === 'standard' && usual.track_stock;
-      const business = { ...amountNotationOf(settings), isTaxed, taxRates, currency, isStocked };
+      const business = { ...amountNotationOf(settings), isTaxed, taxRates, usualRate, currency, isStocked };
       const chosen = request.columns ?? {};
       const { with_tax, notes } = request;
       const read = (columns: typeof chosen) =>

@@ -159,8 +159,11 @@ describe('a file of products', () => {
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
     ['what other tills call the stock', 'Name,Price,Current quantity Shop\nTea,8,10', 'opening_stock'],
     ['codes for the tax', 'Name,Price,VAT code\nTea,8,VAT\nJam,9,No tax', 'tax_rate'],
-    ['the rates of any tax', 'Name,Price,HST %\nTea,8,20\nJam,9,0', 'tax_rate'],
+    ['the rates of any tax', 'Name,Price,Levy %\nTea,8,20\nJam,9,0', 'tax_rate'],
     ['whether goods are taxed in any words', 'Name,Price,Assujetti\nTea,8,Oui\nJam,9,Non', 'tax_rate'],
+    ['the groups of another till', 'Name,Price,SalePriceTaxGroup\nTea,8,VAT\nJam,9,No tax', 'tax_rate'],
+    ['one rate for all goods', 'Name,Price,Levy\nTea,8,20\nJam,9,20', 'tax_rate'],
+    ['what the goods are called in any words', 'Price,Sort\n8,Tea\n9,Jam', 'name'],
     ['a part of the price', 'Name,Price,Landed\nTea,8.00,5.00', 'cost_price'],
     ['whole numbers beside goods without stock', 'Name,Price,Pieces\nTea,8,10\nJam,9,30', 'opening_stock'],
     ['amounts beside goods without a price', 'Name,Eat in\nTea,2.50', 'selling_price'],
@@ -222,6 +225,8 @@ describe('a file of products', () => {
     ['No VAT', '0', '1'],
     ['是否免税', '否', '是'],
     ['VAT rate (0 = exempt)', '20', '0'],
+    ['VAT', 'x', ''],
+    ['VAT exempt', '', 'x'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [
@@ -300,6 +305,24 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
     await bring(parseCsv('Name,Cost,Price\nSoap,4,5'), { with_tax: false });
     expect(await product('soap')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+  });
+
+  it('heeds the columns in which another till answers whether its prices and costs have the tax in them', async () => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    const headings = 'Name,CostPrice,IsCostPriceIncTax,SalePrice,IsSalePriceIncTax,SalePriceTaxRate';
+    expect(await bring(parseCsv(`${headings}\nTea,6.00,TRUE,9.00,FALSE,20`))).toMatchObject({
+      applied: true,
+    });
+    expect(await product('tea')).toMatchObject({ cost_price: 500, selling_price: 900, tax_inclusive: 0 });
+    await bring(parseCsv('Name,Price,Price includes VAT\nSoap,9.00,No'));
+    expect(await product('soap')).toMatchObject({ selling_price: 900, tax_inclusive: 0 });
+  });
+
+  it('says which new goods get the usual tax, since the file has none for them', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    const list = 'Name,Price,VAT\nTea,8,20%\nBread,9,';
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2, remarks: { no_tax: 1 } });
   });
 
   it('says which prices it passes over, and which are in another currency', async () => {
@@ -585,7 +608,7 @@ describe('a file of products', () => {
     const { rows, created } = await bring([
       { name: 'Tea' },
       { name: '', price: ' ' },
-      { name: 'Rice', price: 'x' },
+      { name: 'Rice', price: '2 for 5' },
     ]);
     expect([created, rows.map(({ row }) => row)]).toEqual([1, [2, 4]]);
   });
@@ -749,7 +772,7 @@ it('writes whatever its check lets through, and leaves a database that can be re
     }
     return row;
   };
-  for (let file = 0; file < 100; file++) {
+  for (let file = 0; file < 130; file++) {
     const rows = Array.from({ length: 25 }, anyRow);
     const { rows: checked } = await bring(rows, { preview: true });
     await bring(rows.filter((_, at) => !checked[at]?.problem));

@@ -6,7 +6,7 @@ import type { ColumnReading } from './records.ts';
 import { clashesIn, marksIn, type RawRow, type SheetNotation } from './sheet.ts';
 import { columnsIn, findColumns, MONEY } from './sheetColumns.ts';
 import { areGainsTold, findMinimum, findOtherPrices, findPrices, mayBeFactors } from './sheetPrices.ts';
-import { findTaxes, hasTaxApart, isTaxInMoney } from './sheetTaxes.ts';
+import { answersIfTaxed, findTaxes, hasTaxApart, isTaxInMoney, isTaxTicked } from './sheetTaxes.ts';
 import { findByValues } from './sheetValues.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -39,12 +39,14 @@ export function layoutOf(
   {
     isTaxed,
     taxRates = [],
+    usualRate = 0,
     currency,
     isStocked = false,
     ...business
   }: AmountNotation & {
     isTaxed?: boolean;
     taxRates?: readonly number[];
+    usualRate?: number;
     currency?: OwnCurrency;
     isStocked?: boolean;
   },
@@ -59,12 +61,14 @@ export function layoutOf(
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
-  const notation = { ...business, marks, isCostTaxed: saysTaxed(cost ?? '') };
-  const isPriceTaxed = with_tax ?? saysTaxed(price ?? '') ?? notesTaxed(notes);
+  const isCostTaxed = saysTaxed(cost ?? '') ?? answersIfTaxed(sheet, 'cost_price');
+  const notation = { ...business, marks, isCostTaxed };
+  const isPriceTaxed =
+    with_tax ?? saysTaxed(price ?? '') ?? answersIfTaxed(sheet, 'selling_price') ?? notesTaxed(notes);
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
   const other_prices = findOtherPrices(sheet, found, notation);
-  findByValues(sheet, found, { taxRates, isStocked }, notation);
+  findByValues(sheet, found, { taxRates, usualRate, isStocked }, notation);
   const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && hasTaxApart(sheet, price, taxes, notation)) unclear.add('selling_price');
 
@@ -89,6 +93,7 @@ export function layoutOf(
       isTaxed: isPriceTaxed,
       areGainsTold: areGainsTold(sheet, found, taxRates, notation),
       mayBeFactors: mayBeFactors(sheet),
+      isTaxTicked: isTaxTicked(sheet),
       ...(isTaxInMoney(sheet, price, taxes, notation) && { taxes }),
     },
   };

@@ -112,11 +112,12 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  const rate = rateOfTax(row.get('tax_rate') ?? '', row.get('selling_price') ?? '', notation);
+  const tax = row.get('tax_rate') || (notation.isTaxTicked ? 'no' : '');
+  const rate = rateOfTax(tax, row.get('selling_price') ?? '', notation);
   set(
     'tax_rate',
     'tax_rate_id',
-    idOf('tax_rate', (name) => named.taxRate(rate === undefined ? name : `${rate}%`, input.tax_rate_id)),
+    tax ? named.taxRate(rate === undefined ? tax : `${rate}%`, input.tax_rate_id) : null,
   );
 
   set('cost_price', 'cost_price', costIn(row, input, reading));

@@ -80,6 +80,7 @@ export type ImportRemark =
   | 'no_price'
   | 'no_cost'
   | 'no_category'
+  | 'no_tax'
   | 'price_by_rule'
   | 'total_row';
 

@@ -140,6 +140,8 @@ export type SheetNotation = AmountNotation & {
   areGainsTold?: boolean;
   /** Whether a markup of 2.5 may be what the cost is multiplied by, and not a percentage. */
   mayBeFactors?: boolean;
+  /** Whether the goods with a tax are only ticked, and the others have none. */
+  isTaxTicked?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
@@ -252,7 +254,7 @@ export function quantityIn(
   return quantity;
 }
 
-const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
+const YES = ['1', 'yes', 'y', 'x', '✓', '✔', 'true', 'on', 'active'];
 const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived', 'draft'];
 const answerIn = labelFinder({
   yes: ['common.yes', 'products.form.is_active'],
@@ -368,11 +370,11 @@ const ASKS_IF_UNTAXED = new RegExp(`(?<!\\p{Script=Latin})(${NO_TAX})`, 'u');
 /** What a heading says of its cells, as in "VAT rate (0 = exempt)". */
 const EXPLANATION = /\([^)]*[=\d\s_][^)]*\)/g;
 
-/** "No" in a column "GST free" says that the goods are taxed. */
-function taxText(heading: string, value: unknown): string {
+/** "No" in a column "GST free" says that the goods are taxed, and so does a blank where the others are ticked. */
+export function taxText(heading: string, value: unknown): string {
   const text = textOf(value);
   const name = headingName(heading.replace(EXPLANATION, ''));
-  const isFree = ASKS_IF_UNTAXED.test(name) ? readAnswer(text) : undefined;
+  const isFree = ASKS_IF_UNTAXED.test(name) ? text !== '' && readAnswer(text) : undefined;
   return isFree === undefined ? text : isFree ? 'exempt' : 'taxable';
 }
 

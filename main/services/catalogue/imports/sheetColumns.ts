@@ -67,6 +67,12 @@ export function findColumns(sheet: SheetColumns): boolean {
   /** Beside "Blue shirt", "ST-1001" is no name. */
   const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
 
+  // "In stock", "Low stock" and "Price includes VAT" may be questions, and "£/unit" is a price.
+  const figures = [...MONEY, 'opening_stock', 'reorder_level'];
+  const areWords = (heading: string) => areMostly(heading, /^\p{L}+$/u);
+  for (const heading of having(...figures)) if (areWords(heading)) give(heading);
+  for (const heading of having('unit')) if (areMostly(heading, /^\P{L}*\d\P{L}*$/u)) give(heading, OTHER);
+
   for (const heading of headings) {
     const column = fallbackOf(plain(heading));
     // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
@@ -77,6 +83,7 @@ export function findColumns(sheet: SheetColumns): boolean {
     const isRival = (other: string) =>
       !areAlike(other, heading) && (!MONEY.includes(column!) || columnOf(plain(other)) === column);
     if (!column || column in chosen || having(column).some(isRival)) continue;
+    if (figures.includes(column) && areWords(heading)) continue;
     // Nor are the counts of "Items" in each category.
     const isMeant =
       column === 'name' ? !isNoName && !isNumbering(heading) : column !== 'sku' || !areLineNumbers(heading);
@@ -101,10 +108,6 @@ export function findColumns(sheet: SheetColumns): boolean {
   const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))
     if (having(...ofPacks).length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell))) give(heading);
-
-  // "In stock" and "Low stock" may be questions.
-  for (const heading of having('opening_stock', 'reorder_level'))
-    if (areMostly(heading, /^\p{L}+$/u)) give(heading);
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))

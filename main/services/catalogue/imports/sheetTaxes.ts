@@ -1,12 +1,20 @@
-import { isOtherTax } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  asksIfTaxed,
+  columnOf,
+  fallbackOf,
+  isOtherTax,
+  saysTaxed,
+} from '../../../../shared/catalogue/importColumns.ts';
 import {
   parseAmount,
   parsePercent,
   rateOfTax,
+  readAnswer,
   type SheetNotation,
   saysIfTaxed,
   saysRate,
   type Taxes,
+  taxText,
 } from './sheet.ts';
 import { mayHold, type SheetColumns } from './sheetColumns.ts';
 
@@ -23,6 +31,32 @@ export function findTaxes(sheet: SheetColumns, taxRates: readonly number[]): voi
   const isMore = (heading: string) =>
     !answers.includes(heading) && countDifferent(heading) > (answers.length > 0 ? 0 : 1);
   if (rates.length === 0 && taxes.some(isMore)) unclear.add('tax_rate');
+}
+
+/** Whether a column such as "VAT" has nothing but ticks, beside the goods that are taxed. */
+export function isTaxTicked({ having, cellsOf }: SheetColumns): boolean {
+  const [tax = ''] = having('tax_rate');
+  const cells = cellsOf(tax);
+  return cells.length > 0 && cells.every((cell) => readAnswer(taxText(tax, cell)));
+}
+
+/**
+ * Whether the tax is in the prices or the costs, where a column such as "Tax inclusive?" answers the same for all goods. "Cost
+ * includes VAT" is asked of the costs alone.
+ */
+export function answersIfTaxed(
+  { headings, isRead, cellsOf }: SheetColumns,
+  of: 'selling_price' | 'cost_price',
+): boolean | undefined {
+  const isAsked = (heading: string) =>
+    !isRead(heading) &&
+    asksIfTaxed(heading) &&
+    [columnOf(heading), fallbackOf(heading)].includes('cost_price') === (of === 'cost_price');
+  for (const heading of headings.filter(isAsked)) {
+    const [answer, ...others] = new Set(cellsOf(heading).map(readAnswer));
+    if (answer !== undefined && others.length === 0) return answer === saysTaxed(heading);
+  }
+  return undefined;
 }
 
 /**

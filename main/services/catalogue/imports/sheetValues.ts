@@ -21,10 +21,10 @@ const COUNT = /^\d{1,3}$/;
 export function findByValues(
   sheet: SheetColumns,
   { cost, price }: Found,
-  { taxRates, isStocked }: { taxRates: readonly number[]; isStocked: boolean },
+  { taxRates, usualRate, isStocked }: { taxRates: readonly number[]; usualRate: number; isStocked: boolean },
   notation: SheetNotation,
 ): void {
-  const { sample, headings, plain, columns, chosen, settled, having, unclear } = sheet;
+  const { sample, headings, plain, known, columns, chosen, settled, having, unclear } = sheet;
   const { cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const amountOf = (cell: unknown) => parseAmount(String(cell ?? ''), notation) || 0;
   const hasMarks = (heading: string) => marksIn(cellsOf(heading)).size > 0;
@@ -41,7 +41,10 @@ export function findByValues(
     const cells = cellsOf(heading);
     const areRates = cells.every((cell) => saysRate(cell, [0, ...taxRates]));
     const areAnswers = cells.every((cell) => saysIfTaxed(cell) !== undefined);
-    return countDifferent(heading) > 1 && (areRates || areAnswers) && saysTaxed(heading) === undefined;
+    // All goods may have the same one, but a column of zeros may hold anything.
+    const isOtherRate = areRates && cells.some((cell) => /[1-9%]/.test(cell) && !saysRate(cell, [usualRate]));
+    const areTold = countDifferent(heading) > 1 ? areRates || areAnswers : isOtherRate;
+    return areTold && saysTaxed(heading) === undefined;
   };
   const areCounts = (heading: string) => {
     if (isOtherStock(heading)) return areMostly(heading, NUMBER);
@@ -71,6 +74,9 @@ export function findByValues(
       unclear.add(column);
     }
   };
+  const areNames = (heading: string) =>
+    areMostly(heading, /\p{L}{2}/u) && countDifferent(heading) === cellsOf(heading).length;
+  if (known.has('opening_stock')) ask('name', areNames);
   if (taxRates.some((rate) => rate > 0)) ask('tax_rate', areTaxes);
   ask('opening_stock', areCounts);
   if (price || 'selling_price' in chosen) ask('cost_price', price ? areCosts : arePrices);

@@ -23,5 +23,7 @@ export function registerPromotionHandlers(): void {
   serve('promotions.applicable', till, (ctx) =>
     moduleEnabled(ctx.db, 'promotions') ? applicablePromotions(ctx) : [],
   );
-  serve('promotions.exhausted', till, (ctx, sale) => [...exhaustedPromotions(ctx, sale?.customer_id)]);
+  serve('promotions.exhausted', till, (ctx, sale) => [
+    ...exhaustedPromotions(ctx, sale?.customer_id, sale?.idempotency_key),
+  ]);
 }

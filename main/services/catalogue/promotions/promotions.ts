@@ -160,8 +160,13 @@ export function activePromotions({ db }: ServiceContext): PromotionRecord[] {
 /**
  * The promotions that have reached a limit for a sale to this registered customer, or to nobody. Limits count sales and
  * lay-bys, not lines; a void gives the use back and a refund does not. An open lay-by was promised the offer's price.
+ * What the cart with this key has used is its own: the till may not know yet that it is sold.
  */
-export function exhaustedPromotions(ctx: ServiceContext, customerId?: number | null): Set<number> {
+export function exhaustedPromotions(
+  ctx: ServiceContext,
+  customerId?: number | null,
+  idempotencyKey = '',
+): Set<number> {
   const rows = ctx.db
     .prepare<{ id: number }>(
       `WITH laybys AS MATERIALIZED (
@@ -170,13 +175,14 @@ export function exhaustedPromotions(ctx: ServiceContext, customerId?: number | n
        SELECT p.id FROM promotions p WHERE p.deleted_at IS NULL AND p.is_active = 1 AND (
          (p.max_uses > 0 AND p.max_uses <= (
            SELECT COUNT(DISTINCT s.id) FROM sale_items i JOIN sales s ON s.id = i.sale_id
-           WHERE i.promotion_id = p.id AND s.status <> 'voided'
+           WHERE i.promotion_id = p.id AND s.status <> 'voided' AND s.idempotency_key IS NOT ?
          ) + (SELECT COUNT(*) FROM laybys WHERE promotion_id = p.id))
          OR (p.max_uses_per_customer > 0 AND (? IS NULL OR p.max_uses_per_customer <= (
            SELECT COUNT(DISTINCT s.id) FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
            WHERE s.customer_id = ? AND s.status <> 'voided' AND +i.promotion_id = p.id
+            AND s.idempotency_key IS NOT ?
          ) + (SELECT COUNT(*) FROM laybys WHERE promotion_id = p.id AND customer_id = ?))))`,
     )
-    .all(customerId, customerId, customerId);
+    .all(idempotencyKey, customerId, customerId, idempotencyKey, customerId);
   return new Set(rows.map(({ id }) => id));
 }

@@ -29,7 +29,10 @@ export class UnansweredRequests {
   sent(asked: Asked, id: string): void {
     // Screens go on reading while the main till is away, and would push the writes out.
     if (!announcesChange(asked.channel, asked.payload) || this.#requests.some((one) => one.id === id)) return;
-    this.#requests = [...this.#requests.slice(-99), { ...asked, id, lostAt: null }];
+    this.#requests = [
+      ...this.#requests.slice(-99),
+      { ...asked, id, cart: cartOf(asked.payload), lostAt: null },
+    ];
   }
 
   /** Somebody who keeps trying means the same, however long the main till is away. */
@@ -66,12 +69,17 @@ export class UnansweredRequests {
     return others.filter(({ lostAt }) => lostAt !== null).map((one) => one.id);
   }
 
-  /** The main till has done this one. Whoever sets back what was lost on the same record before means another change. */
-  done(asked: Asked): void {
-    const record = recordOf(asked.payload);
-    const earlier = this.#requests.filter((one) => one.channel === asked.channel && one.lostAt !== null);
-    if (record)
-      this.forget(earlier.filter(({ payload }) => recordOf(payload) === record).map(({ id }) => id));
+  /**
+   * The main till has done this one. Whoever sets back what was lost on the same record before means another change. And
+   * whoever tries a cart again hears what became of it.
+   */
+  done({ channel, payload }: Asked): void {
+    const record = recordOf(payload);
+    const cart = channel === 'sales.tryCheckout' && cartOf(payload);
+    const earlier = this.#requests.filter((one) =>
+      cart ? one.cart === cart : record && one.channel === channel && recordOf(one.payload) === record,
+    );
+    this.forget(earlier.filter(({ lostAt }) => lostAt !== null).map(({ id }) => id));
   }
 
   /** The main till has answered a request that named them. */
@@ -83,7 +91,7 @@ export class UnansweredRequests {
 
   #storeLost(): void {
     const lost = this.#requests.filter(({ lostAt }) => lostAt !== null);
-    this.#store(lost.map(({ id, channel }) => ({ id, channel })));
+    this.#store(lost.map(({ id, channel, cart }) => ({ id, channel, cart })));
   }
 }
 
@@ -94,7 +102,11 @@ export class UnansweredRequests {
 function contentOf(payload: unknown): unknown {
   const { rest } = splitRequest(payload);
   if (rest === null || typeof rest !== 'object') return rest;
-  return ('idempotency_key' in rest && rest.idempotency_key) || { ...rest, authorized_by: undefined };
+  return cartOf(rest) ?? { ...rest, authorized_by: undefined };
+}
+
+function cartOf(payload: unknown): string | undefined {
+  return (payload as { idempotency_key?: string } | null)?.idempotency_key || undefined;
 }
 
 /** The id of the record that a request changes; undefined for a new one. */

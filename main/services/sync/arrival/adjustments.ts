@@ -20,7 +20,7 @@ import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { followDocumentNumber } from '../../inventory/bins/documents.ts';
-import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
+import { takeOutOfCount, wasDelivered } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { noteOpenedTwice } from '../../inventory/openingStock.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
@@ -35,6 +35,7 @@ import { keepReceiptPrinter } from '../../printing/printers.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
+import { followCollectedLaybys, followMoneyOfLaybys } from '../../sales/takenOverLaybys.ts';
 import { keepReplacedPress, settleArrivedHours } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
@@ -176,7 +177,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of isCounted ? [] : [...undone, row]) {
       applyArrivedMovement(db, moved);
-      takeOutOfCount(ctx, moved);
+      if (!before || !wasDelivered(ctx, row, before)) takeOutOfCount(ctx, moved);
     }
     // A new cost is posted for all that is in stock, so the levels come first.
     if (before && before.unit_cost !== row.unit_cost) {
@@ -194,7 +195,10 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   customer_payments: takeBackPaidAtTill,
   customers: noteArrived('customers'),
   deposit_receipts: bookDepositsGivenBackTwice,
-  journal_entries: bookCashPaidTwice,
+  journal_entries(ctx, ids) {
+    bookCashPaidTwice(ctx, ids);
+    followMoneyOfLaybys(ctx, ids);
+  },
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
   payroll_remittances: releaseWithdrawn,
@@ -211,6 +215,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackExtraPayments(ctx, ids);
     followArrivedOrders(ctx, ids);
     followArrivedSales(ctx, [...ids]);
+    followCollectedLaybys(ctx, ids);
   },
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);

@@ -23,6 +23,7 @@ const REMARKS = [
   'no_price',
   'no_cost',
   'no_category',
+  'no_tax',
   'price_by_rule',
   'name_exists',
   'not_in_stock',

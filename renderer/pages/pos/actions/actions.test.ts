@@ -29,7 +29,7 @@ import {
   takeOverCarts,
   tellOfLostCarts,
 } from './leftCart.ts';
-import { loadPrices } from './prices.ts';
+import { loadPrices, setCoupon } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
@@ -170,6 +170,24 @@ describe('paying', () => {
       result: { payments: [{ method_code: 'cash' }] },
       earlier: { mismatch: { cartTotal: 1400, notCharged: ['1 × Jam'] } },
     });
+  });
+
+  test('a sale whose answer got lost still costs what its only coupon left, and Pay says that it is paid', async () => {
+    const coupon = { name: 'Once', kind: 'coupon', value: 25, coupon_code: 'ONCE', max_uses: 1 } as const;
+    await shop.call('promotions.save', coupon);
+    await loadPrices(till);
+    setCoupon(till, 'ONCE');
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.checkout') throw new Error('The connection broke');
+      return answer;
+    };
+    await payNow(till, 'cash');
+    screen.wire.carry = (_, send) => send();
+    await loadPrices(till);
+    expect(screen.total()).toBe(750);
+    await openPay(till);
+    expect([saleCount(), screen.done()?.earlier]).toEqual([1, { mismatch: null }]);
   });
 
   test('a sale that was voided after its answer got lost is only made again with a new payment', async () => {

@@ -43,7 +43,8 @@ test.each([1, 2])(
       const { till, wire, done } = screens[person];
       await openPay(till);
       const { priced, sale, sheet } = till.getState();
-      if (sheet?.kind !== 'pay') return;
+      if (done()?.earlier) seen.add('sold before, as Pay says');
+      if (sheet?.kind !== 'pay') return closeSheet(till);
       const { due } = priced;
       const cash = quickMethod(till.host.app().payment_methods ?? [], 'cash')!;
       const method = draw() < 0.6 ? cash : quickMethod(till.host.app().payment_methods ?? [], 'card')!;
@@ -73,8 +74,8 @@ test.each([1, 2])(
       const result = done()?.result;
       if (result?.kind === 'sale') {
         const charged = { total: result.sale.total, change: result.change_due };
-        if (!sale.unanswered) expect(charged).toEqual({ total: priced.totals.total, change });
-        seen.add(sale.unanswered ? `paid again, ${isNew ? 'not sold' : 'sold'} before` : 'sold');
+        expect(charged).toEqual({ total: priced.totals.total, change });
+        seen.add(sale.unanswered ? 'paid again, not sold before' : 'sold');
       } else if (!lost && repriced) seen.add('stopped for a new price');
       closeSheet(till);
     }
@@ -104,8 +105,8 @@ test.each([1, 2])(
     }
     expect([...seen].sort()).toEqual([
       'paid again, not sold before',
-      'paid again, sold before',
       'sold',
+      'sold before, as Pay says',
       'stopped for a new price',
     ]);
     assertConsistent(shop.db);

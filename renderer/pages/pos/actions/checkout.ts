@@ -58,7 +58,10 @@ function canPay(till: Till): boolean {
 }
 
 export async function openPay(till: Till): Promise<void> {
-  if ((await finishScans(till)) && canPay(till)) openSheet(till, { kind: 'pay' });
+  if (!(await finishScans(till)) || !canPay(till)) return;
+  await run(till, currentT().t('pos.till.checkout.failed'), async () => {
+    if (!(await endIfSold(till, []))) openSheet(till, { kind: 'pay' });
+  });
 }
 
 /** Payment with one key. It still passes through the confirmation. */
@@ -81,6 +84,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       openSheet(till, { kind: 'pay' });
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
+    if (await endIfSold(till, tenders)) return;
     if (!(await totalStillHolds(till, till.getState().priced))) return;
     const { due } = till.getState().priced;
     await followLostHold(till);
@@ -92,8 +96,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const trial = await tryCheckout(till, request);
     if (!trial) return;
-    if (trial.paid && isUndone(trial.paid)) return beginAnew(till, trial.paid);
-    if (trial.paid) return finishEarlier(till, trial.paid);
+    if (trial.paid) return endSold(till, trial.paid);
     // Scanned or tapped meanwhile, an item belongs to this cart. After the payment it would go into the next customer's.
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
@@ -228,7 +231,28 @@ export function totalOf(result: TillCheckoutResult): number {
   return result.kind === 'sale' ? result.sale.total : result.deposit.total;
 }
 
+/**
+ * Asks what became of a checkout that got no answer, before anybody looks for another payment: the gift card is empty by
+ * then, and a happy hour may be over.
+ */
+async function endIfSold(till: Till, tenders: readonly TillTender[]): Promise<boolean> {
+  const { sale, priced } = till.getState();
+  if (!sale.unanswered) return false;
+  const asked = till.host.call('sales.tryCheckout', checkoutRequest(sale, priced, tenders));
+  const { paid } = await asked.catch((failure) => {
+    if (wasRefused(failure)) return { paid: null };
+    throw failure;
+  });
+  if (paid) endSold(till, paid);
+  return paid !== null;
+}
+
 /** Ends a cart whose first attempt was saved, before the customer pays again, perhaps with something else. */
+function endSold(till: Till, paid: TillCheckoutResult): void {
+  if (isUndone(paid)) beginAnew(till, paid);
+  else finishEarlier(till, paid);
+}
+
 function finishEarlier(till: Till, result: TillCheckoutResult): void {
   const { sale, priced } = till.getState();
   const { settings, can } = till.host.app();

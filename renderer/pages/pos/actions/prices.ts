@@ -18,12 +18,12 @@ export function loadPrices(till: Till): Promise<void> {
 
 /** For goods that were put together elsewhere: they appear with today's prices, and can be paid from that moment. */
 export async function changeSaleOncePriced(till: Till, change: (sale: Sale) => Sale): Promise<void> {
-  const { customer: chosen, lines, unanswered } = change(till.getState().sale);
+  const { customer: chosen, lines, unanswered, idempotencyKey } = change(till.getState().sale);
   // A checkout that got no answer may have spent their points, and paying again must come to the same total.
   const reading = unanswered ? Promise.resolve(chosen) : readCustomer(till, chosen);
   const [customer, rules, goods] = await Promise.all([
     reading,
-    reading.then((customer) => readPriceRules(till, customer)).catch(() => null),
+    reading.then((customer) => readPriceRules(till, customer, idempotencyKey)).catch(() => null),
     readGoods(till, lines).catch(() => []),
   ]);
   const now = till.getState();
@@ -57,14 +57,19 @@ function sayPriceChanges({ host }: Till, changes: readonly PriceChange[]): void 
   });
 }
 
-async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Promise<PriceRules> {
+async function readPriceRules(
+  { host }: Till,
+  customer: SaleCustomer | null,
+  idempotencyKey: string | null,
+): Promise<PriceRules> {
   const { moduleOn, settings } = host.app();
   const offers = moduleOn('promotions');
   const loyalty = moduleOn('loyalty') ? settings?.loyalty : undefined;
   const id = customer?.customer_group_id;
+  const sale = { customer_id: customer?.id, idempotency_key: idempotencyKey ?? undefined };
   const [promotions, exhausted, prices] = await Promise.all([
     offers ? host.call('promotions.applicable') : [],
-    offers ? host.call('promotions.exhausted', { customer_id: customer?.id }) : [],
+    offers ? host.call('promotions.exhausted', sale) : [],
     id ? host.call('customerGroups.priceList', { group_id: id }) : [],
   ]);
   const group = id ? { id, prices: new Map(prices.map((row) => [row.product_id, row.price])) } : null;
