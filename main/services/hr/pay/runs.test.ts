@@ -627,10 +627,10 @@ describe('a draft whose period has changed since', () => {
       });
     await record('bonus', 4800);
     expect(await owed()).toBe(0);
-    // The hours are entered after all.
-    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
-    expect(await owed()).toBe(0);
     clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
+    expect(await owed()).toBe(1200);
+    // The hours of the forgotten day arrive after all.
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
     expect(await owed()).toBe(1200);
     await record('bonus', 5000);
     shop.db.exec('DELETE FROM time_clock');
