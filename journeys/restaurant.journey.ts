@@ -322,9 +322,8 @@ test('a table pays for its fish by weight', async () => {
   await main.fill('Guests', '2');
   await main.page.keyboard.press('Enter');
   await tile('Sea bass');
-  await main.press('Change options');
   await main.fill('Quantity', '0.35');
-  await main.press('Update · $14.00');
+  await main.press('Add · $14.00');
   await main.sees('Bill $14.00');
 });
 

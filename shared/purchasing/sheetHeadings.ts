@@ -1,4 +1,4 @@
-import { isPackSize, saysTaxed, withoutTax } from '../catalogue/importColumns.ts';
+import { isOtherTax, isPackSize, saysTaxed, withoutTax } from '../catalogue/importColumns.ts';
 import { headingName, labelFinder } from '../i18n/labelFinder.ts';
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
@@ -9,13 +9,15 @@ export const HEADINGS = {
   name: [
     ...['name', 'description', 'item', 'product', 'designation', 'itemname', 'productname', 'title'],
     ...['itemdescription', 'productdescription', 'goods', 'particulars', 'libelle', 'produit', 'producto'],
-    ...['produto', '商品名称', '品名', 'المنتج', 'اسمالصنف', 'البيان'],
+    ...['produto', 'descriptionofgoods', '商品名称', '品名', 'المنتج', 'اسمالصنف', 'البيان'],
   ],
   description: ['description'],
   quantity: [
     ...['quantity', 'qty', 'units', 'qte', 'totalpcs', 'totalqty', 'pcs', 'pieces'],
     ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
     ...[
+      'qtysupplied',
+      'supplied',
       'qtyshipped',
       'shipped',
       'qtydelivered',
@@ -42,6 +44,8 @@ export const HEADINGS = {
     // Before the discount.
     ...['listprice', 'grossprice', 'grossunitprice'],
   ],
+  /** Counts where the sheet has no cost without the tax. */
+  taxedCost: ['taxedcost'],
   price: ['price'],
   discount: ['discount', 'disc', 'rebate', 'dto'],
   discountRate: ['discountrate'],
@@ -56,6 +60,7 @@ export const HEADINGS = {
       'valortotal',
       'vltotal',
       '总价',
+      'taxedtotal',
     ],
   ],
   tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
@@ -98,6 +103,12 @@ export function headingOf(written: string): string {
   const name = !KNOWN_HEADINGS.has(joined) && KNOWN_HEADINGS.has(untaxed()) ? untaxed() : joined;
   const column = KNOWN_HEADINGS.has(name) ? undefined : labelled(written);
   const heading = column ? HEADINGS[column][0]! : name;
+  const plain = withoutTax(whole);
+  if (!KNOWN_HEADINGS.has(heading) && saysTaxed(written) && plain !== whole) {
+    const untaxedHeading = headingOf(plain);
+    if (HEADINGS.cost.includes(untaxedHeading)) return 'taxedcost';
+    if (HEADINGS.total.includes(untaxedHeading)) return 'taxedtotal';
+  }
   // "VAT" may stand beside "VAT %", and is an amount then.
   if (written.includes('%') && HEADINGS.tax.includes(heading)) return 'taxrate';
   return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
@@ -133,6 +144,22 @@ export function withPacksCounted(rows: readonly Row[]): readonly Row[] {
     if (count) return { ...others, quantity: packs && `${packs} ${count.unit}`, priceinpacks };
     return price ? { unit: price.unit, ...others, priceinpacks } : row;
   });
+}
+
+/** The rows of a sheet whose only column about the tax has another name, as in the import of products: "USt" or "VAT per unit". */
+export function withTaxNamed(rows: readonly Row[]): readonly Row[] {
+  const known = [...HEADINGS.tax, ...HEADINGS.taxRate, ...HEADINGS.taxAmount];
+  const taxes = Object.keys(rows[0] ?? {}).filter(
+    (heading) => known.includes(headingOf(heading)) || isOtherTax(heading),
+  );
+  const [tax = ''] = taxes;
+  // "S" and "T1" are codes of the supplier.
+  const hasFigures = rows.some((row) => /%|\d[.,]\d|^\P{L}*\d/u.test(String(row[tax] ?? '')));
+  if (taxes.length !== 1 || KNOWN_HEADINGS.has(headingOf(tax)) || !hasFigures) return rows;
+  return rows.map(({ [tax]: cell, ...others }) => ({
+    ...others,
+    [tax.includes('%') ? 'vat %' : 'vat']: cell,
+  }));
 }
 
 /** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */

@@ -10,6 +10,7 @@ import {
   KNOWN_HEADINGS,
   REPEATED,
   withPacksCounted,
+  withTaxNamed,
 } from '../../../shared/purchasing/sheetHeadings.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -41,7 +42,7 @@ import {
 import { loadShippedTexts } from '../i18n/shippedTexts.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
-import { figuresReader, type WrittenFigures } from './lineFigures.ts';
+import { figuresReader, type WrittenFigures, withoutTaxInPrices, withTaxOfLines } from './lineFigures.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
 
 type SheetRow = ChannelData<'purchasing.importLines'>['rows'][number];
@@ -58,6 +59,7 @@ type Goods = {
   unit_abbreviation: string | null;
   cost_price: number;
   selling_price: number;
+  tax_rate: number;
   /** How many pieces the barcode stands for, where it is not the product's own. */
   pack_quantity?: number;
 } & PriceRuleColumns;
@@ -69,18 +71,20 @@ export function matchImportedLines(
 ): PurchasingAnswers['purchasing.importLines'] {
   const settings = getSettings(ctx.db);
   const currency = ownCurrencyOf(settings);
-  const rows = withPacksCounted(written.map(currency.withoutItIn));
+  const rows = withTaxNamed(withPacksCounted(written.map(currency.withoutItIn)));
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const cellsOf = rows.map(cellReader);
-  const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('total')]);
+  const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('taxedCost'), ...all('total')]);
   const notation = { ...amountNotationOf(settings), marks: marksIn(amounts) };
   const headingsOf = (...columns: (keyof typeof HEADINGS)[]) =>
     Object.keys(rows[0] ?? {}).filter((heading) =>
       columns.some((column) => HEADINGS[column].includes(headingOf(heading))),
     );
-  const other_currency = currency.findOther(headingsOf('cost', 'total'), amounts);
+  const other_currency = currency.findOther(headingsOf('cost', 'taxedCost', 'total'), amounts);
+  const isCostTaxed = headingsOf('cost').length === 0;
+  const costsIn = ({ all }: (typeof cellsOf)[number]) => all(isCostTaxed ? 'taxedCost' : 'cost');
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
@@ -95,32 +99,42 @@ export function matchImportedLines(
     isPercent: rate !== '' || text.includes('%'),
     isAmount: amount !== '' && !rate && !text,
   });
-  const figures = cellsOf.map(
-    ({ cell, all, others }): WrittenFigures => ({
-      quantity: readQuantity(cell('quantity'), notation) ?? 0,
-      otherCounts: [
-        packSizeIn(cell('packSize')),
-        ...[...all('quantity').slice(1), ...others].map((text) => readQuantity(text, notation) ?? 0),
-      ],
-      prices: all('cost').map((text) => parseAmount(text, notation) ?? 0),
-      discount: shareIn(cell('discountRate'), cell('discount')),
-      tax: shareIn(cell('taxRate'), cell('tax'), cell('taxAmount')),
-      totals: all('total').map(waysToRead),
-    }),
-  );
-  const isMoney = (column: 'total' | 'tax') => marksIn(cellsOf.map(({ cell }) => cell(column))).size > 0;
+  const isMoney = (column: 'total' | 'tax' | 'taxAmount') =>
+    marksIn(cellsOf.map(({ cell }) => cell(column))).size > 0;
   const taxRates = ctx.db
     .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL ORDER BY id')
     .all()
     .map(({ rate }) => rate);
-  const read = figuresReader(figures, {
-    taxRates: isMoney('tax') ? taxRates : [],
-    isTotalMoney: isMoney('total'),
-  });
-  const found = cellsOf.map(({ cell, all }, index) => {
+  const named = cellsOf.map(({ cell, all }) => {
     const [code = '', barcode = ''] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode);
     const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
-    const goods = findGoods([barcode, code], name);
+    return { code, barcode, name, goods: findGoods([barcode, code], name) };
+  });
+  /** Counts where the cost has a tax in it of which the row says nothing. */
+  const taxOfGoods = ({ cell }: (typeof cellsOf)[number], goods: Goods | undefined) =>
+    isCostTaxed && goods && !cell('taxRate') && !cell('tax') && !cell('taxAmount') ? goods.tax_rate : 0;
+  const ratesOfTax = isMoney('tax') || isMoney('taxAmount') ? taxRates : [];
+  const figures = withTaxOfLines(
+    cellsOf.map((cells, index): WrittenFigures => {
+      const { cell, all, others } = cells;
+      const line = {
+        quantity: readQuantity(cell('quantity'), notation) ?? 0,
+        otherCounts: [
+          packSizeIn(cell('packSize')),
+          ...[...all('quantity').slice(1), ...others].map((text) => readQuantity(text, notation) ?? 0),
+        ],
+        prices: costsIn(cells).map((text) => parseAmount(text, notation) ?? 0),
+        discount: shareIn(cell('discountRate'), cell('discount')),
+        tax: shareIn(cell('taxRate'), cell('tax'), cell('taxAmount')),
+        totals: all('total').map(waysToRead),
+      };
+      return isCostTaxed ? withoutTaxInPrices(line, taxRates, taxOfGoods(cells, named[index]!.goods)) : line;
+    }),
+    ratesOfTax,
+  );
+  const read = figuresReader(figures, { taxRates: ratesOfTax, isTotalMoney: isMoney('total') });
+  const found = cellsOf.map(({ cell }, index) => {
+    const { goods } = named[index]!;
     const written = figures[index]!;
     const isInPieces = read.quantity(written) > written.quantity;
     const own = [goods?.unit, goods?.unit_abbreviation];
@@ -136,7 +150,7 @@ export function matchImportedLines(
     const price = read.unitCost(written);
     const known = goods ? goods.cost_price || goods.selling_price : 0;
     return {
-      ...{ code, barcode, name, goods, unit, count, packing },
+      ...{ ...named[index]!, unit, count, packing },
       /** How many pieces the quantity and the cost may each stand for. */
       pieces: isClear ? 1 : size || 1,
       pack: packings.find(({ factor }) => factor === size),
@@ -150,7 +164,7 @@ export function matchImportedLines(
   let other_names = 0;
   let big_changes = 0;
   let hasTaxCodes = false;
-  const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
+  const lines = cellsOf.map(({ cell, twice }, index): ImportedPurchaseLine => {
     const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
     const written = figures[index]!;
     const isPack = areInPacks && line.pieces > 1;
@@ -159,12 +173,13 @@ export function matchImportedLines(
     const quantity = read.quantity(written) * pieces;
     const cost = roundHalfUp(line.price / pieces);
     const taxRate = read.taxRate(written);
-    const tax = taxRate === null ? cell('taxRate') || cell('tax') : `${taxRate}%`;
+    const rate = taxRate ?? taxOfGoods(cellsOf[index]!, goods);
+    const tax = (taxRate === null && (cell('taxRate') || cell('tax'))) || `${rate}%`;
     // "S" and "T1" are the standard rate to a supplier, and would be none here.
     if (goods && tax && Number.isNaN(taxIn(tax))) hasTaxCodes = true;
-    const named = findGoods([], name);
+    const called = findGoods([], name);
     const isOther =
-      goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
+      goods && called && called.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
     const known = goods?.cost_price ?? 0;
     const isBigChange = movesByHalf(cost / (packing?.factor ?? 1), known);
     if (isBigChange && cost > 0) big_changes += 1;
@@ -200,7 +215,7 @@ export function matchImportedLines(
         unclearIn(
           unclearQuantity(cell('quantity'), notation) ??
             // A cost near the known one is read right.
-            (known > 0 && !isBigChange ? null : unclearAmount(all('cost')[0] ?? '', notation)) ??
+            (known > 0 && !isBigChange ? null : unclearAmount(costsIn(cellsOf[index]!)[0] ?? '', notation)) ??
             unclearPercent(tax),
         ) ??
         (isUnknownPack ? english('errors.import.unknown_pack', { unit }) : null),
@@ -259,15 +274,16 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
   // The oldest product keeps a code or a name that several have, and comes before its variants.
   const every = ctx.db
     .prepare<Goods>(
-      `WITH sold AS (SELECT p.*, u.name AS unit, u.abbreviation AS unit_abbreviation
-         FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.is_active = 1 AND p.deleted_at IS NULL),
+      `WITH sold AS (SELECT p.*, u.name AS unit, u.abbreviation AS unit_abbreviation,
+           IFNULL(t.rate, 0) AS tax_rate
+         FROM products p LEFT JOIN units u ON u.id = p.unit_id LEFT JOIN tax_rates t ON t.id = p.tax_rate_id WHERE p.is_active = 1 AND p.deleted_at IS NULL),
        variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
        SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants, p.unit, p.unit_abbreviation,
-         p.cost_price, p.selling_price, p.price_basis, p.price_rule_kind, p.price_rule_value
+         p.cost_price, p.selling_price, p.tax_rate, p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM variants v JOIN sold p ON p.id = v.product_id
        UNION ALL
        SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants), p.unit, p.unit_abbreviation,
-         p.cost_price, p.selling_price, p.price_basis, p.price_rule_kind, p.price_rule_value
+         p.cost_price, p.selling_price, p.tax_rate, p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )
     .all();

@@ -25,6 +25,43 @@ const READINGS: readonly SheetReading[] = [
   { isTaxAmount: false, isTotalTaxed: true },
 ];
 
+const isPartOf = (whole: number, part: number) => (rate: number) => isNear((whole * rate) / 100, part, 1);
+
+/** The line with its prices less the tax in them: as it is written beside them, or else that of the goods. */
+export function withoutTaxInPrices(
+  line: WrittenFigures,
+  taxRates: readonly number[],
+  rateOfGoods: number,
+): WrittenFigures {
+  const { prices, quantity, tax } = line;
+  const [price = 0] = prices;
+  const isIn = (whole: number) => (rate: number) => isPartOf(whole, tax.amount)((100 * rate) / (100 + rate));
+  const isRate = tax.isPercent || (tax.percent > 0 && taxRates.includes(tax.percent));
+  const written = isRate
+    ? tax.percent
+    : taxRates.find((rate) => tax.amount > 0 && [price, price * quantity].some((whole) => isIn(whole)(rate)));
+  const rate = written ?? rateOfGoods;
+  return { ...line, prices: prices.map((price) => roundHalfUp((price * 100) / (100 + rate))) };
+}
+
+/** The lines with the tax of all their pieces, where the sheet has that of a single one. */
+export function withTaxOfLines(
+  lines: readonly WrittenFigures[],
+  taxRates: readonly number[],
+): readonly WrittenFigures[] {
+  const taxed = lines.filter(({ tax }) => tax.amount > 0 && !tax.isPercent);
+  const rateIn = (whole: number, { tax }: WrittenFigures) => taxRates.find(isPartOf(whole, tax.amount));
+  const isOfPiece =
+    taxed.some(({ tax }) => !taxRates.includes(tax.percent)) &&
+    taxed.some((line) => rateIn(priceOf(line) * line.quantity, line) === undefined) &&
+    taxed.every((line) => rateIn(priceOf(line), line) !== undefined);
+  if (!isOfPiece) return lines;
+  return lines.map((line) => {
+    const amount = (priceOf(line) * line.quantity * (rateIn(priceOf(line), line) ?? 0)) / 100;
+    return { ...line, tax: { ...line.tax, amount: roundHalfUp(amount) } };
+  });
+}
+
 /**
  * Answers how to read the cost of a piece and the tax rate of each line. Suppliers write the tax as a percentage or an amount,
  * and a line's total with or without it. That is decided once for the whole sheet, by what its lines add up to.
@@ -79,7 +116,6 @@ export function figuresReader(
     .filter(({ tax }) => tax.amount > 0 && !tax.isPercent)
     .map((line) => ({ whole: unitCost(line) * quantity(line), part: line.tax.amount, line }))
     .filter(({ whole }) => whole > 0);
-  const isPartOf = (whole: number, part: number) => (rate: number) => isNear((whole * rate) / 100, part, 1);
   const sum = (key: 'whole' | 'part') => taxed.reduce((total, line) => total + line[key], 0);
   const share = roundTo((sum('part') / sum('whole')) * 100, 2);
   const isOneShare =

@@ -257,6 +257,34 @@ it.each([
   expect(read.join(', ')).toBe(expected);
 });
 
+it.each([
+  ['that of a piece', 'Price,VAT\nTea,10,2.00,0.40\nSoap,5,8.00,0.40'],
+  [
+    'that of a piece beside a total',
+    'Price,VAT per unit,Total\nTea,10,2.00,0.40,24.00\nSoap,5,8.00,0.40,42.00',
+  ],
+  ['that in the prices', 'Price inc VAT\nTea,10,2.40\nSoap,5,8.40'],
+  [
+    'its rate beside such prices',
+    'Unit price incl. VAT,VAT,Total incl. VAT\nTea,10,2.40,20,24.00\nSoap,5,8.40,5,42.00',
+  ],
+  ['its amount beside such prices', 'Price inc VAT,VAT amount\nTea,10,2.40,4.00\nSoap,5,8.40,2.00'],
+  ['any country’s name for it', 'Price,ITBIS\nTea,10,2.00,20%\nSoap,5,8.00,5%'],
+])('reads the tax of a supplier’s sheet from %s', async (_, sheet) => {
+  for (const [name, rate] of [
+    ['Tea', 20],
+    ['Soap', 5],
+  ] as const) {
+    const taxes = await shop.call('settings.saveTaxRate', { name, rate });
+    await buyer.product({ name, tax_rate_id: taxes.find((tax) => tax.name === name)!.id });
+  }
+  const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(`Item,Qty,${sheet}`) });
+  expect(lines).toMatchObject([
+    { unit_cost: 200, tax_rate: 20, problem: null },
+    { unit_cost: 800, tax_rate: 5, problem: null },
+  ]);
+});
+
 it('asks whether a sheet with pack sizes counts packs, and expects what fits the known costs', async () => {
   await buyer.product({ name: 'Tea' });
   await buyer.product({ name: 'Soap', cost_price: 1150 });

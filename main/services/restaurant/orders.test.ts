@@ -330,6 +330,16 @@ describe('moving, merging and splitting', () => {
     expect(house.till.stock(dish)).toBeCloseTo(0, 5);
   });
 
+  test('the last bottles can be sold after three guests have shared two', async () => {
+    const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
+    const wine = await house.dish({ name: 'Wine', selling_price: 300, opening_stock: 4, unit_id });
+    const order = await house.cooking(window, { dish: wine, quantity: 2 });
+    const bills = splitEvenly(order.items, 3).map(({ items }) => ({ items: [...items] }));
+    const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    for (const bill of [split.original, ...split.bills]) await house.pay(bill);
+    await house.till.sell([house.till.line(wine, 2)], [house.till.pay('cash', 600)]);
+  });
+
   test('a party that splits its bill is counted once, and its tip and progress survive a merge', async () => {
     const four = { table_id: window, guest_count: 4 };
     const order = await house.cooking(window, house.burger, house.beer);
@@ -461,10 +471,33 @@ describe('at the till', () => {
     });
   });
 
+  test('the report of what was ordered tells the sizes of a drink apart', async () => {
+    const [small, large] = [
+      await house.till.variant(house.beer, 'Small'),
+      await house.till.variant(house.beer, 'Large'),
+    ];
+    const glasses = [small, large, large].map((variant_id) => ({
+      dish: house.beer,
+      quantity: 1,
+      variant_id,
+    }));
+    await house.open(window, ...glasses);
+    const params = { from: '2000-01-01', to: '2999-12-31' };
+    const report = await shop.call('reports.run', { key: 'restaurant_items', params });
+    expect(report.rows).toMatchObject([
+      { name: 'Beer · Large', quantity: 2 },
+      { name: 'Beer · Small', quantity: 1 },
+    ]);
+  });
+
   test('a table is no longer paying once the guest who asked for a bill has paid it', async () => {
     const order = await house.cooking(window, house.burger, house.beer);
     const { split } = await splitOff(order, order.items[0]!.id);
     await setStatus(split, 'billing');
+    expect(await shop.call('tradeWork.open', {})).toMatchObject([
+      { id: split.id, title: `Window · Order ${split.order_no} · ${split.note}` },
+      { id: order.id },
+    ]);
     await house.pay(split);
     expect(await house.onFloor(window)).toMatchObject({ status: 'ordered', current_order_id: order.id });
   });

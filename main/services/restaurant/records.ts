@@ -228,6 +228,8 @@ export type QrOrderLine = {
   name: string;
   quantity: number;
   unit_price: number;
+  /** 1 for what is weighed or measured. */
+  unit_allow_decimal?: number | null;
   note: string | null;
 };
 

@@ -106,21 +106,25 @@ test('a count of new goods whose delivery another computer has booked finds what
   await apart.business.close();
 });
 
-test('a delivery that one computer had counted is in stock once, though another books it on the next day', async () => {
-  const { apart, office, till } = await openWithLamps();
-  const [, shopFloor] = apart.computers;
-  office.db.exec(
-    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
-  );
-  await office.call('inventory.completeCount', { id: await enter(office, till, 18, 86_400_000) });
-  await apart.business.settle();
-  const buyer = buyerOf(shopFloor);
-  const product_id = apart.tills[1].value<number>('SELECT id FROM products');
-  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 600 }]);
-  await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
-  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 18, difference: 0, lost: 0, inventory: 10_800 });
-  await apart.business.close();
-});
+test.each([1, 2])(
+  'a delivery that one computer had counted %i times is in stock once, though another books it on the next day',
+  async (times) => {
+    const { apart, office, till } = await openWithLamps();
+    const [, shopFloor] = apart.computers;
+    office.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+    );
+    await office.call('inventory.completeCount', { id: await enter(office, till, 18, 86_400_000) });
+    if (times > 1) await count(office, till, 18);
+    await apart.business.settle();
+    const buyer = buyerOf(shopFloor);
+    const product_id = apart.tills[1].value<number>('SELECT id FROM products');
+    const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 600 }]);
+    await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
+    expect(await apart.afterSync(BOOKS)).toEqual({ stock: 18, difference: 0, lost: 0, inventory: 10_800 });
+    await apart.business.close();
+  },
+);
 
 test('goods that each computer counted lack what is missing once', async () => {
   const apart = await openTwoComputers();

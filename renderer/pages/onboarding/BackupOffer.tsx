@@ -57,7 +57,7 @@ export function BackupOffer() {
           </Button>
         }
       >
-        {t('onboarding.backup.offer')}
+        {t('onboarding.backup.offer')} {t('onboarding.bring_in.replaces')}
       </Notice>
       {isRestoring && <PreparingBackup onCancel={cancel} />}
     </>

@@ -45,7 +45,9 @@ export function unitsLeft(item: SaleItem): number {
 
 /** Quantities and reason start empty at each opening; the refund method and the restock choice are kept. */
 export function RefundDialog({ open, ...props }: Props & { open: boolean }) {
-  const [choices, setChoices] = useState<Choices>({ method: null, restock: 'yes' });
+  // What the kitchen has made for a table is eaten or thrown away.
+  const restock = props.detail.sale.source === 'restaurant' ? 'no' : 'yes';
+  const [choices, setChoices] = useState<Choices>({ method: null, restock });
   if (!open) return null;
   return (
     <RefundForm {...props} choices={choices} onChoose={(patch) => setChoices({ ...choices, ...patch })} />

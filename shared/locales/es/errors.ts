@@ -1393,6 +1393,7 @@ export const errors: Texts = {
   'errors.qr_orders.order_already_been_row_status':
     'Este pedido ya fue {row_status, select, accepted {aceptado} other {rechazado}}.',
   'errors.qr_orders.choose_variant': '{name} tiene varias variantes. Indique cuál recibe el cliente.',
+  'errors.qr_orders.how_much': '{name} se vende por peso o medida. Indique cuánto recibe el cliente.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga por qué se rechaza.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Las cuentas no sumarían el pedido, así que no se dividió nada.',

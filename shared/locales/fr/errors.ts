@@ -1422,6 +1422,8 @@ export const errors: Texts = {
     'Cette commande a déjà été {row_status, select, accepted {acceptée} other {refusée}}.',
   'errors.qr_orders.choose_variant':
     '{name} existe en plusieurs variantes. Précisez laquelle le client reçoit.',
+  'errors.qr_orders.how_much':
+    '{name} se vend au poids ou à la mesure. Précisez combien le client en reçoit.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

@@ -1388,6 +1388,7 @@ export const errors: Texts = {
   'errors.qr_orders.order_already_been_row_status':
     'Este pedido já foi {row_status, select, accepted {aceite} other {recusado}}.',
   'errors.qr_orders.choose_variant': '{name} tem várias variantes. Indique qual o cliente recebe.',
+  'errors.qr_orders.how_much': '{name} vende-se a peso ou à medida. Indique quanto o cliente recebe.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga porque é recusado.',
   'errors.restaurant.bills_would_not_add_up_order':
     'As contas não somariam o pedido, por isso nada foi dividido.',

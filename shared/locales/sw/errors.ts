@@ -1347,6 +1347,7 @@ export const errors: Texts = {
   'errors.qr_orders.order_already_been_row_status':
     'Oda hii tayari {row_status, select, accepted {imekubaliwa} other {imekataliwa}}.',
   'errors.qr_orders.choose_variant': '{name} ina aina kadhaa. Sema mgeni anapata ipi.',
+  'errors.qr_orders.how_much': '{name} hupimwa. Sema mgeni anapata kiasi gani.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',

@@ -144,3 +144,19 @@ export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, 
   const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId)!;
   besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at: beginningOf(ctx, receivedOn) }, true));
 }
+
+/**
+ * Whether another computer took a delivery out of this count, `before` as it was known until now, when it booked the
+ * delivery. What was counted here since has these goods too.
+ */
+export function wasDelivered({ db }: ServiceContext, count: SqlRow, before: SqlRow): boolean {
+  const { product_id, variant_id, warehouse_id, quantity, created_at, updated_at } = count;
+  const booked = db.prepare(
+    `SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
+       AND reference_type = 'goods_receipt' AND quantity = ? AND ABS(julianday(created_at) - julianday(?)) * 86400 < 1`,
+  );
+  const taken = tidyQuantity(Number(before.quantity) - Number(quantity));
+  return (
+    booked.get(product_id, variant_id || null, warehouse_id, created_at, taken, updated_at) !== undefined
+  );
+}

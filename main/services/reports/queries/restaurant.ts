@@ -33,7 +33,7 @@ export const restaurantQueries: ReportQueries = {
         TOTAL(ROUND((l.unit_price + ${OPTIONS_PRICE}) * l.quantity)) FILTER (WHERE NOT ${cancelled}) AS total
       FROM restaurant_orders o JOIN restaurant_order_items l ON l.order_id = o.id
       WHERE ${ordersOf(q)} ${optional(['(SELECT category_id FROM products WHERE id = l.product_id) = ?', q.categoryId])}
-      GROUP BY COALESCE(l.product_id, l.name) ORDER BY total DESC LIMIT ${q.limit}`,
+      GROUP BY COALESCE(l.product_id, l.name), l.variant_id ORDER BY total DESC LIMIT ${q.limit}`,
     );
   },
 

@@ -152,6 +152,21 @@ test('whoever accepts an order says which size a guest gets', async () => {
   expect((await shop.call('sales.resumeHeld', { id: held_sale_id! })).lines).toMatchObject([{}, large]);
 });
 
+test('whoever accepts an order says how much a guest’s fish weighs', async () => {
+  const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 1');
+  const bass = await house.dish({ name: 'Sea bass', selling_price: 4000, unit_id });
+  await configure({ auto_accept: true });
+  cloud.qr.place({ token, items: [one(bass)] });
+  await collect();
+  const [order] = await stored();
+  expect(order!.status).toBe('new');
+  const { restaurant_order_id } = await shop.call('qr.accept', {
+    id: order!.id,
+    choices: [{ quantity: 0.35 }],
+  });
+  expect(await house.reread({ id: restaurant_order_id! })).toMatchObject({ subtotal: 1400 });
+});
+
 test('automatic acceptance leaves an order that it can’t take, and goes on with the others', async () => {
   const options = [{ name: 'Rare', price: 0 }];
   await shop.call('restaurant.saveModifierGroup', {

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { isMeasured } from '../../../../shared/quantity.ts';
 import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
@@ -47,7 +48,7 @@ type ChosenLine = QrOrder['items'][number] & Choices[number];
 /**
  * A table's order joins that table's bill, and one for the counter becomes a held sale. Both take today's prices. What
  * the guest wrote about the whole order goes onto every line, where the cook reads it. A guest names only the product, so
- * whoever accepts the order chooses its variant and options.
+ * whoever accepts the order chooses its variant and options, and says how much a fish weighs.
  */
 export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: ChannelData<'qr.accept'>): QrOrder {
   requireUser(ctx);
@@ -56,6 +57,8 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
     const lines: ChosenLine[] = order.items.map((item, place) => ({ ...item, ...choices[place] }));
     const open = lines.find((line) => line.variants.length > 0 && !line.variant_id);
     if (open) throw invalid(msg('errors.qr_orders.choose_variant', { name: open.name }));
+    const unweighed = lines.find((line, place) => isMeasured(line) && !choices[place]?.quantity);
+    if (unweighed) throw invalid(msg('errors.qr_orders.how_much', { name: unweighed.name }));
     if (order.channel === 'counter') {
       const held_sale_id = acceptCounterOrder(ctx, order, lines);
       return decide(ctx, id, 'accepted', { held_sale_id }, { held_sale_id });

@@ -121,6 +121,7 @@ function lineOnMenu(ctx: ServiceContext, item: unknown): QrOrderLine | undefined
     name: product.name,
     quantity,
     unit_price: priceShown(product),
+    unit_allow_decimal: product.unit_allow_decimal,
     note: sent.note,
   };
 }

@@ -5,6 +5,7 @@ import type { CustomFieldFormState } from '../../../features/customFields/index.
 import { clearSale } from '../sale/sale.ts';
 import { agreesToLeave, discardCart } from './cart.ts';
 import { followLostHold, isHeldUnasked } from './held.ts';
+import { withPracticeNote } from './register.ts';
 import { ask, changeSale, closeSheet, run, type Till } from './till.ts';
 
 type OrderedGoods = ChannelInput<'restaurant.addItems'>['items'];
@@ -22,10 +23,10 @@ export function openOrder(
   const goods = goodsToOrder(till);
   return run(till, currentT().t(failed), async () => {
     if (!(await (goods ? agreesToOrder(till, table) : agreesToLeave(till)))) return;
-    if (goods) await takeOffHold(till);
+    const note = goods ? await takeOffHold(till) : undefined;
     const place = table
       ? { table_id: table.id, guest_count: table.guest_count || Math.min(table.seats, 2) }
-      : { order_type: 'takeaway' as const, guest_count: 1 };
+      : { order_type: 'takeaway' as const, guest_count: 1, note };
     const customer_id = till.getState().sale.customer?.id;
     const order = await till.host
       .call('restaurant.openOrder', { ...place, customer_id, custom_fields: answers.payload() })
@@ -48,19 +49,23 @@ async function agreesToOrder(till: Till, table: Pick<FloorTable, 'name' | 'curre
   const { t } = currentT();
   return ask(till, {
     title: t('restaurant.open.title', { name: table.name }),
-    message: t('pos.till.table.cart_goes_along'),
+    message: withPracticeNote(till, t('pos.till.table.cart_goes_along')),
     confirmLabel: t('common.actions.continue'),
     tone: 'primary',
   });
 }
 
-/** A held sale stays in the list until it is paid, and would be sold twice. */
-async function takeOffHold(till: Till): Promise<void> {
+/**
+ * A held sale stays in the list until it is paid, and would be sold twice. Returns its reference, by which a guest who
+ * ordered ahead is known.
+ */
+async function takeOffHold(till: Till): Promise<string | undefined> {
   await followLostHold(till);
   const { held } = till.getState().sale;
-  if (!held) return;
+  if (!held) return undefined;
   await till.host.call('sales.deleteHeld', { id: held.id });
   changeSale(till, (sale) => ({ ...sale, held: null }));
+  return held.reference;
 }
 
 /** Null for an empty cart, and where an order would lose some of it: it keeps no discounts, scale prices or serial numbers. */

@@ -3,6 +3,7 @@ import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
 import { useModifierMenu } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
@@ -58,6 +59,8 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
                     // A bill that was split off has none: the party is counted on its first bill.
                     order.guest_count > 0 && t('restaurant.guests', { count: order.guest_count }),
                     order.waiter_name,
+                    // Whose takeaway it is.
+                    !order.table_id && order.note && storedText(order.note),
                   )}
                 </p>
               </header>

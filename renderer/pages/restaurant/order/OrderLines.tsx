@@ -35,9 +35,10 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
     change(() => call('restaurant.updateItem', patch), failed);
 
-  // One more of a guest's share is a dish of its own.
+  // One more of a guest's share is a dish of its own, and each fish has its own weight.
   function step(line: OrderedDish, quantity: number) {
     const { id, product_id, note, course, seat } = line;
+    if (isMeasured(line) && !line.share_label) return setChoosing(line);
     if (quantity > line.quantity && line.share_label) {
       onAdd({ product_id, quantity: 1, modifiers: parseModifiers(line.modifiers_json), note, course, seat });
       return;
@@ -113,10 +114,12 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
           groups={groupsFor(choosing.product_id)}
           initial={{ ...choosing, modifiers: parseModifiers(choosing.modifiers_json) }}
           allowDecimal={Boolean(choosing.share_label) || allowsFractionalQuantity(choosing)}
-          confirmLabel={t('restaurant.order.update')}
+          confirmLabel={choosing.status === 'new' ? t('restaurant.order.update') : undefined}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             setChoosing(null);
+            const { product_id, variant_id, course, seat } = choosing;
+            if (choosing.status !== 'new') return onAdd({ product_id, variant_id, course, seat, ...choice });
             void update(
               { ...choice, item_id: choosing.id, note: choice.note ?? '' },
               t('restaurant.toast.choices_failed'),

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
-import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
+import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -35,7 +35,7 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
   );
 
   function choose(dish: PickedProduct) {
-    if (groupsFor(dish.product.id).length > 0) setChoosing(dish);
+    if (groupsFor(dish.product.id).length > 0 || isMeasured(dish.product)) setChoosing(dish);
     else onAdd({ ...idsOf(dish), quantity: 1 });
   }
 

@@ -7,6 +7,7 @@ import {
   type LineModifier,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
+import { isMeasured } from '../../../../shared/quantity.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
 import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
@@ -206,12 +207,14 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
         {draft.map(({ key, dish, modifiers, note, quantity }) => (
           <div key={key} className="waiter-line">
             <Dish name={dish.name} modifiers={modifiers} note={note} />
+            {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
             <QuantityStepper
               name={dish.name}
               value={quantity}
               min={0}
+              max={isMeasured(dish.product) ? quantity : undefined}
               disabled={busy}
-              onChange={(next) => onChange(withQuantity(draft, key, next))}
+              onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
             />
           </div>
         ))}

@@ -1,4 +1,5 @@
 import { type LineModifier, modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
+import { isMeasured } from '../../../../shared/quantity.ts';
 import { idsOf, type PickedProduct } from '../../../features/catalogue/index.ts';
 
 type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null };
@@ -11,13 +12,14 @@ const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note
 const isSame = (one: PickedProduct, other: PickedProduct) =>
   one.product.id === other.product.id && one.variant?.id === other.variant?.id;
 
-/** A dish without options or a note joins a line of its kind; any other starts a line of its own. */
+/** A dish without options or a note joins a line of its kind; any other, and each weighed one, starts a line of its own. */
 export function put(
   draft: Draft,
   dish: PickedProduct,
   choice: Choice = { modifiers: [], quantity: 1, note: null },
 ): Draft {
-  const same = isPlain(choice) && draft.find((line) => isSame(line.dish, dish) && isPlain(line));
+  const joins = isPlain(choice) && !isMeasured(dish.product);
+  const same = joins && draft.find((line) => isSame(line.dish, dish) && isPlain(line));
   if (same) return withQuantity(draft, same.key, same.quantity + choice.quantity);
   return [...draft, { ...choice, dish, key: (draft.at(-1)?.key ?? 0) + 1 }];
 }
