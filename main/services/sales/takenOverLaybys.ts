@@ -11,8 +11,12 @@ import { laybyPaid, removeHeld } from './held.ts';
  * them since then arrives, and so do the sales that collected them.
  */
 
-/** Other computers may have given the same number to a lay-by of theirs. Only here do the entries name the lay-by itself. */
-const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby' AND reference_id IS NOT NULL)`;
+/**
+ * Other computers may have given the same number to a lay-by of theirs. Only those whose lay-bys are here count, which a
+ * computer that joins beside them doesn't get.
+ */
+const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby'
+  AND reference_id IN (SELECT held_sale_id FROM layby_payments))`;
 
 type Arrived = {
   id: number;
