@@ -494,6 +494,10 @@ describe('at the till', () => {
     const order = await house.cooking(window, house.burger, house.beer);
     const { split } = await splitOff(order, order.items[0]!.id);
     await setStatus(split, 'billing');
+    expect(await shop.call('tradeWork.open', {})).toMatchObject([
+      { id: split.id, title: `Window · Order ${split.order_no} · ${split.note}` },
+      { id: order.id },
+    ]);
     await house.pay(split);
     expect(await house.onFloor(window)).toMatchObject({ status: 'ordered', current_order_id: order.id });
   });
