@@ -315,7 +315,8 @@ describe('a file of products', () => {
       applied: true,
     });
     expect(await product('tea')).toMatchObject({ cost_price: 500, selling_price: 900, tax_inclusive: 0 });
-    await bring(parseCsv('Name,Price,Price includes VAT\nSoap,9.00,No'));
+    const soap = await bring(parseCsv('Name,Price,Price includes VAT\nSoap,9.00,No'));
+    expect(soap).toMatchObject({ applied: true, ignored_columns: [] });
     expect(await product('soap')).toMatchObject({ selling_price: 900, tax_inclusive: 0 });
   });
 
