@@ -897,6 +897,7 @@ describe('in a business with several computers', () => {
       customer_id: bea.customer_id,
     });
     await lost.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
+    const { reference } = await layBy('Dora');
     await business.settle();
     business.shops.shift();
 
@@ -911,9 +912,11 @@ describe('in a business with several computers', () => {
       paid,
     ]);
     expect(open).toEqual([['Ann', 450]]);
+    const { rows } = await bought.call('notifications.list', {});
+    expect(rows.map(({ body }) => body)).toEqual([expect.stringContaining(`ended since: ${reference}.`)]);
     const { payments } = await bought.call('layby.cancel', { id: ann.id, reason: 'Moved away' });
     expect(payments.map(({ amount }) => amount)).toEqual([400, 50]);
-    expect(tillOf(bought).ledger()['2200']).toBeUndefined();
+    expect(tillOf(bought).ledger()['2200']).toBe(-300);
     await business.close();
     lost.close();
   });
