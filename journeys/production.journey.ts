@@ -124,7 +124,14 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.press('Fixed');
   await house.sees('Marked as fixed');
 
+  await house.press('Send back for rework');
+  await house.fill('What is wrong *', 'Torn sleeve');
+  await house.press('Send back');
+  await house.press('Scrapped');
+  await house.sees('Marked as scrapped');
+
   await house.press('Complete and stock');
+  await house.sees('Scrapped in rework: 1.');
   await house.fill('Rejected pieces in M', '1');
   await house.press('Put on the shelf');
   await house.sees('2 made, 1 rejected');

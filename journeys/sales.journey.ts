@@ -128,6 +128,15 @@ test('another is voided, and the list no longer counts it', async () => {
   await window.page.waitForFunction(`document.querySelector('tfoot')?.textContent === 'This page$30.00'`);
 });
 
+test('a customer of a colleague can bring goods back to a cashier, once a supervisor agrees', async () => {
+  await lookUp('sale-000003');
+  await window.press('Ask a supervisor');
+  await approve(MANAGER_PIN);
+  await window.press('Return items');
+  await window.sees('Return now');
+  await window.page.keyboard.press('Escape');
+});
+
 test('a sale on credit gets a new due date and is paid, and the payment is listed', async () => {
   await window.signIn('owner');
   await window.open('/sales');

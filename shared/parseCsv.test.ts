@@ -22,6 +22,7 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   const codes = '="00123","=""0045"""';
   expect(parseCsv(`Code,Ean\n${codes}`)).toEqual([{ code: '00123', ean: '0045' }]);
   expect(parseCsv('Name,Code\nTea,T1\nName,Code\nJam,J1').map(({ name }) => name)).toEqual(['Tea', 'Jam']);
+  expect(parseCsv('CostPrice;MwSt\n1;7')).toEqual([{ cost_price: '1', mwst: '7' }]);
   expect(parseCsv('')).toEqual([]);
   expect(parseCsv('a,b')).toEqual([]);
 });

@@ -15,7 +15,8 @@ export function parseCsv(
     name
       .replaceAll('\uFEFF', '')
       .trim()
-      .replace(/(?<=\p{Ll})(?=\p{Lu})|\s+/gu, '_')
+      // "MwSt" is one word.
+      .replace(/(?<=\p{Ll})(?<!\bMw)(?=\p{Lu})|\s+/gu, '_')
       .toLowerCase(),
   );
   // Two lists side by side repeat their headings, and each column has a name of its own. Readers pass over the marks.

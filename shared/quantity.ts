@@ -24,6 +24,18 @@ export function allowsFractionalQuantity(item: UnitFields | null | undefined): b
 /** What is weighed or measured for each guest, such as fish. Goods without a unit are counted as a rule. */
 export const isMeasured = (item: UnitFields): boolean => Boolean(item.unit_allow_decimal);
 
+/** More than rounding leaves of a bottle that a whole table has shared. */
+const SHARED_REST = 0.00001;
+
+/**
+ * What is left of some pieces after a part of one was sold. Two bottles that three guests share are sold as 3 × 0.666667,
+ * and the till would refuse the last of the others for what that is too much.
+ */
+export function piecesLeft(left: number): number {
+  const pieces = Math.round(left);
+  return Math.abs(left - pieces) < SHARED_REST ? pieces : left;
+}
+
 /**
  * How much of a pack somebody means in stock units: 0.33 of a case of 12 bottles are 4. Goods that are only sold whole
  * could never be sold out after a part of one had moved.

@@ -197,6 +197,9 @@ export const GARMENT_MATERIAL = `(SELECT TOTAL(ROUND(quantity * unit_cost)) FROM
   WHERE order_id = own.order_id AND line_id = own.id AND kind = 'fabric')`;
 export const GARMENT_LABOUR = `(SELECT TOTAL(earnings) FROM worker_tasks
   WHERE line_id = own.id AND status = 'done' AND deleted_at IS NULL)`;
+export const BATCH_LABOUR = `(SELECT TOTAL(earnings) FROM worker_tasks
+    WHERE batch_id = own.id AND status = 'done' AND deleted_at IS NULL)
+  + (SELECT TOTAL(cost) FROM rework_log WHERE batch_id = own.id AND deleted_at IS NULL)`;
 /** What the order took out of stock and kept, and what was earned on it. */
 export const BESPOKE_COST = `(SELECT MAX(0, TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)))
     FROM atelier_order_materials WHERE order_id = own.id)

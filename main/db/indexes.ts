@@ -244,6 +244,7 @@ const INDEXES = [
      WHERE deleted_at IS NULL AND status IN ('assigned', 'started')`,
   // A production batch's rework and quality checks.
   'idx_rework_log_batch ON rework_log (batch_id)',
+  'idx_worker_tasks_batch ON worker_tasks (batch_id) WHERE batch_id IS NOT NULL',
   'idx_checklist_runs_reference ON checklist_runs (reference_id) WHERE reference_id IS NOT NULL',
 
   // Covering index for the products page and the search box: filters, sorts and counts without reading the table. Lists

@@ -3,6 +3,7 @@ import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../shared/hr/timeClock.ts
 import { english } from '../../shared/i18n/english.ts';
 import {
   ACCOUNT_BALANCE,
+  BATCH_LABOUR,
   BESPOKE_COST,
   BESPOKE_DUE,
   BESPOKE_PAID,
@@ -580,6 +581,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cutting'], ['sewing'], ['finishing'], ['qc'], ['cancelled'], ['completed']],
       with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
       moves: true,
+    },
+    // A completed batch keeps what was charged to its pieces.
+    only: `status <> 'completed'`,
+    sums: { labour_cost: BATCH_LABOUR },
+    from: {
+      worker_tasks: 'SELECT batch_id FROM worker_tasks WHERE batch_id IS NOT NULL AND id IN ids',
+      rework_log: 'SELECT batch_id FROM rework_log WHERE batch_id IS NOT NULL AND id IN ids',
     },
   },
   batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },

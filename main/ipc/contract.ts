@@ -620,6 +620,7 @@ const GROUPS = {
     'list',
     'summary',
     'get',
+    'open',
     'void',
     'refund',
     'saveCustomFields',

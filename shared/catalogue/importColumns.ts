@@ -136,7 +136,7 @@ const ANSWERED = ['active', 'track_stock'];
 
 /** What a price's heading says about the tax, in the languages of the program. */
 const TAX =
-  '(vat|tax|taxes|gst|hst|pst|sales_tax|tva|iva|igv|itbis|itbms|icms|impuestos?|impostos?|mw_?st|ust|steuer|steuersatz|btw|moms|kdv|ppn|haraji|kodi)';
+  '(vat|tax|taxes|gst|hst|pst|sales_tax|tva|iva|igv|itbis|itbms|icms|impuestos?|impostos?|mwst|ust|steuer|steuersatz|btw|moms|kdv|ppn|haraji|kodi)';
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(

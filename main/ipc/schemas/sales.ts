@@ -94,6 +94,7 @@ export const salesSchemas = {
   'sales.list': () => salesQuery.optional(),
   'sales.summary': () => salesQuery.optional(),
   'sales.get': () => z.object({ id }),
+  'sales.open': () => z.object({ id, authorized_by: optionalId }),
   'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
   'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
   'sales.void': () => voidRequest,

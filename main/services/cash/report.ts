@@ -22,6 +22,10 @@ type Row<List extends keyof ShiftReport> = ShiftReport[List] extends (infer Item
 
 const LINES_SOLD = `sales s JOIN sale_items i ON i.sale_id = s.id AND s.shift_id = ? AND s.status <> 'voided'`;
 
+/** What a person took off a line. The shop's own offers are nobody's, but a coupon is typed in. */
+const GIVEN = '(i.discount_amount - IIF(p.id IS NULL, 0, i.own_discount))';
+const GIVER = 'COALESCE(i.approved_by, s.discount_approved_by, s.user_id)';
+
 export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
   const shift = visibleShift(ctx, shiftId);
   const all = <Item>(sql: string) => ctx.db.prepare<Item>(sql).all(shiftId);
@@ -57,12 +61,13 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     voidList,
     movements: all<CashMovement>('SELECT * FROM cash_movements WHERE shift_id = ? ORDER BY id'),
     givenAway: all<Row<'givenAway'>>(
-      `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(i.discount_amount) AS amount,
+      `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(${GIVEN}) AS amount,
          SUM(i.is_comp) AS comps,
          SUM(COALESCE(i.discount_reason, '') = '' AND COALESCE(s.discount_reason, '') = '') AS unexplained
-       FROM ${LINES_SOLD} LEFT JOIN users u ON u.id = COALESCE(i.approved_by, s.user_id)
-       WHERE i.discount_amount > 0 OR i.is_comp = 1
-       GROUP BY COALESCE(i.approved_by, s.user_id) ORDER BY amount DESC`,
+       FROM ${LINES_SOLD} LEFT JOIN promotions p ON p.id = i.promotion_id AND p.kind <> 'coupon'
+       LEFT JOIN users u ON u.id = ${GIVER}
+       WHERE ${GIVEN} > 0 OR i.is_comp = 1
+       GROUP BY ${GIVER} ORDER BY amount DESC`,
     ),
     // Only the audit log knows what the shelf price was.
     belowShelf: all<Row<'belowShelf'>>(

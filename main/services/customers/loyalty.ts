@@ -32,8 +32,8 @@ export function applyPoints(
     .get(customerId);
   if (!customer) return;
   const loyalty_points = customer.loyalty_points + points;
-  // What returned goods had earned may be spent already. Later purchases make up for it.
-  const mayOwe = points > 0 || (kind === 'earn' && ref?.type === 'sale');
+  // What returned goods had earned may be spent already. Later purchases make up for it, and can be voided all the same.
+  const mayOwe = points > 0 || (kind === 'earn' && (ref?.type === 'sale' || customer.loyalty_points < 0));
   if (loyalty_points < 0 && !mayOwe) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
   // Points that come back after a void were counted when they were earned.
   const counted = { earn: points, redeem: 0, adjust: Math.max(points, 0) }[kind];

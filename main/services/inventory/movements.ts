@@ -1,7 +1,13 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { STOCK_DEMAND_TYPES, type StockMovementType } from '../../../shared/inventory/stockMovements.ts';
-import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
+import {
+  isMeasured,
+  LARGEST_QUANTITY,
+  piecesLeft,
+  tidyQuantity,
+  type UnitFields,
+} from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
@@ -46,7 +52,7 @@ export type StockMovementRequest = {
   skip_reorder_check?: boolean;
 };
 
-type Product = {
+type Product = UnitFields & {
   id: number;
   name: string;
   reorder_level: number;
@@ -63,7 +69,7 @@ type Product = {
  */
 export function recordMovement(ctx: ServiceContext, request: StockMovementRequest): number {
   if (!ctx.db.inTransaction()) return ctx.db.transaction(() => recordMovement(ctx, request));
-  const quantity = tidyQuantity(request.quantity);
+  let quantity = tidyQuantity(request.quantity);
   if (!Number.isFinite(quantity) || (quantity === 0 && !request.counted)) {
     throw invalid(msg('errors.inventory.movement_quantity_must_non_zero_number'));
   }
@@ -72,7 +78,11 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   }
   const product = productOf(ctx, request.product_id);
   const before = stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id);
-  const after = tidyQuantity(before + quantity);
+  let after = tidyQuantity(before + quantity);
+  if (request.movement_type === 'sale' && !Number.isInteger(quantity) && product && !isMeasured(product)) {
+    after = piecesLeft(after);
+    quantity = tidyQuantity(after - before);
+  }
   if (after < 0 && !request.allow_negative) {
     throw new AppError(
       'insufficient_stock',
@@ -231,7 +241,8 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
 }
 
 /** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
-const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
+const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at,
+  (SELECT allow_decimal FROM units WHERE id = p.unit_id) AS unit_allow_decimal, (
     SELECT MAX(at) FROM (
       SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ${LATEST}
       UNION ALL SELECT cost_set_at FROM products WHERE id = p.id

@@ -185,6 +185,7 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unanswered' });
   expect(kiosk.link.status().connected).toBe(false);
   tap.replaceAnswer = undefined;
+  await kiosk.call('promotions.exhausted', { idempotency_key: checkout.idempotency_key });
   const rungUpAnew = { ...checkout, idempotency_key: 'another-cart' };
   await expect(kiosk.call('sales.checkout', rungUpAnew)).rejects.toMatchObject({
     key: 'errors.lan.last_was_saved',

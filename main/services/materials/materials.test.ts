@@ -180,6 +180,25 @@ test('work takes the material that was brought to its workshop, and brings back 
   expect(there()).toBe(3);
 });
 
+test('of a material that expires, the batch that expires next is used first', async () => {
+  const flour = { track_batches: true, track_expiry: true, opening_stock: 0 };
+  const { id } = await tillOf(shop).product(flour);
+  for (const [batch_no, years] of [
+    ['Old', -1],
+    ['Late', 2],
+    ['Next', 1],
+  ] as const) {
+    const expiry_date = `${new Date().getUTCFullYear() + years}-06-30`;
+    await shop.call('products.saveBatch', { product_id: id, batch_no, expiry_date, quantity: 5 });
+  }
+  move(takeStock, 6, { product_id: id });
+  const { rows } = await shop.call('products.batches', { productId: id });
+  expect(rows.map(({ batch_no, quantity }) => [batch_no, quantity])).toEqual([
+    ['Late', 4],
+    ['Old', 5],
+  ]);
+});
+
 test('a trim starts with its opening stock and takes no rolls', async () => {
   product_id = (
     await shop.call('materials.save', {
@@ -225,12 +244,9 @@ test('a batch counts its overhead only once it is completed, and the last day of
     ['B-2', 'completed'],
     ['B-3', 'cancelled'],
   ]) {
-    insertRow(shop.ctx(), 'production_batches', {
-      ...batch,
-      batch_no,
-      status,
-      created_at: '2026-03-31T23:00:00.000Z',
-    });
+    const created_at = '2026-03-31T23:00:00.000Z';
+    const id = insertRow(shop.ctx(), 'production_batches', { ...batch, batch_no, status, created_at });
+    insertRow(shop.ctx(), 'rework_log', { batch_id: id, reason: 'Hem', cost: 200 });
   }
   expect((await shop.call('production.costs', { from: '2026-03-31', to: '2026-03-31' })).rows).toMatchObject([
     { reference: 'B-2', actual: 1250, difference_percent: 25, margin_percent: null },

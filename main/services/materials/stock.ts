@@ -1,6 +1,5 @@
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
@@ -12,8 +11,7 @@ import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
-import { moveStock, recordPortions, takenOut } from '../inventory/portions.ts';
-import { today } from '../settings/clock.ts';
+import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
 export type MaterialMove = {
@@ -41,7 +39,10 @@ export function requireMaterialToUse(
   return product;
 }
 
-/** Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. */
+/**
+ * Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. Of what expires, such as
+ * flour, the batch that expires next is used first.
+ */
 export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product) throw notFound(msg('errors.missing.material'));
@@ -56,15 +57,10 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
   }
 
   const warehouse_id = placeToWorkFrom(ctx, move);
-  const rolls = ctx.db
-    .prepare<Batch>(
-      `SELECT id, quantity, created_at FROM product_batches
-       WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
-    )
-    .all(move.product_id, warehouse_id, move.variant_id || null);
-  const picks = pickBatches(rolls, move.quantity, 'fifo', false, today(ctx));
-  const available = tidyQuantity(picks.reduce((sum, { quantity }) => sum + quantity, 0));
-  if (available < tidyQuantity(move.quantity)) {
+  const portions = portionsToSend(ctx, { ...move, warehouse_id });
+  const short = portions.find(({ batch_id }) => !batch_id)?.quantity;
+  if (short) {
+    const available = tidyQuantity(move.quantity - short);
     throw new AppError(
       'insufficient_stock',
       msg('errors.materials.not_enough_p_name_rolls_available', {
@@ -74,7 +70,7 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
       { product_id: move.product_id, available },
     );
   }
-  recordPortions(ctx, { ...move, warehouse_id, quantity: -move.quantity }, takenOut(picks));
+  recordPortions(ctx, { ...move, warehouse_id, quantity: -move.quantity }, takenOut(portions));
 }
 
 /** Cloth goes back onto the named roll, or else to where this order or batch took it from last. */

@@ -19,7 +19,7 @@ import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { withCancelSlips } from './kitchen/slips.ts';
 import { closeDoneTickets, endPaidTickets } from './kitchen/tickets.ts';
-import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
+import { joinNote, LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { getOrder, orderItems } from './orders.ts';
 import type { NamedOrder, RestaurantOrder, RestaurantOrderItem } from './records.ts';
@@ -51,7 +51,8 @@ export const restaurantWork: TradeWorkProvider = {
       kind: 'restaurant_order',
       id: order.id,
       ref: order.order_no,
-      title: orderTitle(order),
+      // The note tells the guests of one table apart, and says whose takeaway it is.
+      title: joinNote(orderTitle(order), order.note) ?? order.order_no,
       customer_id: order.customer_id,
       customer_name: order.customer_name,
       phone: order.phone,

@@ -330,6 +330,16 @@ describe('moving, merging and splitting', () => {
     expect(house.till.stock(dish)).toBeCloseTo(0, 5);
   });
 
+  test('the last bottles can be sold after three guests have shared two', async () => {
+    const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
+    const wine = await house.dish({ name: 'Wine', selling_price: 300, opening_stock: 4, unit_id });
+    const order = await house.cooking(window, { dish: wine, quantity: 2 });
+    const bills = splitEvenly(order.items, 3).map(({ items }) => ({ items: [...items] }));
+    const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    for (const bill of [split.original, ...split.bills]) await house.pay(bill);
+    await house.till.sell([house.till.line(wine, 2)], [house.till.pay('cash', 600)]);
+  });
+
   test('a party that splits its bill is counted once, and its tip and progress survive a merge', async () => {
     const four = { table_id: window, guest_count: 4 };
     const order = await house.cooking(window, house.burger, house.beer);
@@ -484,6 +494,10 @@ describe('at the till', () => {
     const order = await house.cooking(window, house.burger, house.beer);
     const { split } = await splitOff(order, order.items[0]!.id);
     await setStatus(split, 'billing');
+    expect(await shop.call('tradeWork.open', {})).toMatchObject([
+      { id: split.id, title: `Window · Order ${split.order_no} · ${split.note}` },
+      { id: order.id },
+    ]);
     await house.pay(split);
     expect(await house.onFloor(window)).toMatchObject({ status: 'ordered', current_order_id: order.id });
   });

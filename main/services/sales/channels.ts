@@ -14,6 +14,7 @@ import { isQuickList, listSales } from './list.ts';
 import {
   findByReceiptNo,
   getSale,
+  openSale,
   readSale,
   recentSales,
   SALE_TO_OPEN,
@@ -45,6 +46,7 @@ export function registerSalesHandlers(): void {
   );
   serve('sales.get', view, (ctx, { id }) => getSale(ctx, id));
   ownRecordsOnly('sales.get', SALE_TO_OPEN);
+  serve('sales.open', view, after(openSale, done));
   serve('sales.recent', view, (ctx, query) => recentSales(ctx, query?.limit));
   serve('sales.byReceiptNo', view, (ctx, { code }) => findByReceiptNo(ctx, code));
   serve('sales.saveCustomFields', view, after(saveSaleCustomFields, done));

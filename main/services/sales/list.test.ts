@@ -86,6 +86,18 @@ test('a cashier sees their own sales only, by list, id and receipt alike, but fi
   expect(await shop.call('sales.byReceiptNo', { code }, { as })).toMatchObject({ id: 1 });
 });
 
+test('a supervisor opens one sale of a colleague for a cashier whose customer brings goods back', async () => {
+  const till = tillOf(shop);
+  const open = (fields = {}) => shop.call('sales.open', { id: 1, ...fields }, { as: 'cashier' });
+  const read = (id: number) => shop.call('sales.get', { id }, { as: 'cashier' });
+  await expect(open()).rejects.toMatchObject({ code: 'authorization_required' });
+  await expect(open({ authorized_by: till.personId('manager') })).rejects.toThrow();
+  await expect(read(1)).rejects.toMatchObject({ key: 'errors.visibility.not_yours' });
+  await open({ authorized_by: await till.approval('sale.refund') });
+  expect(await read(1)).toMatchObject({ sale: { id: 1 } });
+  await expect(read(2)).rejects.toMatchObject({ key: 'errors.visibility.not_yours' });
+});
+
 test('the exports quote their texts and let none run as a formula', async () => {
   const save = vi.spyOn(shop.platform, 'saveFile').mockResolvedValue({ path: 'sales.csv' });
   const exported = async (lines: boolean) => {

@@ -19,6 +19,7 @@ export interface SalesAnswers {
   'sales.list': PageResult<SaleListRow>;
   'sales.summary': SalesSummary;
   'sales.get': SaleDetail;
+  'sales.open': { ok: true };
   'sales.recent': SaleWithNames[];
   /** `others` may have been printed with the same number. */
   'sales.byReceiptNo':

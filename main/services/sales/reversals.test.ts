@@ -137,8 +137,10 @@ describe('a void', () => {
     expect(await points()).toEqual([-earned! / 2, earned! / 2]);
     await till.refund(bought, [1]);
     expect(await points()).toEqual([-earned!, 0]);
-    await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
+    const mistake = await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
     expect(await points()).toEqual([-earned! / 2, earned! / 2]);
+    await till.voidSale(mistake.sale.id);
+    expect(await points()).toEqual([-earned!, 0]);
   });
 
   test('and returns, part by part, give back the points that paid for the goods', async () => {

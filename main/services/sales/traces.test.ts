@@ -57,3 +57,26 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   });
   shop.close();
 });
+
+test('the shift report names who gave discounts away, and not for what the shop’s own offers took off', async () => {
+  const shop = openShop({ modules: ['promotions'] });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const [tea, jam] = [await till.product(), await till.product()];
+  await shop.call('promotions.save', { name: 'Tea week', kind: 'percentage', value: 20, product_id: tea.id });
+  const coupon = {
+    name: 'Flyer',
+    kind: 'coupon',
+    value: 10,
+    coupon_code: 'FLYER',
+    product_id: jam.id,
+  } as const;
+  await shop.call('promotions.save', coupon);
+  await till.sell([till.line(tea)], [till.pay('cash', 800)]);
+  const given = async () => (await shop.call('cash.currentShift')).report!.givenAway;
+  expect(await given()).toEqual([]);
+  await till.sell([till.line(tea)], [till.pay('cash', 750)], { order_discount_amount: 50 });
+  await till.sell([till.line(jam)], [till.pay('cash', 900)], { coupon_code: 'FLYER' });
+  expect(await given()).toMatchObject([{ name: 'Ada Owner', lines: 2, amount: 150 }]);
+  shop.close();
+});

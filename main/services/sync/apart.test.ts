@@ -264,6 +264,20 @@ test.each([0, 1] as const)(
   },
 );
 
+test('a batch bears the work and the rework that two computers recorded for it', async () => {
+  const [office, workshop] = computers;
+  const kaftan = await workshopOf(office).style('Kaftan');
+  const { batch } = await workshopOf(office).plan(kaftan, { M: 5 });
+  await office.call('workforce.savePieceRate', { stage: 'sewing', rate: 700 });
+  const task = { user_id: tills[0].personId('cashier'), stage: 'sewing', batch_id: batch.id };
+  const { id } = await office.call('workforce.assign', task);
+  await business.settle();
+  await office.call('workforce.finish', { id });
+  const batch_id = tills[1].value<number>('SELECT id FROM production_batches');
+  await workshop.call('production.rework', { batch_id, reason: 'Hem', cost: 60 });
+  expect(await afterSync('SELECT labour_cost FROM production_batches')).toEqual({ labour_cost: 3560 });
+});
+
 /** Gowns for 60.00 and 40.00, handed over after a deposit of 50.00. */
 async function gownsWithDeposit() {
   const lines = [6000, 4000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));

@@ -75,6 +75,8 @@ export type VisibilityRule<C extends Channel = Channel> = Unowned & {
   owners: string;
   /** Whoever holds any of these may act on everybody's records through this channel. */
   actsOnAny?: readonly PermissionCode[];
+  /** Whether the person may see this one all the same. */
+  isOpened?(ctx: ServiceContext, id: number): boolean;
 };
 
 /** Every rule in force, for the test that runs their queries. */
@@ -102,7 +104,7 @@ export function assertMayOpen(ctx: ServiceContext, rule: OpeningRule, id: number
 
 function isClosed(ctx: ServiceContext, rule: OpeningRule, id: number): boolean {
   const { entity, owners, actsOnAny = [] } = rule;
-  if (maySee(ctx, ...actsOnAny)) return false;
+  if (maySee(ctx, ...actsOnAny) || rule.isOpened?.(ctx, id)) return false;
   const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
   const ids = found.map((row) => row.o);
   return ids.length > 0 && isOthers(ctx, entity, ids, rule);

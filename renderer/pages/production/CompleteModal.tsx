@@ -9,10 +9,15 @@ import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/i
 export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
   const { t } = useMakingT();
   const { wordFor } = useStages();
+  const scrapped = detail.rework
+    .filter(({ status }) => status === 'scrapped')
+    .reduce((sum, { quantity }) => sum + quantity, 0);
+  // Of several sizes, only a person knows which was scrapped.
+  const rejected = scrapped > 0 && detail.outputs.length === 1 ? String(scrapped) : '';
   const form = useForm({
     initial: () => ({
       counts: detail.outputs.map(
-        ({ id, size, planned }): Count => ({ id, size, planned, good: null, rejected: '' }),
+        ({ id, size, planned }): Count => ({ id, size, planned, good: null, rejected }),
       ),
     }),
     save: ({ counts }) =>
@@ -35,6 +40,9 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
     <FormDialog form={form} title={title} saveLabel={t('fashion.production.put_on_shelf')}>
       {open.length > 0 && (
         <Notice tone="warn">{t('fashion.production.open_tasks', { tasks: open.join(', ') })}</Notice>
+      )}
+      {scrapped > 0 && (
+        <Notice tone="warn">{t('fashion.production.scrapped_pieces', { count: scrapped })}</Notice>
       )}
       <LineItems
         label={title}

@@ -4,6 +4,7 @@ import { useParams } from 'react-router';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
 import { rightToCollect } from '../../../shared/sales/collecting.ts';
 import { useApp } from '../../core/app.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -12,7 +13,7 @@ import { useAuthorization } from '../../features/authorization/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { PrintPreview, usePrintPreview } from '../../features/printPreview/index.ts';
 import { RecordPaymentDialog } from '../../features/receivables/index.ts';
-import { Actions, Loaded, Stack, StatusBadge, useAttempt } from '../../kit/index.ts';
+import { Actions, Button, Loaded, Stack, StatusBadge, useAttempt } from '../../kit/index.ts';
 import { DueDateDialog } from './DueDateDialog.tsx';
 import { RefundDialog, unitsLeft } from './RefundDialog.tsx';
 import { DetailsCard, LinesCard, PaymentsCard, ReturnsCard, TotalsCard } from './saleCards.tsx';
@@ -25,9 +26,42 @@ export default function SalePage() {
   const query = useQuery('sales.get', { id: Number(id) });
   if (query.data && !query.error) return <LoadedSale key={query.data.sale.id} detail={query.data} />;
   return (
-    <Page title={t('sales.list.detail.title')} back="/sales">
+    <Page
+      title={t('sales.list.detail.title')}
+      back="/sales"
+      actions={query.error && <OpenOthersSale id={Number(id)} onOpened={query.refresh} />}
+    >
       <Loaded query={query}>{() => null}</Loaded>
     </Page>
+  );
+}
+
+/** For the customer of a colleague, who wants to give something back. */
+function OpenOthersSale({ id, onOpened }: { id: number; onOpened: () => Promise<void> }) {
+  const { t } = useT();
+  const { authorize, dialog } = useAuthorization();
+  const { attempt, busy } = useAttempt();
+  const isOthers = useQuery('users.othersRecords', { page: 'sales', ids: [id] }).data?.includes(id);
+  if (!isOthers) return null;
+
+  async function open() {
+    const message = t('sales.list.refund.approval_message');
+    const opened = await sendWithApproval(authorize, { message }, (authorized_by) =>
+      call('sales.open', { id, authorized_by }),
+    );
+    if (opened) await onOpened();
+  }
+  return (
+    <>
+      <Button
+        variant="primary"
+        loading={busy}
+        onClick={() => attempt(open, { failed: t('sales.list.lookup_failed') })}
+      >
+        {t('pos.cart.ask_supervisor')}
+      </Button>
+      {dialog}
+    </>
   );
 }
 

@@ -23,7 +23,10 @@ import {
 
 type Work = { name: string; line_id?: number; batch_id?: number };
 
-/** The garments with this work order code, or else the open batches with this number. Two computers may have printed it. */
+/**
+ * The garments with this work order code, or else the batches with this number. Two computers may have printed it. Who did
+ * what is often written down after the pieces are on the shelf.
+ */
 async function findWork(code: string, withBatches: boolean): Promise<Work[]> {
   // The lookup is refused where the atelier is switched off; a batch may still match.
   const found = await call('atelier.lookup', { code }).catch(() => null);
@@ -32,9 +35,9 @@ async function findWork(code: string, withBatches: boolean): Promise<Work[]> {
       name: dotted(customer_name, garment_type, code),
       line_id: line_id ?? undefined,
     }));
-  const batches = withBatches ? await call('production.batches', { status: 'open' }) : [];
+  const batches = withBatches ? await call('production.batches', { status: 'all' }) : [];
   return batches
-    .filter(({ batch_no }) => mayBePrintedAs(batch_no, code))
+    .filter(({ batch_no, status }) => status !== 'cancelled' && mayBePrintedAs(batch_no, code))
     .map(({ id, product_name, batch_no }) => ({ name: dotted(product_name, batch_no), batch_id: id }));
 }
 

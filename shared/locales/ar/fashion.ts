@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'وضعها على الرف',
   'fashion.production.open_tasks':
     'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
+  'fashion.production.scrapped_pieces':
+    'القطع التالفة في إعادة الشغل: {count, number}. سجّل هذه القطع كمرفوضة.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',
@@ -485,7 +487,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'اقرأ رمزه أو اكتبه',
   'fashion.workers.qc_batch': 'فحص الجودة (دفعة)',
   'fashion.workers.give': 'إسناد المهمة',
-  'fashion.workers.scan_needed': 'اقرأ رمز أمر شغل قطعة، أو اكتب رقم دفعة مفتوحة.',
+  'fashion.workers.scan_needed': 'اقرأ رمز أمر شغل قطعة، أو اكتب رقم دفعة.',
   'fashion.workers.pieces_hint': 'إن تُرك فارغًا: كل ما لم يُسند إلى أحد بعد.',
   'fashion.workers.give_anyway': '{message} إسناد هذه على أي حال؟',
   'fashion.workers.give_anyway_yes': 'الإسناد على أي حال',

@@ -392,6 +392,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Poner en el estante',
   'fashion.production.open_tasks':
     'Tareas aún abiertas: {tasks}. Hay que terminarlas antes para que su pago real cuente en el costo.',
+  'fashion.production.scrapped_pieces':
+    'Descartadas en la corrección: {count, number}. Anote estas piezas como rechazadas.',
   'fashion.production.on_shelf': 'En el estante',
   'fashion.production.on_shelf_body': 'Las piezas entraron en existencias a su costo real.',
   'fashion.production.complete_failed': 'No se pudo terminar el lote',
@@ -488,8 +490,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Escanee o escriba su código',
   'fashion.workers.qc_batch': 'Control de calidad (lote)',
   'fashion.workers.give': 'Dar la tarea',
-  'fashion.workers.scan_needed':
-    'Escanee la orden de trabajo de una prenda, o escriba el número de un lote abierto.',
+  'fashion.workers.scan_needed': 'Escanee la orden de trabajo de una prenda, o escriba el número de un lote.',
   'fashion.workers.pieces_hint': 'Vacío: todas las que nadie tiene todavía.',
   'fashion.workers.give_anyway': '{message} ¿Dar esta de todos modos?',
   'fashion.workers.give_anyway_yes': 'Darla de todos modos',

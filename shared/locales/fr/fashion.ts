@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Mettre en rayon',
   'fashion.production.open_tasks':
     'Tâches encore ouvertes : {tasks}. Terminez-les d’abord si leur paie réelle doit compter dans le coût.',
+  'fashion.production.scrapped_pieces':
+    'Mises au rebut en reprise : {count, number}. Saisissez ces pièces comme refusées.',
   'fashion.production.on_shelf': 'Mis en rayon',
   'fashion.production.on_shelf_body': 'Les pièces sont entrées en stock à leur coût réel.',
   'fashion.production.complete_failed': 'Impossible de terminer le lot',
@@ -486,8 +488,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Scannez ou tapez son code',
   'fashion.workers.qc_batch': 'Contrôle qualité (lot)',
   'fashion.workers.give': 'Donner la tâche',
-  'fashion.workers.scan_needed':
-    'Scannez l’ordre de travail d’un vêtement, ou tapez le numéro d’un lot en cours.',
+  'fashion.workers.scan_needed': 'Scannez l’ordre de travail d’un vêtement, ou tapez le numéro d’un lot.',
   'fashion.workers.pieces_hint': 'Vide : toutes celles que personne n’a encore.',
   'fashion.workers.give_anyway': '{message} Donner quand même celle-ci ?',
   'fashion.workers.give_anyway_yes': 'La donner quand même',

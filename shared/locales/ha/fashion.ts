@@ -386,6 +386,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Sa a ajiya',
   'fashion.production.open_tasks':
     'Ayyukan da ba a gama ba: {tasks}. A gama su tukuna idan ana so ainihin ladansu ya shiga cikin kuɗin yi.',
+  'fashion.production.scrapped_pieces':
+    'Waɗanda aka yasar a sake gyara: {count, number}. A rubuta su cikin waɗanda aka ƙi.',
   'fashion.production.on_shelf': 'An sa a ajiya',
   'fashion.production.on_shelf_body': 'Gudan sun shiga ajiya da ainihin kuɗinsu.',
   'fashion.production.complete_failed': 'Ba a iya gama zubin ba',
@@ -481,7 +483,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Sikan ko rubuta lambarsa',
   'fashion.workers.qc_batch': 'Binciken inganci (zubi)',
   'fashion.workers.give': 'Bayar da aikin',
-  'fashion.workers.scan_needed': 'Sikan odar aikin kaya, ko rubuta lambar zubin da ba a gama ba.',
+  'fashion.workers.scan_needed': 'Sikan odar aikin kaya, ko rubuta lambar zubi.',
   'fashion.workers.pieces_hint': 'Idan babu komai: duk waɗanda babu mai su tukuna.',
   'fashion.workers.give_anyway': '{message} A ba da wannan duk da haka?',
   'fashion.workers.give_anyway_yes': 'Bayar da shi duk da haka',

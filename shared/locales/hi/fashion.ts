@@ -384,6 +384,7 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'स्टॉक में डालें',
   'fashion.production.open_tasks':
     'अभी खुले काम: {tasks}। यदि उनका असली भुगतान लागत में गिना जाना है, तो पहले उन्हें पूरा करें।',
+  'fashion.production.scrapped_pieces': 'दोबारा काम में बेकार हुए पीस: {count, number}। इन्हें खराब में लिखें।',
   'fashion.production.on_shelf': 'स्टॉक में है',
   'fashion.production.on_shelf_body': 'पीस अपनी असली लागत पर स्टॉक में गए।',
   'fashion.production.complete_failed': 'बैच पूरा नहीं हुआ',
@@ -479,7 +480,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'उसका कोड स्कैन करें या लिखें',
   'fashion.workers.qc_batch': 'क्वालिटी जांच (बैच)',
   'fashion.workers.give': 'काम दें',
-  'fashion.workers.scan_needed': 'कपड़े का वर्क ऑर्डर स्कैन करें, या चालू बैच का नंबर लिखें।',
+  'fashion.workers.scan_needed': 'कपड़े का वर्क ऑर्डर स्कैन करें, या बैच का नंबर लिखें।',
   'fashion.workers.pieces_hint': 'खाली छोड़ें तो वे सब जो अभी किसी के पास नहीं हैं।',
   'fashion.workers.give_anyway': '{message} फिर भी यह काम दें?',
   'fashion.workers.give_anyway_yes': 'फिर भी दें',

@@ -390,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Pôr na prateleira',
   'fashion.production.open_tasks':
     'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
+  'fashion.production.scrapped_pieces':
+    'Perdidas na correção: {count, number}. Registe estas peças como rejeitadas.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',
@@ -486,8 +488,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Leia ou escreva o código',
   'fashion.workers.qc_batch': 'Controlo de qualidade (lote)',
   'fashion.workers.give': 'Dar a tarefa',
-  'fashion.workers.scan_needed':
-    'Leia a ordem de trabalho de uma peça, ou escreva o número de um lote em aberto.',
+  'fashion.workers.scan_needed': 'Leia a ordem de trabalho de uma peça, ou escreva o número de um lote.',
   'fashion.workers.pieces_hint': 'Vazio: todas as que ainda ninguém tem.',
   'fashion.workers.give_anyway': '{message} Dar esta mesmo assim?',
   'fashion.workers.give_anyway_yes': 'Dar mesmo assim',

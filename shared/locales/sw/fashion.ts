@@ -389,6 +389,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': 'Weka kwenye rafu',
   'fashion.production.open_tasks':
     'Kazi ambazo hazijakamilika: {tasks}. Zikamilishe kwanza ikiwa malipo yake halisi yanapaswa kuhesabiwa kwenye gharama.',
+  'fashion.production.scrapped_pieces':
+    'Vipande vilivyotupwa wakati wa kurekebisha: {count, number}. Viandike kuwa vimekataliwa.',
   'fashion.production.on_shelf': 'Kwenye rafu',
   'fashion.production.on_shelf_body': 'Vipande vimeingia kwenye stoki kwa gharama yake halisi.',
   'fashion.production.complete_failed': 'Imeshindwa kukamilisha bechi',
@@ -485,7 +487,7 @@ export const fashion: Texts = {
   'fashion.workers.code_placeholder': 'Skani au andika msimbo wake',
   'fashion.workers.qc_batch': 'Ukaguzi wa ubora (bechi)',
   'fashion.workers.give': 'Toa kazi',
-  'fashion.workers.scan_needed': 'Skani oda ya kazi ya nguo, au andika namba ya bechi iliyo wazi.',
+  'fashion.workers.scan_needed': 'Skani oda ya kazi ya nguo, au andika namba ya bechi.',
   'fashion.workers.pieces_hint': 'Ikiwa tupu: vyote ambavyo bado hakuna aliyepewa.',
   'fashion.workers.give_anyway': '{message} Umpe hii hata hivyo?',
   'fashion.workers.give_anyway_yes': 'Mpe hata hivyo',

@@ -53,6 +53,10 @@ export default function addProductionRows({ db }: Shop): void {
       ${UUID}, ${assigned}, ${assigned}, 'synced'
     FROM numbers;
 
+    UPDATE production_batches SET labour_cost = done.earnings
+    FROM (SELECT batch_id, SUM(earnings) AS earnings FROM worker_tasks GROUP BY batch_id) done
+    WHERE done.batch_id = production_batches.id AND status <> 'completed';
+
     ${setNextNumber('production_batch', 'PB', BATCHES + 1)};
   `);
 }

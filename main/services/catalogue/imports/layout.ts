@@ -4,9 +4,9 @@ import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ColumnReading } from './records.ts';
 import { clashesIn, marksIn, type RawRow, type SheetNotation } from './sheet.ts';
-import { columnsIn, findColumns, MONEY } from './sheetColumns.ts';
+import { columnsIn, findColumns, IF_TAXED, MONEY } from './sheetColumns.ts';
 import { areGainsTold, findMinimum, findOtherPrices, findPrices, mayBeFactors } from './sheetPrices.ts';
-import { answersIfTaxed, findTaxes, hasTaxApart, isTaxInMoney, isTaxTicked } from './sheetTaxes.ts';
+import { findIfTaxed, findTaxes, hasTaxApart, isTaxInMoney, isTaxTicked } from './sheetTaxes.ts';
 import { findByValues } from './sheetValues.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -61,10 +61,10 @@ export function layoutOf(
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
-  const isCostTaxed = saysTaxed(cost ?? '') ?? answersIfTaxed(sheet, 'cost_price');
+  const isCostTaxed = saysTaxed(cost ?? '') ?? findIfTaxed(sheet, 'cost_price');
   const notation = { ...business, marks, isCostTaxed };
   const isPriceTaxed =
-    with_tax ?? saysTaxed(price ?? '') ?? answersIfTaxed(sheet, 'selling_price') ?? notesTaxed(notes);
+    with_tax ?? saysTaxed(price ?? '') ?? findIfTaxed(sheet, 'selling_price') ?? notesTaxed(notes);
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
   const other_prices = findOtherPrices(sheet, found, notation);
@@ -77,7 +77,7 @@ export function layoutOf(
   for (const row of sample) for (const column of clashesIn(row, every)) unclear.add(column);
   const read = new Map([...every].filter(([, column]) => !unclear.has(column)));
   const ignored = headings
-    .filter((heading) => !read.has(heading))
+    .filter((heading) => !read.has(heading) && columns.get(heading) !== IF_TAXED)
     .map(headingName)
     .filter(Boolean);
   const reading = {

@@ -16,7 +16,7 @@ import {
   type Taxes,
   taxText,
 } from './sheet.ts';
-import { mayHold, type SheetColumns } from './sheetColumns.ts';
+import { IF_TAXED, mayHold, type SheetColumns } from './sheetColumns.ts';
 
 const FEW = 50;
 
@@ -44,8 +44,8 @@ export function isTaxTicked({ having, cellsOf }: SheetColumns): boolean {
  * Whether the tax is in the prices or the costs, where a column such as "Tax inclusive?" answers the same for all goods. "Cost
  * includes VAT" is asked of the costs alone.
  */
-export function answersIfTaxed(
-  { headings, isRead, cellsOf }: SheetColumns,
+export function findIfTaxed(
+  { headings, isRead, cellsOf, give }: SheetColumns,
   of: 'selling_price' | 'cost_price',
 ): boolean | undefined {
   const isAsked = (heading: string) =>
@@ -54,7 +54,9 @@ export function answersIfTaxed(
     [columnOf(heading), fallbackOf(heading)].includes('cost_price') === (of === 'cost_price');
   for (const heading of headings.filter(isAsked)) {
     const [answer, ...others] = new Set(cellsOf(heading).map(readAnswer));
-    if (answer !== undefined && others.length === 0) return answer === saysTaxed(heading);
+    if (answer === undefined || others.length > 0) continue;
+    give(heading, IF_TAXED);
+    return answer === saysTaxed(heading);
   }
   return undefined;
 }

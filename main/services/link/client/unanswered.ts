@@ -70,11 +70,12 @@ export class UnansweredRequests {
   }
 
   /**
-   * The main till has done this one. Whoever sets back what was lost on the same record before means another change. The
-   * same cart has its answer with this one.
+   * The main till has done this one. Whoever sets back what was lost on the same record before means another change. And
+   * whoever tries a cart again hears what became of it.
    */
   done({ channel, payload }: Asked): void {
-    const [record, cart] = [recordOf(payload), cartOf(payload)];
+    const record = recordOf(payload);
+    const cart = channel === 'sales.tryCheckout' && cartOf(payload);
     const earlier = this.#requests.filter((one) =>
       cart ? one.cart === cart : record && one.channel === channel && recordOf(one.payload) === record,
     );

@@ -1,6 +1,7 @@
 import { Fragment } from 'react';
 import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
 import { PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import { useSettings } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
@@ -33,7 +34,9 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
     .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
   const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
 
-  const isDoubtful = unclear.length > 0 || other_prices.length > 0;
+  const { tax_inclusive_pricing } = useSettings();
+  const isTaxedOtherwise = 'selling_price' in columns && with_tax !== tax_inclusive_pricing;
+  const isDoubtful = unclear.length > 0 || other_prices.length > 0 || isTaxedOtherwise;
   const lacksPrice = kind === 'products' && !columns.selling_price;
 
   return (

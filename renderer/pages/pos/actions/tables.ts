@@ -5,6 +5,7 @@ import type { CustomFieldFormState } from '../../../features/customFields/index.
 import { clearSale } from '../sale/sale.ts';
 import { agreesToLeave, discardCart } from './cart.ts';
 import { followLostHold, isHeldUnasked } from './held.ts';
+import { withPracticeNote } from './register.ts';
 import { ask, changeSale, closeSheet, run, type Till } from './till.ts';
 
 type OrderedGoods = ChannelInput<'restaurant.addItems'>['items'];
@@ -48,7 +49,7 @@ async function agreesToOrder(till: Till, table: Pick<FloorTable, 'name' | 'curre
   const { t } = currentT();
   return ask(till, {
     title: t('restaurant.open.title', { name: table.name }),
-    message: t('pos.till.table.cart_goes_along'),
+    message: withPracticeNote(till, t('pos.till.table.cart_goes_along')),
     confirmLabel: t('common.actions.continue'),
     tone: 'primary',
   });

@@ -7,6 +7,7 @@ import { decimalMark, decimals, money, swapMarks } from '../../../core/formattin
 import { useT } from '../../../core/language.ts';
 import { applyPadKey, Button, IconButton, type PadKey, useKeypadKeys } from '../../../kit/index.ts';
 import { payNow } from '../actions/checkout.ts';
+import { stillDue } from '../actions/partPayments.ts';
 import { changeSale, type Till } from '../actions/till.ts';
 import { quickMethod } from '../sale/tenders.ts';
 import { useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
@@ -115,7 +116,7 @@ function QuickCash({ place }: { place: number }) {
   const { t } = useT();
   const till = useTill();
   const idle = useNothingToActOn();
-  const amount = useTillState(({ priced }) => quickCashFor(priced.due, decimals())[place]);
+  const amount = useTillState((state) => quickCashFor(stillDue(state), decimals())[place]);
   return (
     <Button
       variant="quiet"

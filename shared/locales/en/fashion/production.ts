@@ -106,6 +106,8 @@ export const fashionProduction = {
   'fashion.production.put_on_shelf': 'Put on the shelf',
   'fashion.production.open_tasks':
     'Tasks still open: {tasks}. Finish them first if their real pay should count in the cost.',
+  'fashion.production.scrapped_pieces':
+    'Scrapped in rework: {count, number}. Enter these pieces as rejected.',
   'fashion.production.on_shelf': 'On the shelf',
   'fashion.production.on_shelf_body': 'The pieces went into stock at their real cost.',
   'fashion.production.complete_failed': 'Could not complete the batch',

@@ -46,7 +46,7 @@ export const fashionWorkers = {
   'fashion.workers.code_placeholder': 'Scan or type its code',
   'fashion.workers.qc_batch': 'Quality check (batch)',
   'fashion.workers.give': 'Give the task',
-  'fashion.workers.scan_needed': 'Scan a garment’s work order, or type the number of an open batch.',
+  'fashion.workers.scan_needed': 'Scan a garment’s work order, or type the number of a batch.',
   'fashion.workers.pieces_hint': 'Empty means all that nobody has yet.',
   'fashion.workers.give_anyway': '{message} Give this one anyway?',
   'fashion.workers.give_anyway_yes': 'Give it anyway',
