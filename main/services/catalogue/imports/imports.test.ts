@@ -309,14 +309,15 @@ describe('a file of products', () => {
 
   it('heeds the columns in which another till answers whether its prices and costs have the tax in them', async () => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
-    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const headings = 'Name,CostPrice,IsCostPriceIncTax,SalePrice,IsSalePriceIncTax,SalePriceTaxRate';
     expect(await bring(parseCsv(`${headings}\nTea,6.00,TRUE,9.00,FALSE,20`))).toMatchObject({
       applied: true,
     });
     expect(await product('tea')).toMatchObject({ cost_price: 500, selling_price: 900, tax_inclusive: 0 });
     const soap = await bring(parseCsv('Name,Price,Price includes VAT\nSoap,9.00,No'));
-    expect(soap).toMatchObject({ applied: true, ignored_columns: [] });
+    const charged = { price: 1080, tax_rate: 20 };
+    expect(soap).toMatchObject({ applied: true, ignored_columns: [], rows: [{ charged }] });
     expect(await product('soap')).toMatchObject({ selling_price: 900, tax_inclusive: 0 });
   });
 
