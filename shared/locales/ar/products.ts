@@ -224,6 +224,8 @@ export const products: Texts = {
   'products.variants.add_first': 'إضافة متغيّر',
   'products.variants.name_placeholder': 'كبير، أحمر، فانيليا…',
   'products.variants.sku_hint': 'اتركه فارغًا ليُنشأ تلقائيًا.',
+  'products.variants.same_parts':
+    'كل متغيّر يستهلك المكونات نفسها من المخزون. أنشئ منتجًا مستقلًا للحجم الذي يستهلك أكثر.',
   'products.variants.opening_stock_hint': 'يتغير لاحقًا مع المبيعات والتوريدات والجرد.',
   'products.variants.save': 'حفظ المتغيّر',
   'products.variants.own_stock': 'في المخزون دون أي متغيّر: {quantity}. لا يمكن بيعه، فصحّحه بالجرد.',

@@ -224,6 +224,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Agregar una variante',
   'products.variants.name_placeholder': 'Grande, rojo, vainilla…',
   'products.variants.sku_hint': 'Déjelo vacío y se creará uno.',
+  'products.variants.same_parts':
+    'Cada variante descuenta los mismos componentes de las existencias. Cree un producto aparte para un tamaño que lleve más.',
   'products.variants.opening_stock_hint': 'Después cambia con las ventas, las entregas y los conteos.',
   'products.variants.save': 'Guardar variante',
   'products.variants.own_stock':

@@ -224,6 +224,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Ajouter une variante',
   'products.variants.name_placeholder': 'Grand, rouge, vanille…',
   'products.variants.sku_hint': 'Laissez vide pour qu’un code soit créé.',
+  'products.variants.same_parts':
+    'Chaque variante retire les mêmes composants du stock. Créez un produit à part pour une taille qui en demande plus.',
   'products.variants.opening_stock_hint':
     'Ensuite, il change avec les ventes, les livraisons et les inventaires.',
   'products.variants.save': 'Enregistrer la variante',

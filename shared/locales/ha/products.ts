@@ -219,6 +219,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Ƙara nau’i',
   'products.variants.name_placeholder': 'Babba, ja, vanilla…',
   'products.variants.sku_hint': 'Bar shi babu komai, za a yi masa.',
+  'products.variants.same_parts':
+    'Kowane nau’i yana cire kayan haɗi iri ɗaya daga kaya. Yi wani samfuri daban don girman da ke cin ƙari.',
   'products.variants.opening_stock_hint': 'Daga baya yana canjawa da ciniki, kayan da suka iso da ƙidaya.',
   'products.variants.save': 'Adana nau’i',
   'products.variants.own_stock':

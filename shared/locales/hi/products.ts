@@ -213,6 +213,8 @@ export const products: Texts = {
   'products.variants.add_first': 'वैरिएंट जोड़ें',
   'products.variants.name_placeholder': 'बड़ा, लाल, वनीला…',
   'products.variants.sku_hint': 'खाली छोड़ें तो अपने आप बनेगा।',
+  'products.variants.same_parts':
+    'हर वैरिएंट स्टॉक से उतना ही सामान लेता है। जिस साइज़ में ज़्यादा लगता है, उसके लिए अलग प्रोडक्ट बनाएँ।',
   'products.variants.opening_stock_hint': 'बाद में यह बिक्री, डिलीवरी और गिनती से बदलता है।',
   'products.variants.save': 'वैरिएंट सेव करें',
   'products.variants.own_stock':

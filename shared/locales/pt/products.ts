@@ -220,6 +220,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Adicionar uma variante',
   'products.variants.name_placeholder': 'Grande, vermelho, baunilha…',
   'products.variants.sku_hint': 'Deixe vazio e é criado um.',
+  'products.variants.same_parts':
+    'Cada variante retira do stock os mesmos componentes. Crie um produto à parte para um tamanho que leve mais.',
   'products.variants.opening_stock_hint': 'Depois muda com as vendas, entregas e contagens.',
   'products.variants.save': 'Guardar variante',
   'products.variants.own_stock':

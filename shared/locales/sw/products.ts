@@ -221,6 +221,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Ongeza aina',
   'products.variants.name_placeholder': 'Kubwa, nyekundu, vanila…',
   'products.variants.sku_hint': 'Acha wazi na utatengenezewa.',
+  'products.variants.same_parts':
+    'Kila aina hutoa viungo vilevile kwenye stoo. Tengeneza bidhaa tofauti kwa saizi inayotumia zaidi.',
   'products.variants.opening_stock_hint': 'Baadaye hubadilika kwa mauzo, mizigo na hesabu.',
   'products.variants.save': 'Hifadhi aina',
   'products.variants.own_stock':

@@ -210,6 +210,7 @@ export const products: Texts = {
   'products.variants.add_first': '添加规格',
   'products.variants.name_placeholder': '大号、红色、香草味…',
   'products.variants.sku_hint': '留空则自动生成。',
+  'products.variants.same_parts': '每个规格从库存中扣除相同的组成部分。用量更多的尺寸请另建一个产品。',
   'products.variants.opening_stock_hint': '之后随销售、到货和盘点变化。',
   'products.variants.save': '保存规格',
   'products.variants.own_stock': '有库存但不属于任何规格：{quantity}。这部分无法销售，请通过盘点更正。',

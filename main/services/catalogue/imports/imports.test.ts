@@ -716,6 +716,8 @@ describe('a file of products', () => {
     rows[0]!.price = '3';
     expect(await bring(rows, { mode: 'create' })).toMatchObject({ created: 1, unchanged: 1, applied: true });
     expect(await product('tea')).toMatchObject({ selling_price: 200 });
+    const remarked = parseCsv('Code,Remark,Price\nT1,New pack,3');
+    expect(await bring(remarked, { mode: 'update' })).toMatchObject({ updated: 1, applied: true });
   });
 
   it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {
