@@ -41,9 +41,13 @@ import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { IF_TAXED } from './sheetColumns.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
-export const importProductRows = importer(new Set([...PRODUCT_COLUMNS, 'pack_size']), planProducts);
+export const importProductRows = importer(
+  new Set([...PRODUCT_COLUMNS, 'pack_size', ...IF_TAXED]),
+  planProducts,
+);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
