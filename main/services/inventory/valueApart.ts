@@ -24,8 +24,10 @@ type Unposted = {
 const SUM = 'unposted_value:';
 /** Products whose sum or cost has changed, until nothing is left to post. */
 export const TO_POST = 'post_value:';
-/** Set once this computer has read what there was when it joined. Until then its sums mean nothing. */
-const HAS_READ_ALL = 'has_read_values';
+/**
+ * Set once this computer has read what there was when it joined, or got it in a copy. Until then its sums mean nothing.
+ */
+export const HAS_READ_ALL = 'has_read_values';
 
 export function addUnposted(db: NodeSqliteDriver, uuid: string, { value, kind }: Unposted): void {
   const write = db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)');

@@ -644,6 +644,28 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it('keeps the ledger in step with the stock where a shop and a computer set up from its backup traded apart', async () => {
+    const business = await openSyncedShops(2);
+    const [office, branch] = business.shops as [Shop, Shop];
+    const tea = await tillOf(office).product({ name: 'Tea' });
+    const { path } = await office.call('backup.create', {});
+    setUpFrom(path, branch, { keepUnsent: false });
+    const sell = async (shop: Shop) => {
+      const till = tillOf(shop);
+      await till.openShifts(['owner']);
+      await till.sell([till.line(tea, 2)], [till.pay('cash', 2000)]);
+    };
+    await branch.call('products.save', { id: tea.id, name: 'Tea', cost_price: 900, selling_price: 1000 });
+    await sell(office);
+    await sell(branch);
+    await business.settle();
+    for (const shop of business.shops) {
+      expect(tillOf(shop).ledger()[1200]).toBe(6 * 900);
+      assertConsistent(shop.db);
+    }
+    await business.close();
+  });
+
   it('lets a linked till go on with its shift on the computer that replaces its main till', async () => {
     const business = await openSyncedShops(1);
     const [office] = business.shops as [Shop];

@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { HAS_READ_ALL } from '../inventory/valueApart.ts';
 import {
   BLOCKED_PULL,
   CATCHUP_CURSOR,
@@ -7,6 +8,7 @@ import {
   MORE_FOLLOWS,
   PULL_CURSOR,
   readState,
+  writeState,
 } from './state.ts';
 
 /**
@@ -22,6 +24,7 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
     const device = ['device.self', 'device.former'];
     const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL];
     for (const key of [...read, ...device]) deleteState(db, key);
+    writeState(db, HAS_READ_ALL, '');
   });
 }
 
