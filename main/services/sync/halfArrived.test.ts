@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { now, uuid } from '../../db/time.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
@@ -374,11 +375,23 @@ test('goods that came back by mistake are gone once, though another computer rea
   for (let made = 0; made < 100; made++) await here.customer();
   const { reports } = await first.call('rtw.consignment', { id });
   await first.call('rtw.takeReportBack', { id, reported_at: reports[0]!.reported_at });
-  const { options } = apart.business.cloud.sync;
+  const { sync } = apart.business.cloud;
+  const { options } = sync;
   const { network } = options;
   options.network = async ({ deviceId }, handle) => {
     const reply = handle();
-    if (deviceId === first.platform.deviceId()) await second.app.sync.runOnce();
+    if (deviceId !== first.platform.deviceId()) return reply;
+    // A third computer is at work meanwhile.
+    sync.business().accept({
+      idempotency_key: uuid(),
+      entity: 'brands',
+      entity_uuid: uuid(),
+      operation: 'upsert',
+      payload: { name: uuid(), created_at: now(), updated_at: now() },
+      device_id: 'third',
+      branch_id: null,
+    });
+    await second.app.sync.runOnce();
     return reply;
   };
   await first.app.sync.runOnce();

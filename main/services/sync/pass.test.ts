@@ -356,6 +356,23 @@ test('a server address that would carry the records in the clear is refused', as
   await save('http://192.168.1.9:8080');
 });
 
+test('what arrived is settled too when its sender had more to send and never comes back', async () => {
+  const till = tillOf(shop);
+  const { id } = await till.product({ opening_stock: 5 });
+  await pass();
+  const product = shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;
+  const at = new Date(Date.now() + 1000).toISOString();
+  const deletion = { ...product, deleted_at: at, updated_at: at, more_follows: { elsewhere: true } };
+  sendFromElsewhere('products', deletion, product.uuid);
+  const isDeleted = () => till.value('SELECT deleted_at IS NOT NULL FROM products WHERE id = ?', id);
+  await pass();
+  expect(isDeleted()).toBe(1);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 });
+  await pass();
+  vi.useRealTimers();
+  expect(isDeleted()).toBe(0);
+});
+
 test('a kind of record that the server does not know waits by itself', async () => {
   const known = (entity: string) => entity !== 'loyalty_transactions';
   const { network } = cloud.sync.options;

@@ -25,6 +25,7 @@ import {
   CATCHUP_ENTITIES,
   DEFERRED_ARRIVAL,
   deleteState,
+  isAwaited,
   LAST_PULL_AT,
   MORE_FOLLOWS,
   PULL_CURSOR,
@@ -36,7 +37,10 @@ import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;
 
-type Page = Pick<PulledChanges, 'changes' | 'cursor'> & { latest: SyncChange | undefined };
+type Page = Pick<PulledChanges, 'changes' | 'cursor'> & {
+  /** All of the page's changes, in the order in which the server got them. */
+  received: SyncChange[];
+};
 
 /** Reads and applies what the other devices sent. False when there is more than one pass reads. */
 export async function pull(pass: Pass): Promise<boolean> {
@@ -52,7 +56,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   await drainDeferred(pass);
   if (complete && bringBackPurged(pass)) await drainDeferred(pass);
   // What is only half here would be settled wrongly.
-  if (complete && readState(pass.ctx.db, MORE_FOLLOWS) === null) {
+  if (complete && !expectsMore(pass.ctx.db)) {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
@@ -118,9 +122,10 @@ function readPage(reply: PulledChanges): PulledChanges & Page {
   if (!Array.isArray(reply?.changes)) throw unreadableReply();
   const known = reply.changes.filter((change) => SYNC_TABLES.has(change?.entity));
   if (!known.every(isChange)) throw unreadableReply();
+  const changes = known.map(withPayload);
   return {
-    latest: known.toSorted((a, b) => a.server_version - b.server_version).at(-1),
-    changes: known.map(withPayload).sort(inOrder),
+    received: changes.toSorted((a, b) => a.server_version - b.server_version),
+    changes: changes.sort(inOrder),
     cursor: reply.cursor ? String(reply.cursor) : null,
     has_more: Boolean(reply.has_more),
   };
@@ -134,7 +139,7 @@ function inOrder(a: Numbered, b: Numbered): number {
 }
 
 /** The changes and their cursor are stored together or not at all. */
-function applySlice(pass: Pass, { changes, cursor, latest }: Page): number {
+function applySlice(pass: Pass, { changes, cursor, received }: Page): number {
   const { ctx } = pass;
   let applied = 0;
   let applying: SyncChange | undefined;
@@ -145,9 +150,10 @@ function applySlice(pass: Pass, { changes, cursor, latest }: Page): number {
         applyChange(ctx, change, changed);
       });
       applying = undefined;
-      if (cursor && applied === changes.length) writeState(ctx.db, PULL_CURSOR, cursor);
-      if (latest?.payload?.[MORE_FOLLOWS]) writeState(ctx.db, MORE_FOLLOWS, '');
-      else if (latest) deleteState(ctx.db, MORE_FOLLOWS);
+      if (applied === changes.length) {
+        if (cursor) writeState(ctx.db, PULL_CURSOR, cursor);
+        noteSenders(ctx.db, received);
+      }
       writeState(ctx.db, LAST_PULL_AT, now());
     });
     return applied;
@@ -155,6 +161,24 @@ function applySlice(pass: Pass, { changes, cursor, latest }: Page): number {
     blockPull(ctx.db, applying ?? findBrokenLink(pass, changes.slice(0, applied)), error);
     throw error;
   }
+}
+
+type HeardOf = Record<string, string>;
+
+function noteSenders(db: NodeSqliteDriver, received: SyncChange[]): void {
+  const senders: HeardOf = parseStored(readState(db, MORE_FOLLOWS)) ?? {};
+  for (const { payload } of received) {
+    for (const [device, moreFollows] of Object.entries(payload[MORE_FOLLOWS] ?? {})) {
+      if (moreFollows) senders[device] = now();
+      else delete senders[device];
+    }
+  }
+  writeState(db, MORE_FOLLOWS, JSON.stringify(senders));
+}
+
+function expectsMore(db: NodeSqliteDriver): boolean {
+  const senders: HeardOf = parseStored(readState(db, MORE_FOLLOWS)) ?? {};
+  return Object.values(senders).some(isAwaited);
 }
 
 /** A failed commit does not say which link broke, so the changes are applied once more and rolled back. */

@@ -21,7 +21,17 @@ import {
   withPayload,
 } from './pass.ts';
 import { hasWaitingEntry } from './queue.ts';
-import { DIRTY_ROW, deleteState, LAST_PUSH_AT, MORE_FOLLOWS, stateEntries, writeState } from './state.ts';
+import {
+  DIRTY_ROW,
+  deleteState,
+  isAwaited,
+  LAST_PUSH_AT,
+  MORE_FOLLOWS,
+  PART_SENT_AT,
+  readState,
+  stateEntries,
+  writeState,
+} from './state.ts';
 import { type DirtyRow, parseStored, REJECTED } from './status.ts';
 
 const BATCH_ENTRIES = 100;
@@ -74,10 +84,12 @@ export async function push(pass: Pass): Promise<void> {
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const { batch, isLast } = takeBatch(pass.ctx.db);
     if (batch.length === 0) return;
+    if (!isLast) writeState(pass.ctx.db, PART_SENT_AT, now());
+    const mark = partMark(pass.ctx, isLast);
     let unanswered = 0;
     // Kinds of record that the server may refuse travel by themselves.
     for (const part of Map.groupBy(batch, ({ entity }) => isNewKind(entity)).values()) {
-      const results = await send(pass, part, { moreFollows: !isLast });
+      const results = await send(pass, part, mark);
       pass.write((changed) => {
         for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
         // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
@@ -129,13 +141,19 @@ function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
   return { batch, isLast: ids.length === candidates.length };
 }
 
+/** Tells those who may be waiting for the rest of what there was to send whether more follows. */
+function partMark({ db, deviceId }: ServiceContext, isLast: boolean): string {
+  if (!isAwaited(readState(db, PART_SENT_AT))) return '';
+  return `${JSON.stringify(MORE_FOLLOWS)}:${JSON.stringify({ [deviceId]: !isLast })},`;
+}
+
 async function send(
   { ctx, client, write }: Pass,
   batch: Entry[],
-  { moreFollows }: { moreFollows: boolean },
+  mark: string,
 ): Promise<Map<string, UploadResult>> {
   const items: string[] = [];
-  for (const entry of batch) items.push(await changeOf(ctx, entry, moreFollows));
+  for (const entry of batch) items.push(await changeOf(ctx, entry, mark));
   try {
     const results = (await client.pushChanges(items))?.results;
     return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
@@ -154,13 +172,12 @@ async function send(
 }
 
 /** As JSON, because parsing a large payload only to write it again would hold up the till. */
-async function changeOf(ctx: ServiceContext, entry: Entry, moreFollows: boolean): Promise<string> {
+async function changeOf(ctx: ServiceContext, entry: Entry, mark: string): Promise<string> {
   const { idempotency_key, entity, entity_uuid, operation, payload_json } = entry;
   const sender = { device_id: ctx.deviceId, branch_id: ctx.branchId };
   const change = JSON.stringify({ idempotency_key, entity, entity_uuid, operation, ...sender });
   const payload = childrenFollow(entry) ? await longRead(ctx, 'outbox.completePayload', entry) : payload_json;
-  const marked = moreFollows ? payload.replace(/^\{(?=")/, `{"${MORE_FOLLOWS}":true,`) : payload;
-  return `${change.slice(0, -1)},"payload":${marked}}`;
+  return `${change.slice(0, -1)},"payload":${payload.replace(/^\{(?=")/, () => `{${mark}`)}}`;
 }
 
 function recordResult(db: NodeSqliteDriver, entry: Entry, result: UploadResult | undefined): void {

@@ -7,10 +7,12 @@ export const LAST_PULL_AT = 'last_pull_at';
 export const LAST_PUSH_AT = 'last_push_at';
 export const BLOCKED_PULL = 'blocked_pull';
 /**
- * Marks the payload of a change whose sender had more to send, as after days without a connection. Here it says whether
- * the latest change that was read has the mark.
+ * In the payload of a change: whether the device that sent it had more to send, as after days without a connection. Here:
+ * the devices that have, and when they were last heard of.
  */
 export const MORE_FOLLOWS = 'more_follows';
+/** When this device last sent only a part of what there was to send. */
+export const PART_SENT_AT = 'part_sent_at';
 /** A JSON list of entities to read again from the beginning, and the cursor of that reading. */
 export const CATCHUP_ENTITIES = 'catchup_entities';
 export const CATCHUP_CURSOR = 'catchup_cursor';
@@ -56,6 +58,11 @@ export function countStateEntries(db: NodeSqliteDriver, prefix: string): number 
 /** The semicolon follows the colon, so this range uses the index where LIKE would not. */
 function endOf(prefix: string): string {
   return `${prefix.slice(0, -1)};`;
+}
+
+/** Whether a device that had more to send at this time is still waited for. It may be offline for days, or broken. */
+export function isAwaited(hadMoreAt: string | null): boolean {
+  return (hadMoreAt ?? '') > new Date(Date.now() - 10 * 60_000).toISOString();
 }
 
 /** How far this device has read, in the numbers of the server's head. */
