@@ -2,6 +2,7 @@ import {
   asksIfTaxed,
   columnOf,
   fallbackOf,
+  IF_TAXED,
   isOtherTax,
   isTaxName,
   saysTaxed,
@@ -62,7 +63,7 @@ export function findIfTaxed(
   for (const heading of headings.filter(isAsked)) {
     const answers = new Set(cellsOf(heading).map(readAnswer));
     if (answers.size === 0 || answers.has(undefined)) continue;
-    give(heading, `taxed ${of}`);
+    give(heading, IF_TAXED[of]);
     const isTicked =
       answers.has(true) && sample.some((row) => !row[heading] && having(of).some((price) => row[price]));
     return answers.size > 1 ? undefined : answers.has(saysTaxed(heading)) !== isTicked;
