@@ -75,6 +75,23 @@ export function tillOf(shop: Shop) {
       await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
     },
 
+    /** A kitchen or workshop, and what has been brought there from the shop. Returns its id. */
+    async workshop(...brought: { product_id: number; quantity: number }[]): Promise<number> {
+      const workshop = {
+        code: 'WORK',
+        name: 'Workshop',
+        branch_id: shop.branchId,
+        purpose: 'processing',
+      } as const;
+      await shop.call('inventory.saveWarehouse', { ...workshop, is_active: true });
+      const to_warehouse_id = value(`SELECT id FROM warehouses WHERE code = 'WORK'`);
+      const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id };
+      const { id } = await shop.call('inventory.saveTransfer', { ...places, items: brought });
+      await shop.call('inventory.dispatchTransfer', { id });
+      await shop.call('inventory.receiveTransfer', { id });
+      return to_warehouse_id;
+    },
+
     async customer(fields: Partial<ChannelInput<'customers.save'>> = {}): Promise<number> {
       return (await shop.call('customers.save', { name: `Customer ${++serial}`, ...fields })).id;
     },

@@ -34,7 +34,7 @@ export const employeeLabel = labelFinder(EMPLOYEE_LABELS);
 const FALLBACKS = new Map(
   Object.entries({
     full_name: [
-      ...['employee_name', 'staff_name', 'name_of_employee', 'employee_full_name', 'nom_complet'],
+      ...['employee', 'employee_name', 'staff_name', 'name_of_employee', 'employee_full_name', 'nom_complet'],
       ...['nom_et_prenom', 'nom_et_prenoms', 'nombre_completo', 'nombre_y_apellidos', 'nombre_y_apellido'],
       ...[
         'nome_completo',

@@ -146,20 +146,31 @@ export function withPacksCounted(rows: readonly Row[]): readonly Row[] {
   });
 }
 
-/** The rows of a sheet whose only column about the tax has another name, as in the import of products: "USt" or "VAT per unit". */
+/** "S", "T1" and 2 are codes of the supplier. */
+const TAX_CODE = /(?<![^_])(code|group|class|type|category|id|no|number)(?![^_])/;
+/** What India levies for the state and for the country. */
+const PART_OF_GST = /(?<![^_])[csi]gst(?![^_])/;
+
+/** The rows of a sheet whose tax stands under another name, as in the import of products: "USt", "VAT per unit", "CGST" and "SGST". */
 export function withTaxNamed(rows: readonly Row[]): readonly Row[] {
   const known = [...HEADINGS.tax, ...HEADINGS.taxRate, ...HEADINGS.taxAmount];
-  const taxes = Object.keys(rows[0] ?? {}).filter(
-    (heading) => known.includes(headingOf(heading)) || isOtherTax(heading),
+  const headings = Object.keys(rows[0] ?? {});
+  const others = headings.filter(
+    (heading) =>
+      isOtherTax(heading) && !TAX_CODE.test(headingName(heading)) && !known.includes(headingOf(heading)),
   );
-  const [tax = ''] = taxes;
-  // "S" and "T1" are codes of the supplier.
-  const hasFigures = rows.some((row) => /%|\d[.,]\d|^\P{L}*\d/u.test(String(row[tax] ?? '')));
-  if (taxes.length !== 1 || KNOWN_HEADINGS.has(headingOf(tax)) || !hasFigures) return rows;
-  return rows.map(({ [tax]: cell, ...others }) => ({
-    ...others,
-    [tax.includes('%') ? 'vat %' : 'vat']: cell,
-  }));
+  const rates = others.filter((heading) => /%|rate/.test(heading));
+  const taxes = rates.length > 0 ? rates : others;
+  const isOne = taxes.length === 1 || taxes.every((heading) => PART_OF_GST.test(headingName(heading)));
+  const hasOwn = headings.some((heading) => known.includes(headingOf(heading)));
+  if (hasOwn || taxes.length === 0 || !isOne) return rows;
+  const figureIn = (cell: unknown) => Number(String(cell ?? '').replace(/[^\d.]/g, '')) || 0;
+  return rows.map((row) => {
+    const cells = taxes.map((heading) => row[heading]);
+    const tax = cells.length > 1 ? cells.reduce<number>((sum, cell) => sum + figureIn(cell), 0) : cells[0];
+    const kept = Object.entries(row).filter(([heading]) => !others.includes(heading));
+    return { ...Object.fromEntries(kept), [rates.length > 0 ? 'vat %' : 'vat']: tax };
+  });
 }
 
 /** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */

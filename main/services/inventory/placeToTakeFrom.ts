@@ -1,6 +1,13 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
+import { besideAct } from '../../db/sameAct.ts';
+import { recordArrival } from './batches.ts';
+import { stockCost } from './goods.ts';
 import { type StockMovementRequest, stockLevel } from './movements.ts';
 import { defaultWarehouseId, sellingPlaceId, workshopIds } from './places.ts';
+import { portionsToSend, recordPortions, takenOut } from './portions.ts';
 import { warehouseOfSerial } from './serials.ts';
 
 type Goods = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'quantity'>;
@@ -11,9 +18,54 @@ export function placeToTakeFrom(ctx: ServiceContext, goods: Goods, serials: read
   return placeWith(ctx, places, goods, serials) ?? places[0];
 }
 
-/** Work uses up what was brought to the workshop for it, and then what lies elsewhere. */
+/** Work uses up what was brought to the workshop for it, and then what lies elsewhere. Call it inside a transaction. */
 export function placeToWorkFrom(ctx: ServiceContext, goods: Goods, serials: readonly string[] = []): number {
-  return placeWith(ctx, workshopIds(ctx), goods, serials) ?? placeToTakeFrom(ctx, goods, serials);
+  if (serials.length > 0)
+    return placeWith(ctx, workshopIds(ctx), goods, serials) ?? placeToTakeFrom(ctx, goods, serials);
+  return placeWithAll(ctx, [...workshopIds(ctx), defaultWarehouseId(ctx), sellingPlaceId(ctx)], goods);
+}
+
+/** The same for the ingredients of what is sold: those in the kitchen, and then what the till sells. */
+export const placeToCookFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
+  placeWithAll(ctx, [...workshopIds(ctx), sellingPlace], goods);
+
+/**
+ * The first of the places that has all of the goods. Where none has, they are brought together in the first that has any:
+ * the goods are missed, if at all, where they are kept.
+ */
+function placeWithAll(ctx: ServiceContext, places: readonly number[], goods: Goods): number {
+  const { product_id, variant_id, quantity } = goods;
+  const held = (place: number) => stockLevel(ctx, product_id, place, variant_id);
+  const wasKept = ctx.db.prepare(
+    'SELECT 1 FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
+  );
+  const place =
+    placeWith(ctx, places, goods, []) ??
+    places.find((one) => held(one) > 0) ??
+    places.find((one) => wasKept.get(product_id, variant_id || 0, one)) ??
+    places.at(-1)!;
+  besideAct(ctx.db, () => {
+    for (const other of places) {
+      const missing = tidyQuantity(quantity - held(place));
+      const brought = other === place ? 0 : Math.min(missing, held(other));
+      if (brought > 0) bring(ctx, { ...goods, quantity: brought }, other, place);
+    }
+  });
+  return place;
+}
+
+function bring(ctx: ServiceContext, { quantity, ...moved }: Goods, from: number, to: number): void {
+  const { product_id, variant_id } = moved;
+  const nameOf = (id: number) => findRow(ctx, 'warehouses', id)!.name;
+  const goods = {
+    ...{ product_id, variant_id, unit_cost: stockCost(ctx, moved) },
+    note: english('finance.memo.brought', { from: nameOf(from), to: nameOf(to) }),
+    skip_reorder_check: true,
+  };
+  const sent = portionsToSend(ctx, { ...goods, warehouse_id: from, quantity });
+  const out = { ...goods, warehouse_id: from, movement_type: 'transfer_out', quantity: -quantity } as const;
+  recordPortions(ctx, out, takenOut(sent));
+  recordArrival(ctx, { ...goods, warehouse_id: to, movement_type: 'transfer_in', quantity }, sent);
 }
 
 function placeWith(

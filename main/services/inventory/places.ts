@@ -13,9 +13,13 @@ export function defaultWarehouseId(ctx: ServiceContext): number {
  * between several, and where there is none.
  */
 export function sellingPlaceId(ctx: ServiceContext): number {
+  return firstPlace(ctx, branchOf(ctx), `purpose = 'selling' DESC, is_default DESC`);
+}
+
+/** Whatever happens in no branch happens at the head office. */
+function branchOf({ db, branchId }: ServiceContext): number | null {
   const headOffice = 'SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL ORDER BY id';
-  const branchId = ctx.branchId ?? ctx.db.prepare<{ id: number }>(headOffice).get()?.id ?? null;
-  return firstPlace(ctx, branchId, `purpose = 'selling' DESC, is_default DESC`);
+  return branchId ?? db.prepare<{ id: number }>(headOffice).get()?.id ?? null;
 }
 
 /** The branch's workshops and kitchens, which keep what they use up in making things. */
@@ -25,7 +29,7 @@ export function workshopIds(ctx: ServiceContext): number[] {
       `SELECT id FROM warehouses WHERE purpose = 'processing' AND branch_id = ? AND is_active = 1 AND deleted_at IS NULL
        ORDER BY created_at, uuid`,
     )
-    .all(ctx.branchId)
+    .all(branchOf(ctx))
     .map(({ id }) => id);
 }
 

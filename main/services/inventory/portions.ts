@@ -76,17 +76,23 @@ export function withRest(
 }
 
 /** As much of what the batches gave as has come back. None gets more than it gave. */
-export function portionsBack(gave: readonly Portion[], quantity: number): Portion[] {
+export function portionsBack<Part extends { quantity: number }>(
+  gave: readonly Part[],
+  quantity: number,
+): Part[] {
   let left = quantity;
-  return gave.flatMap(({ batch_id, quantity: most }) => {
-    const part = Math.min(most, left);
+  return gave.flatMap((most) => {
+    const part = Math.min(most.quantity, left);
     left = tidyQuantity(left - Math.max(part, 0));
-    return part > 0 ? [{ batch_id, quantity: part }] : [];
+    return part > 0 ? [{ ...most, quantity: part }] : [];
   });
 }
 
 /** What arrived of the portions that were sent. The last one bears a shortfall first, and takes any surplus. */
-export function portionsArrived(sent: readonly Portion[], received: number): Portion[] {
+export function portionsArrived<Part extends { quantity: number }>(
+  sent: readonly Part[],
+  received: number,
+): Part[] {
   const last = sent.length - 1;
   const takes = sent.map((portion, place) => (place === last ? { ...portion, quantity: received } : portion));
   return portionsBack(takes, received);

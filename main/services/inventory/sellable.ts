@@ -1,7 +1,7 @@
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { today } from '../settings/clock.ts';
-import { SENDING_PLACES, sellingPlaceId } from './places.ts';
+import { SENDING_PLACES, sellingPlaceId, workshopIds } from './places.ts';
 
 type Level = { product_id: number; variant_id: number; quantity: number };
 
@@ -36,16 +36,16 @@ export function setSellableVariantStock<
 
 /**
  * What one warehouse, or all that send goods to customers, can sell of a product. By variant; 0 stands for the product itself.
- * `withExpired` is for ingredients.
+ * Dishes also use up what has expired, and what lies in the kitchen.
  */
 export function sellableStock(
   ctx: ServiceContext,
   productId: number,
   warehouseId: number | null,
-  withExpired = false,
+  isIngredient = false,
 ): Map<number, number> {
   const stock = new Map<number, number>();
-  for (const { variant_id, quantity } of sellableLevels(ctx, [{ id: productId }], warehouseId, withExpired))
+  for (const { variant_id, quantity } of sellableLevels(ctx, [{ id: productId }], warehouseId, isIngredient))
     stock.set(variant_id, tidyQuantity((stock.get(variant_id) ?? 0) + quantity));
   return stock;
 }
@@ -54,7 +54,7 @@ function sellableLevels(
   ctx: ServiceContext,
   products: readonly { id: number }[],
   warehouseId: number | null = sellingPlaceId(ctx),
-  withExpired = false,
+  isIngredient = false,
 ): Level[] {
   if (products.length === 0) return [];
   return ctx.db
@@ -66,8 +66,14 @@ function sellableLevels(
              AND (p.track_expiry = 0 OR COALESCE(b.expiry_date, '') = '' OR b.expiry_date >= ?1)))
          ELSE l.quantity END, 6) AS quantity
        FROM inventory_levels l JOIN products p ON p.id = l.product_id
-       WHERE l.product_id IN (SELECT value FROM json_each(?2)) AND
-         CASE WHEN ?3 IS NULL THEN l.warehouse_id IN (${SENDING_PLACES}) ELSE l.warehouse_id = ?3 END`,
+       WHERE l.product_id IN (SELECT value FROM json_each(?2)) AND (
+         CASE WHEN ?3 IS NULL THEN l.warehouse_id IN (${SENDING_PLACES}) ELSE l.warehouse_id = ?3 END
+         OR l.warehouse_id IN (SELECT value FROM json_each(?4)))`,
     )
-    .all(withExpired ? '' : today(ctx), JSON.stringify(products.map(({ id }) => id)), warehouseId);
+    .all(
+      isIngredient ? '' : today(ctx),
+      JSON.stringify(products.map(({ id }) => id)),
+      warehouseId,
+      JSON.stringify(isIngredient ? workshopIds(ctx) : []),
+    );
 }

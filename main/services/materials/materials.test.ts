@@ -154,23 +154,8 @@ test('material in the shop is used there and comes back there when the default w
 });
 
 test('work takes the material that was brought to its workshop, and brings back there what is left', async () => {
-  const workshop = {
-    code: 'WORK',
-    name: 'Workshop',
-    branch_id: shop.branchId,
-    purpose: 'processing',
-  } as const;
-  await shop.call('inventory.saveWarehouse', { ...workshop, is_active: true });
-  const to_warehouse_id = tillOf(shop).value<number>(`SELECT id FROM warehouses WHERE code = 'WORK'`);
-  const there = () => stockLevel(shop.ctx(), product_id, to_warehouse_id);
-  const transfer = {
-    from_warehouse_id: shop.warehouseId,
-    to_warehouse_id,
-    items: [{ product_id, quantity: 5 }],
-  };
-  const { id } = await shop.call('inventory.saveTransfer', transfer);
-  await shop.call('inventory.dispatchTransfer', { id });
-  await shop.call('inventory.receiveTransfer', { id });
+  const workshop = await tillOf(shop).workshop({ product_id, quantity: 5 });
+  const there = () => stockLevel(shop.ctx(), product_id, workshop);
   move(takeStock, 4);
   expect(there()).toBe(1);
   move(putBack, 2);
@@ -178,6 +163,10 @@ test('work takes the material that was brought to its workshop, and brings back 
   // More than is left there comes from the store.
   move(takeStock, 4);
   expect(there()).toBe(3);
+  // The store has 46 then, and neither has enough.
+  expect(() => move(takeStock, 50)).toThrow('49');
+  move(takeStock, 48);
+  expect([there(), stockLevel(shop.ctx(), product_id, shop.warehouseId)]).toEqual([0, 1]);
 });
 
 test('of a material that expires, the batch that expires next is used first', async () => {

@@ -7,7 +7,7 @@ import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import { type Goods, isRestricted, requireGoods } from '../inventory/goods.ts';
-import { sellingPlaceId, stockPlaceId } from '../inventory/places.ts';
+import { sellingPlaceId, stockPlaceId, workshopIds } from '../inventory/places.ts';
 import { stockedComponents } from '../sales/stock.ts';
 import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
@@ -41,19 +41,22 @@ export function fefoPlan(
   });
 }
 
-/** How many of the sets lack a part. A dish may use up what has expired, as its sale does. */
+/** How many of the sets lack a part. Ingredients may have expired or lie in the workshop, as for their sale. */
 function setShortfall(
   ctx: ServiceContext,
-  { id, product_type }: Pick<Goods['product'], 'id' | 'product_type'>,
+  { id }: Pick<Goods['product'], 'id'>,
   { warehouse_id, quantity }: { warehouse_id: number; quantity: number },
 ): number {
   const short = stockedComponents(ctx, id, quantity)
     .filter((part) => part.track_batches)
     .map((part) => {
-      const track_expiry = product_type === 'bundle' ? part.track_expiry : 0;
-      const wanted = { warehouse_id, variant_id: null, quantity: part.quantity };
-      const { shortfall } = batchesToSell(ctx, { ...part, track_expiry }, wanted);
-      return (shortfall * quantity) / part.quantity;
+      const track_expiry = part.is_ingredient ? 0 : part.track_expiry;
+      const places = part.is_ingredient ? [...workshopIds(ctx), warehouse_id] : [warehouse_id];
+      const missing = [...new Set(places)].reduce((wanted, place) => {
+        const left = { warehouse_id: place, variant_id: null, quantity: wanted };
+        return batchesToSell(ctx, { ...part, track_expiry }, left).shortfall;
+      }, part.quantity);
+      return (missing * quantity) / part.quantity;
     });
   return Math.min(quantity, Math.ceil(tidyQuantity(Math.max(0, ...short))));
 }

@@ -93,6 +93,29 @@ test('a batch that was planned before its style had a bill gets its materials, e
   expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(2000);
 });
 
+test('a bill that is put right counts for the batches that are not cut yet', async () => {
+  const zip = await workshop.material('Zip', 80);
+  const id = await workshop.bill(await workshop.style('Skirt'), [
+    [cloth, 20],
+    [zip, 1],
+  ]);
+  const { bom } = await shop.call('production.bom', { id });
+  const [cut, planned] = [
+    await workshop.advance(await workshop.plan(bom.product_id, { M: 2 })),
+    await workshop.plan(bom.product_id, { M: 4 }),
+  ];
+  await workshop.move(planned, 'issue', cloth, 3);
+  await workshop.bill(bom.product_id, [[cloth, 2]], { id, overhead_percent: 0 });
+
+  const { batch, materials } = await workshop.advance(planned);
+  expect(materials.map(({ planned_qty, used }) => [planned_qty, used])).toEqual([
+    [8, 8],
+    [0, 0],
+  ]);
+  expect([batch.estimated_cost, batch.material_cost]).toEqual([8000, 8000]);
+  expect((await shop.call('production.batch', { id: cut.batch.id })).materials[0]?.planned_qty).toBe(40);
+});
+
 test('a plan with no piece, no stock, a date that is none or a variant of another style is refused', async () => {
   const sizes = [{ size: 'M', planned: 1, variant_id: await workshop.variant(cloth, 'Gold') }];
   await expect(workshop.plan(dress, { M: 0 })).rejects.toThrow('at least one piece');

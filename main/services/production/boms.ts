@@ -10,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { requireMaterialToUse } from '../materials/stock.ts';
 import { rateWaitingTasks } from '../workforce/pieceRates.ts';
 import { costSheet, costSheets, lineCost, newestBom, unitCostOf } from './costing.ts';
-import { adoptBill } from './planMaterials.ts';
+import { followBill } from './planMaterials.ts';
 import type { BomDetail, BomItem, BomLabour, CostedBom, StyleBom } from './records.ts';
 import { assertVariantOf } from './variants.ts';
 
@@ -92,7 +92,7 @@ export function saveBom(ctx: ServiceContext, input: BomInput): number {
     const savedId = id ?? insertRow(ctx, 'style_boms', bom);
     if (id) updateRow(ctx, 'style_boms', id, bom);
     writeLines(ctx, savedId, input);
-    adoptBill(ctx, getBom(ctx, savedId));
+    followBill(ctx, getBom(ctx, savedId));
     rateWaitingTasks(ctx, 'batch_id IN (SELECT id FROM production_batches WHERE bom_id = ?)', savedId);
     audit(ctx, id ? 'bom.updated' : 'bom.created', 'style_bom', savedId, null, {
       product: style.name,

@@ -83,7 +83,7 @@ export function matchImportedLines(
       columns.some((column) => HEADINGS[column].includes(headingOf(heading))),
     );
   const other_currency = currency.findOther(headingsOf('cost', 'taxedCost', 'total'), amounts);
-  const isCostTaxed = headingsOf('cost').length === 0;
+  const isCostTaxed = headingsOf('cost').length === 0 && headingsOf('taxedCost').length > 0;
   const costsIn = ({ all }: (typeof cellsOf)[number]) => all(isCostTaxed ? 'taxedCost' : 'cost');
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
@@ -113,7 +113,8 @@ export function matchImportedLines(
   /** Counts where the cost has a tax in it of which the row says nothing. */
   const taxOfGoods = ({ cell }: (typeof cellsOf)[number], goods: Goods | undefined) =>
     isCostTaxed && goods && !cell('taxRate') && !cell('tax') && !cell('taxAmount') ? goods.tax_rate : 0;
-  const ratesOfTax = isMoney('tax') || isMoney('taxAmount') ? taxRates : [];
+  const isNoRate = cellsOf.some(({ cell }) => amountIn(cell('tax')) > 100 * 10 ** notation.decimals);
+  const ratesOfTax = isNoRate || isMoney('tax') || isMoney('taxAmount') ? taxRates : [];
   const figures = withTaxOfLines(
     cellsOf.map((cells, index): WrittenFigures => {
       const { cell, all, others } = cells;

@@ -41,7 +41,11 @@ export function withoutTaxInPrices(
     ? tax.percent
     : taxRates.find((rate) => tax.amount > 0 && [price, price * quantity].some((whole) => isIn(whole)(rate)));
   const rate = written ?? rateOfGoods;
-  return { ...line, prices: prices.map((price) => roundHalfUp((price * 100) / (100 + rate))) };
+  return {
+    ...line,
+    prices: prices.map((price) => roundHalfUp((price * 100) / (100 + rate))),
+    tax: written === undefined ? { percent: rate, amount: 0, isPercent: true, isAmount: false } : tax,
+  };
 }
 
 /** The lines with the tax of all their pieces, where the sheet has that of a single one. */

@@ -269,6 +269,7 @@ it.each([
     'Unit price incl. VAT,VAT,Total incl. VAT\nTea,10,2.40,20,24.00\nSoap,5,8.40,5,42.00',
   ],
   ['its amount beside such prices', 'Price inc VAT,VAT amount\nTea,10,2.40,4.00\nSoap,5,8.40,2.00'],
+  ['its two halves in India', 'Price,CGST %,SGST %\nTea,10,2.00,10,10\nSoap,5,8.00,2.5,2.5'],
   ['any country’s name for it', 'Price,ITBIS\nTea,10,2.00,20%\nSoap,5,8.00,5%'],
 ])('reads the tax of a supplier’s sheet from %s', async (_, sheet) => {
   for (const [name, rate] of [
@@ -514,6 +515,11 @@ it('names the columns of a supplier’s sheet that it does not read, such as an 
   const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
   expect(ignored_columns).toEqual(['dealer_price', 'shelf', 'vat']);
+  const codes = parseCsv('Item,Qty,Price,VAT code\nPlum,3,2.00,1');
+  expect(await shop.call('purchasing.importLines', { rows: codes })).toMatchObject({
+    lines: [{ unit_cost: 200, tax_rate: 0 }],
+    ignored_columns: ['vat_code'],
+  });
 });
 
 it('exports an order’s lines so that they can be imported again', async () => {

@@ -5,7 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
-import { sellingPlaceId } from '../inventory/places.ts';
+import { sellingPlaceId, workshopIds } from '../inventory/places.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
@@ -25,17 +25,18 @@ type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'qua
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
   const open = ctx.db
     .prepare<Taken>(
-      `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, COALESCE(l.quantity, 0) AS in_stock,
+      `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
          COALESCE(i.component_product_id, p.id) AS product_id, iif(i.id, NULL, o.variant_id) AS variant_id
        FROM preorders o CROSS JOIN products p ON p.id = o.product_id
        LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
          AND (SELECT track_stock FROM products WHERE id = i.component_product_id) = 1
        LEFT JOIN inventory_levels l ON l.product_id = COALESCE(i.component_product_id, p.id)
-         AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND l.warehouse_id = ?
+         AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id = ?
+           OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?)
-       ORDER BY o.status = 'waiting', o.id`,
+       GROUP BY o.id, i.id ORDER BY o.status = 'waiting', o.id`,
     )
-    .all(sellingPlaceId(ctx), ctx.branchId);
+    .all(sellingPlaceId(ctx), JSON.stringify(workshopIds(ctx)), ctx.branchId);
 
   const free = new Map<string, number>();
   const arrived: number[] = [];

@@ -46,6 +46,16 @@ function prepareRestart(shop: Shop, answer: (question: ConfirmRequest) => boolea
   };
 }
 
+/** Another computer starts on a copy, in place of the one that made it (`keepUnsent`) or beside it. */
+function setUpFrom(path: string, shop: Shop, options: { keepUnsent: boolean }) {
+  const { database } = shop.platform.paths;
+  prepareBroughtInCopy(path, options);
+  shop.db.close();
+  for (const end of ['-wal', '-shm']) rmSync(`${database}${end}`, { force: true });
+  copyFileSync(path, database);
+  shop.db = openDatabase(database);
+}
+
 describe('a restore', () => {
   let shop: Shop;
   beforeEach(() => {
@@ -628,11 +638,7 @@ describe('in a business with several computers', () => {
     await till.voidSale(sale.id);
     // Not sent yet, like all that a shop did before it had a second computer.
     const { path } = await office.call('backup.create', {});
-    prepareBroughtInCopy(path, { keepUnsent: false });
-    branch.db.close();
-    for (const end of ['-wal', '-shm']) rmSync(`${branch.platform.paths.database}${end}`, { force: true });
-    copyFileSync(path, branch.platform.paths.database);
-    branch.db = openDatabase(branch.platform.paths.database);
+    setUpFrom(path, branch, { keepUnsent: false });
     await business.settle();
     for (const shop of business.shops) expect(tillOf(shop).ledger()).toEqual({ 1200: 6000, 3000: -6000 });
     await business.close();
@@ -897,24 +903,47 @@ describe('in a business with several computers', () => {
       customer_id: bea.customer_id,
     });
     await lost.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
+    const { reference } = await layBy('Dora');
     await business.settle();
     business.shops.shift();
 
-    prepareBroughtInCopy(path, { keepUnsent: true });
-    bought.db.close();
-    for (const end of ['-wal', '-shm']) rmSync(`${bought.platform.paths.database}${end}`, { force: true });
-    copyFileSync(path, bought.platform.paths.database);
-    bought.db = openDatabase(bought.platform.paths.database);
+    setUpFrom(path, bought, { keepUnsent: true });
     await business.settle();
     const open = (await bought.call('sales.heldList')).map(({ customer_name, paid }) => [
       customer_name,
       paid,
     ]);
     expect(open).toEqual([['Ann', 450]]);
+    const { rows } = await bought.call('notifications.list', {});
+    expect(rows.map(({ body }) => body)).toEqual([expect.stringContaining(`ended since: ${reference}.`)]);
     const { payments } = await bought.call('layby.cancel', { id: ann.id, reason: 'Moved away' });
     expect(payments.map(({ amount }) => amount)).toEqual([400, 50]);
-    expect(tillOf(bought).ledger()['2200']).toBeUndefined();
+    expect(tillOf(bought).ledger()['2200']).toBe(-300);
     await business.close();
     lost.close();
+  });
+
+  it('is told of no lay-by that another one of them goes on with', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    const till = tillOf(office);
+    await till.openShifts(['owner']);
+    const layBy = async () =>
+      office.call('layby.create', {
+        lines: [till.line(await till.product())],
+        total: 1000,
+        deposit: 300,
+        payment_method_id: till.methodId('cash'),
+        customer_id: await till.customer(),
+      });
+    await layBy();
+    await business.settle();
+    const { path } = await office.call('backup.create', {});
+    setUpFrom(path, counter, { keepUnsent: false });
+    await layBy();
+    await business.settle();
+    expect(await counter.call('sales.heldList')).toEqual([]);
+    expect((await counter.call('notifications.list', {})).rows).toEqual([]);
+    await business.close();
   });
 });

@@ -24,7 +24,7 @@ const notPutBack = (
     SUM(quantity * unit_cost) / SUM(quantity) AS unit_cost,
     json_group_array(json_object('batch_id', batch_id, 'quantity', -quantity)) AS portions
   FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ${sale} AND movement_type IN ('sale', 'void')
-  GROUP BY product_id, variant_id HAVING missing <> 0 AND TOTAL(movement_type = 'sale') > 0`;
+  GROUP BY product_id, variant_id, warehouse_id HAVING missing <> 0 AND TOTAL(movement_type = 'sale') > 0`;
 
 /** SQL for whether the size that one of the `sale_items` names is still on its way. */
 const AWAITS_VARIANT = isOpenLink('sale_items', 'variant_id');

@@ -4,6 +4,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
+import { stockLevel } from '../inventory/movements.ts';
 import { runReport } from '../reports/runReport.ts';
 import { refundSale } from './refunds.ts';
 
@@ -120,4 +121,55 @@ test('an ingredient that comes back at a linked till is worth in stock what the 
     { ...returned, reason: 'Cold', authorized_by: till.personId('owner') },
   );
   expect(figures()).toMatchObject({ inventory: 100, stock: 100 });
+});
+
+test('the ingredients of a dish are taken from the kitchen first, and come back to where they were taken', async () => {
+  const dish = await till.product({
+    name: 'Risotto',
+    product_type: 'composite',
+    opening_stock: 0,
+    bundle_items: [{ component_product_id: rice.id, quantity: 2 }],
+  });
+  const modifiers = [await option('Extra', 'Salt', salt, 1, dish)];
+  const kitchen = await till.workshop(
+    { product_id: rice.id, quantity: 3 },
+    { product_id: salt.id, quantity: 10 },
+  );
+  const held = () =>
+    [rice, salt].map(({ id }) =>
+      [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), id, place)),
+    );
+
+  const first = await sell(till.line(dish, 1, { modifiers }));
+  expect(held()).toEqual([
+    [1, 7],
+    [9, 0],
+  ]);
+  const second = await sell(till.line(dish));
+  expect(held()).toEqual([
+    [1, 5],
+    [9, 0],
+  ]);
+  // Neither place has enough for three.
+  const third = await sell(till.line(dish, 3, { modifiers }));
+  expect(held()).toEqual([
+    [0, 0],
+    [6, 0],
+  ]);
+  await expect(sell(till.line(dish))).rejects.toThrow('Rice');
+
+  await till.refund(third, [2]);
+  expect(held()).toEqual([
+    [4, 0],
+    [8, 0],
+  ]);
+  await till.voidSale(second.sale.id);
+  await till.voidSale(first.sale.id);
+  expect(held()).toEqual([
+    [6, 2],
+    [9, 0],
+  ]);
+  // What is sold as it is comes from the shop alone.
+  await expect(sell(till.line(salt))).rejects.toThrow('Salt');
+  expect(figures()).toMatchObject({ inventory: 8 * 7 + 9 * 3, stock: 8 * 7 + 9 * 3 });
 });

@@ -8,7 +8,7 @@ import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
-import { moveStock, type Portion, portionsBack, withRest } from '../inventory/portions.ts';
+import { moveStock, type Portion, portionsArrived, portionsBack, withRest } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 
@@ -24,7 +24,7 @@ type Restocking = Pick<
 >;
 type Taken = Pick<
   Tables['stock_movements'],
-  'product_id' | 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
+  'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
 >;
 
 /** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
@@ -39,8 +39,7 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
 
 /** Puts back everything that the sale took; each batch gets exactly what it gave. */
 export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): void {
-  const movement: Restocking = {
-    warehouse_id: warehouseOf(ctx, sale),
+  const movement: Omit<Restocking, 'warehouse_id'> = {
     movement_type: 'void',
     reference_type: 'sale',
     reference_id: sale.id,
@@ -49,13 +48,14 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
   releaseSerials(ctx, sale.id);
   // A dish also sets right batches that held more than the stock: one gives too much, and the rest stays. Only the
   // difference has left, and only that may be weighed into the cost.
-  const keyOf = ({ product_id, variant_id, unit_cost, note }: Taken) =>
-    [product_id, variant_id, unit_cost, note].join(' ');
+  const keyOf = ({ product_id, variant_id, warehouse_id, unit_cost, note }: Taken) =>
+    [product_id, variant_id, warehouse_id, unit_cost, note].join(' ');
   for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
-    const { product_id, variant_id, unit_cost } = alike[0]!;
+    const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
-    for (const portion of portionsBack(alike, sold))
-      putBack(ctx, { ...movement, product_id, variant_id, unit_cost, ...portion });
+    const goods = { product_id, variant_id, warehouse_id, unit_cost };
+    for (const { batch_id, quantity } of portionsBack(alike, sold))
+      putBack(ctx, { ...movement, ...goods, batch_id, quantity });
   }
 }
 
@@ -161,7 +161,7 @@ function restockComponents(
   }
 }
 
-/** Puts a component or an ingredient back, into the batches that it came out of. */
+/** Puts a component or an ingredient back where it was taken, into the batches that it came out of. */
 function putPartBack(
   ctx: ServiceContext,
   sale: Sale,
@@ -169,12 +169,20 @@ function putPartBack(
   memos: readonly string[],
   movement: Restocking,
 ): void {
-  const moved = [...taken, ...alreadyReturned(ctx, sale, product_id, memos)];
-  const gave = stillOut(ctx, sale, moved).map((portion) => ({
-    ...portion,
-    batch_id: batchAt(ctx, portion.batch_id, movement.warehouse_id),
+  const elsewhere = placeInOtherBranch(ctx, sale);
+  const places = new Set(taken.map(({ warehouse_id }) => warehouse_id));
+  const placeOf = ({ warehouse_id }: Taken) =>
+    elsewhere ?? (places.has(warehouse_id) ? warehouse_id : taken[0]!.warehouse_id);
+  const moved = Map.groupBy([...taken, ...alreadyReturned(ctx, sale, product_id, memos)], placeOf);
+  const gave = [...moved].map(([warehouse_id, parts]) => ({
+    warehouse_id,
+    parts,
+    quantity: parts.reduce((sum, part) => tidyQuantity(sum + part.quantity), 0),
   }));
-  moveStock(ctx, { ...movement, product_id, quantity, unit_cost, allow_negative: true }, gave);
+  for (const { parts, ...place } of portionsArrived(gave, quantity)) {
+    const goods = { ...movement, ...place, product_id, unit_cost, allow_negative: true };
+    moveStock(ctx, goods, stillOut(ctx, place.warehouse_id, parts));
+  }
 }
 
 /** What a sale took for so many units of a set, not what its recipe says by now. */
@@ -223,7 +231,7 @@ function shareOfTaken(
 function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
-      `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost, note
+      `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
@@ -253,20 +261,21 @@ function spreadOverBatches(
 ): Portion[] {
   const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
   const ofVariant = moved.filter(({ variant_id }) => variant_id === item.variant_id);
-  return withRest(portionsBack(stillOut(ctx, sale, ofVariant, item.batch_id), quantity), quantity);
+  const out = stillOut(ctx, warehouseOf(ctx, sale), ofVariant, item.batch_id);
+  return withRest(portionsBack(out, quantity), quantity);
 }
 
 /** What these movements leave each batch without. A batch that comes `first` is named before the others. */
 function stillOut(
   ctx: ServiceContext,
-  sale: Sale,
+  warehouseId: number,
   moved: readonly Taken[],
   first?: number | null,
 ): Portion[] {
   const out = new Map<number, number>(first ? [[first, 0]] : []);
   for (const { quantity, ...part } of moved) {
     // What came back at another branch is in that branch's batch of the same number.
-    const batch_id = batchAt(ctx, part.batch_id, warehouseOf(ctx, sale));
+    const batch_id = batchAt(ctx, part.batch_id, warehouseId);
     if (batch_id) out.set(batch_id, tidyQuantity((out.get(batch_id) ?? 0) + quantity));
   }
   return [...out].map(([batch_id, quantity]) => ({ batch_id, quantity }));
@@ -281,7 +290,8 @@ function alreadyReturned(
 ): Taken[] {
   return ctx.db
     .prepare<Taken & { return_no: string }>(
-      `SELECT m.product_id, m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note, r.return_no
+      `SELECT m.product_id, m.variant_id, m.warehouse_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note,
+         r.return_no
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
        WHERE r.sale_id = ? AND m.product_id = ? AND m.note IS NOT NULL`,

@@ -11,6 +11,7 @@ import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingre
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
+import { placeToCookFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 
 /**
@@ -109,9 +110,11 @@ export function deductStock(
       const part = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
       const movement = takeSent(part);
       if (!movement) continue;
-      // A bundle hands its packs over as they are, so none may have expired. What goes into a dish is the cook's to judge.
-      if (product.product_type === 'bundle' && component.track_batches)
-        takeFromBatches(ctx, component, movement);
+      // Packs are handed over as they are, so none may have expired. What goes into a dish is the cook's to judge.
+      if (component.is_ingredient) {
+        const goods = { product_id, quantity: -movement.quantity };
+        moveStock(ctx, { ...movement, warehouse_id: placeToCookFrom(ctx, goods, sale.warehouseId) });
+      } else if (component.track_batches) takeFromBatches(ctx, component, movement);
       else moveStock(ctx, movement);
     }
     return unstocked;
@@ -135,7 +138,13 @@ export function deductStock(
 }
 
 type BatchedProduct = Pick<StockedProduct, 'id' | 'name' | 'track_batches' | 'track_expiry'>;
-type Component = BatchedProduct & { track_stock: number; quantity: number; cost_price: number };
+type Component = BatchedProduct & {
+  track_stock: number;
+  quantity: number;
+  cost_price: number;
+  /** Whether it is used up in making a dish, and not handed over as it is. */
+  is_ingredient: 0 | 1;
+};
 
 /** How much of each stock-tracked component is in so many units of a set. */
 export const stockedComponents = (ctx: ServiceContext, setId: number, units: number): Component[] =>
@@ -152,14 +161,18 @@ export function stockedGoods(ctx: ServiceContext, { product, variant_id, quantit
   if (!product) return [];
   if (isSet(product))
     return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
-  return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
+  return product.track_stock
+    ? [{ id: product.id, variant_id: variant_id ?? 0, quantity, is_ingredient: 0 }]
+    : [];
 }
 
 function componentsOf(ctx: ServiceContext, setId: number, units: number): Component[] {
   return ctx.db
     .prepare<Component>(
-      `SELECT p.id, p.name, p.track_stock, p.track_batches, p.track_expiry, p.cost_price, i.quantity
+      `SELECT p.id, p.name, p.track_stock, p.track_batches, p.track_expiry, p.cost_price, i.quantity,
+         s.product_type = 'composite' AND p.track_serials = 0 AS is_ingredient
        FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+       JOIN products s ON s.id = i.bundle_product_id
        WHERE i.bundle_product_id = ? ORDER BY i.id`,
     )
     .all(setId)

@@ -1,7 +1,9 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
 import { insertRow } from '../../db/rows.ts';
+import { notify } from '../notifications/notifications.ts';
 import { laybyPaid, removeHeld } from './held.ts';
 
 /**
@@ -9,8 +11,12 @@ import { laybyPaid, removeHeld } from './held.ts';
  * them since then arrives, and so do the sales that collected them.
  */
 
-/** Other computers may have given the same number to a lay-by of theirs. Only here do the entries name the lay-by itself. */
-const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby' AND reference_id IS NOT NULL)`;
+/**
+ * Other computers may have given the same number to a lay-by of theirs. Only those whose lay-bys are here count, which a
+ * computer that joins beside them doesn't get.
+ */
+const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby'
+  AND reference_id IN (SELECT held_sale_id FROM layby_payments))`;
 
 type Arrived = {
   id: number;
@@ -48,6 +54,32 @@ export function followMoneyOfLaybys(ctx: ServiceContext, entryIds: ReadonlySet<n
       );
       removeHeld(ctx, held_sale_id);
     }
+  }
+  nameMissing(ctx, entryIds);
+}
+
+/** Of a lay-by that began after the backup only the money is here, so the owner hears of it before its customer comes. */
+function nameMissing(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
+  const memos = ctx.db
+    .prepare<{ memo: string }>(
+      `SELECT memo FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND reference_type = 'layby'
+         AND reference_id IS NULL AND device_id IN ${MAKERS} ORDER BY created_at`,
+    )
+    .all(JSON.stringify([...entryIds]));
+  const [before, after] = english('finance.memo.layby_payment', { number: '|' }).split('|') as [
+    string,
+    string,
+  ];
+  for (const { memo } of memos) {
+    if (!memo.startsWith(before) || !memo.endsWith(after)) continue;
+    const list = memo.slice(before.length, -after.length);
+    notify(ctx, {
+      kind: 'backup.restored',
+      level: 'warning',
+      title: english('notifications.notice.layby_missing'),
+      body: english('notifications.notice.backup_restored_laybys', { list }),
+      dedupe_key: `layby-missing:${list}`,
+    });
   }
 }
 

@@ -4,6 +4,7 @@ import {
   CATCHUP_CURSOR,
   CATCHUP_ENTITIES,
   deleteState,
+  MORE_FOLLOWS,
   PULL_CURSOR,
   readState,
 } from './state.ts';
@@ -19,8 +20,8 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
     db.exec(keepUnsent ? `DELETE FROM sync_queue WHERE status = 'synced'` : 'DELETE FROM sync_queue');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
-    for (const key of [PULL_CURSOR, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL, ...device])
-      deleteState(db, key);
+    const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL];
+    for (const key of [...read, ...device]) deleteState(db, key);
   });
 }
 

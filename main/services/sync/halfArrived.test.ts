@@ -358,3 +358,30 @@ test.each([
     expect(await apart.afterSync(stock)).toEqual({ stock: '[10,10]' });
   },
 );
+
+test('goods that came back by mistake are gone once, though another computer reads half of what this one sends', async () => {
+  const [first, second] = apart.computers;
+  const [here] = apart.tills;
+  await first.call('rtw.sendConsignment', {
+    partner_customer_id: await here.customer(),
+    lines: [{ product_id: (await here.product()).id, quantity: 5 }],
+  });
+  await apart.business.settle();
+  const id = newest(here, 'consignments');
+  const line_id = newest(here, 'consignment_lines');
+  await first.call('rtw.settleConsignment', { id, lines: [{ line_id, sold: 0, returned: 1 }] });
+  // More than is sent at once.
+  for (let made = 0; made < 100; made++) await here.customer();
+  const { reports } = await first.call('rtw.consignment', { id });
+  await first.call('rtw.takeReportBack', { id, reported_at: reports[0]!.reported_at });
+  const { options } = apart.business.cloud.sync;
+  const { network } = options;
+  options.network = async ({ deviceId }, handle) => {
+    const reply = handle();
+    if (deviceId === first.platform.deviceId()) await second.app.sync.runOnce();
+    return reply;
+  };
+  await first.app.sync.runOnce();
+  options.network = network;
+  expect(await apart.afterSync(STOCK)).toEqual({ found: 5 });
+});

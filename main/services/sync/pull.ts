@@ -26,6 +26,7 @@ import {
   DEFERRED_ARRIVAL,
   deleteState,
   LAST_PULL_AT,
+  MORE_FOLLOWS,
   PULL_CURSOR,
   readState,
   writeState,
@@ -35,7 +36,7 @@ import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;
 
-type Page = Pick<PulledChanges, 'changes' | 'cursor'>;
+type Page = Pick<PulledChanges, 'changes' | 'cursor'> & { latest: SyncChange | undefined };
 
 /** Reads and applies what the other devices sent. False when there is more than one pass reads. */
 export async function pull(pass: Pass): Promise<boolean> {
@@ -50,7 +51,8 @@ export async function pull(pass: Pass): Promise<boolean> {
   });
   await drainDeferred(pass);
   if (complete && bringBackPurged(pass)) await drainDeferred(pass);
-  if (complete) {
+  // What is only half here would be settled wrongly.
+  if (complete && readState(pass.ctx.db, MORE_FOLLOWS) === null) {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
@@ -98,10 +100,10 @@ async function readPages(
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const cursor = readState(pass.ctx.db, cursorKey);
     const page = readPage(await pullKnownKinds(pass, cursor, entities));
-    let { changes, cursor: next } = page;
+    let { changes } = page;
     do {
       await yieldToTill(pass.ctx);
-      changes = changes.slice(apply({ changes, cursor: next }));
+      changes = changes.slice(apply({ ...page, changes }));
     } while (changes.length > 0);
     pass.notifyApplied();
     if (!page.has_more) return true;
@@ -112,11 +114,12 @@ async function readPages(
 }
 
 /** The page's changes to tables that this version knows, what is named before what names it. */
-function readPage(reply: PulledChanges): PulledChanges {
+function readPage(reply: PulledChanges): PulledChanges & Page {
   if (!Array.isArray(reply?.changes)) throw unreadableReply();
   const known = reply.changes.filter((change) => SYNC_TABLES.has(change?.entity));
   if (!known.every(isChange)) throw unreadableReply();
   return {
+    latest: known.toSorted((a, b) => a.server_version - b.server_version).at(-1),
     changes: known.map(withPayload).sort(inOrder),
     cursor: reply.cursor ? String(reply.cursor) : null,
     has_more: Boolean(reply.has_more),
@@ -131,7 +134,7 @@ function inOrder(a: Numbered, b: Numbered): number {
 }
 
 /** The changes and their cursor are stored together or not at all. */
-function applySlice(pass: Pass, { changes, cursor }: Page): number {
+function applySlice(pass: Pass, { changes, cursor, latest }: Page): number {
   const { ctx } = pass;
   let applied = 0;
   let applying: SyncChange | undefined;
@@ -143,6 +146,8 @@ function applySlice(pass: Pass, { changes, cursor }: Page): number {
       });
       applying = undefined;
       if (cursor && applied === changes.length) writeState(ctx.db, PULL_CURSOR, cursor);
+      if (latest?.payload?.[MORE_FOLLOWS]) writeState(ctx.db, MORE_FOLLOWS, '');
+      else if (latest) deleteState(ctx.db, MORE_FOLLOWS);
       writeState(ctx.db, LAST_PULL_AT, now());
     });
     return applied;

@@ -21,7 +21,7 @@ import {
   withPayload,
 } from './pass.ts';
 import { hasWaitingEntry } from './queue.ts';
-import { DIRTY_ROW, deleteState, LAST_PUSH_AT, stateEntries, writeState } from './state.ts';
+import { DIRTY_ROW, deleteState, LAST_PUSH_AT, MORE_FOLLOWS, stateEntries, writeState } from './state.ts';
 import { type DirtyRow, parseStored, REJECTED } from './status.ts';
 
 const BATCH_ENTRIES = 100;
@@ -77,7 +77,7 @@ export async function push(pass: Pass): Promise<void> {
     let unanswered = 0;
     // Kinds of record that the server may refuse travel by themselves.
     for (const part of Map.groupBy(batch, ({ entity }) => isNewKind(entity)).values()) {
-      const results = await send(pass, part);
+      const results = await send(pass, part, { moreFollows: !isLast });
       pass.write((changed) => {
         for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
         // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
@@ -110,10 +110,10 @@ function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
     .prepare<{ id: number; bytes: number }>(
       `${due('pending')} UNION ALL ${due('syncing')} ORDER BY id LIMIT ?`,
     )
-    .all(moment, moment, BATCH_ENTRIES);
+    .all(moment, moment, BATCH_ENTRIES + 1);
   const ids: number[] = [];
   let size = 0;
-  for (const { id, bytes } of candidates) {
+  for (const { id, bytes } of candidates.slice(0, BATCH_ENTRIES)) {
     size += bytes + ENTRY_OVERHEAD;
     if (size > BATCH_BYTES && ids.length > 0) break;
     ids.push(id);
@@ -126,12 +126,16 @@ function takeBatch(db: NodeSqliteDriver): { batch: Entry[]; isLast: boolean } {
     )
     .all(moment, JSON.stringify(ids))
     .sort((a, b) => a.id - b.id);
-  return { batch, isLast: candidates.length < BATCH_ENTRIES && ids.length === candidates.length };
+  return { batch, isLast: ids.length === candidates.length };
 }
 
-async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<string, UploadResult>> {
+async function send(
+  { ctx, client, write }: Pass,
+  batch: Entry[],
+  { moreFollows }: { moreFollows: boolean },
+): Promise<Map<string, UploadResult>> {
   const items: string[] = [];
-  for (const entry of batch) items.push(await changeOf(ctx, entry));
+  for (const entry of batch) items.push(await changeOf(ctx, entry, moreFollows));
   try {
     const results = (await client.pushChanges(items))?.results;
     return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
@@ -150,12 +154,13 @@ async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<s
 }
 
 /** As JSON, because parsing a large payload only to write it again would hold up the till. */
-async function changeOf(ctx: ServiceContext, entry: Entry): Promise<string> {
+async function changeOf(ctx: ServiceContext, entry: Entry, moreFollows: boolean): Promise<string> {
   const { idempotency_key, entity, entity_uuid, operation, payload_json } = entry;
   const sender = { device_id: ctx.deviceId, branch_id: ctx.branchId };
   const change = JSON.stringify({ idempotency_key, entity, entity_uuid, operation, ...sender });
   const payload = childrenFollow(entry) ? await longRead(ctx, 'outbox.completePayload', entry) : payload_json;
-  return `${change.slice(0, -1)},"payload":${payload}}`;
+  const marked = moreFollows ? payload.replace(/^\{(?=")/, `{"${MORE_FOLLOWS}":true,`) : payload;
+  return `${change.slice(0, -1)},"payload":${marked}}`;
 }
 
 function recordResult(db: NodeSqliteDriver, entry: Entry, result: UploadResult | undefined): void {

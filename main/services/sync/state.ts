@@ -6,6 +6,11 @@ export const PULL_CURSOR = 'pull_cursor';
 export const LAST_PULL_AT = 'last_pull_at';
 export const LAST_PUSH_AT = 'last_push_at';
 export const BLOCKED_PULL = 'blocked_pull';
+/**
+ * Marks the payload of a change whose sender had more to send, as after days without a connection. Here it says whether
+ * the latest change that was read has the mark.
+ */
+export const MORE_FOLLOWS = 'more_follows';
 /** A JSON list of entities to read again from the beginning, and the cursor of that reading. */
 export const CATCHUP_ENTITIES = 'catchup_entities';
 export const CATCHUP_CURSOR = 'catchup_cursor';

@@ -9,6 +9,7 @@ import {
   FormDialog,
   FormGrid,
   MoneyField,
+  Notice,
   NumberField,
   TextField,
   type TypedAmount,
@@ -100,6 +101,7 @@ export function VariantDialog({ product, variant, onClose }: Props) {
           </>
         )}
       </FormGrid>
+      {costsItsParts && <Notice>{t('products.variants.same_parts')}</Notice>}
     </FormDialog>
   );
 }

@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'تعديل كمية التشغيلة',
   'finance.memo.consigned_to': 'تسليم أمانة إلى {name}',
   'finance.memo.back_from': 'عاد من {name}',
+  'finance.memo.brought': 'نُقل من {from} إلى {to}',
   'finance.memo.put_into_batch': 'وُضع في تشغيلة',
   'finance.memo.counted_by_website': 'مخزون افتتاحي كما عدّه الموقع',
   'finance.memo.sold_before_counted': 'مخزون افتتاحي بيع عبر الإنترنت قبل أن يعدّه الموقع',

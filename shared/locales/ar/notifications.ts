@@ -15,6 +15,7 @@ export const notifications: Texts = {
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
   'notifications.notice.backup_restored_laybys':
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
+  'notifications.notice.layby_missing': 'بعض الحجوزات بالأقساط أحدث من النسخة الاحتياطية',
   'notifications.notice.backup_restored_website': 'لا يعرض الموقع ما بيع منذ ذلك الحين حتى تعدّه هنا',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':

@@ -224,6 +224,8 @@ export const products: Texts = {
   'products.variants.add_first': 'إضافة متغيّر',
   'products.variants.name_placeholder': 'كبير، أحمر، فانيليا…',
   'products.variants.sku_hint': 'اتركه فارغًا ليُنشأ تلقائيًا.',
+  'products.variants.same_parts':
+    'كل متغيّر يستهلك المكونات نفسها من المخزون. أنشئ منتجًا مستقلًا للحجم الذي يستهلك أكثر.',
   'products.variants.opening_stock_hint': 'يتغير لاحقًا مع المبيعات والتوريدات والجرد.',
   'products.variants.save': 'حفظ المتغيّر',
   'products.variants.own_stock': 'في المخزون دون أي متغيّر: {quantity}. لا يمكن بيعه، فصحّحه بالجرد.',
@@ -355,6 +357,8 @@ export const products: Texts = {
     '{count, plural, zero {لم يتغير أي سعر} one {تغيّر سعر واحد} two {تغيّر سعران} few {تغيّرت # أسعار} many {تغيّر # سعرًا} other {تغيّر # سعر}}',
   'products.import.download_template': 'تنزيل نموذج',
   'products.import.choose_file': 'اختيار ملف CSV',
+  'products.import.examples': 'هذا ما ستحصّله نقطة البيع. إن بدا شيء غير صحيح، فصحّح الأعمدة أدناه أو ملفك.',
+  'products.import.customer_pays': 'يدفع العميل',
   'products.import.columns': 'أعمدة الملف',
   'products.import.no_column': 'غير موجود في الملف',
   'products.import.tax_on_top': 'تضيف نقطة البيع الضريبة',

@@ -73,6 +73,7 @@ export const memos = {
   'finance.memo.batch_edited': 'Batch quantity edited',
   'finance.memo.consigned_to': 'Consigned to {name}',
   'finance.memo.back_from': 'Back from {name}',
+  'finance.memo.brought': 'Brought from {from} to {to}',
   'finance.memo.put_into_batch': 'Put into a batch',
   'finance.memo.counted_by_website': 'Opening stock, as counted by the website',
   'finance.memo.sold_before_counted': 'Opening stock, sold online before the website counted it',

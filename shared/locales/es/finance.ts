@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'Cantidad del lote modificada',
   'finance.memo.consigned_to': 'Entregado en consignación a {name}',
   'finance.memo.back_from': 'Devuelto por {name}',
+  'finance.memo.brought': 'Llevado de {from} a {to}',
   'finance.memo.put_into_batch': 'Pasado a un lote',
   'finance.memo.counted_by_website': 'Existencias iniciales, según el conteo del sitio web',
   'finance.memo.sold_before_counted':

@@ -17,6 +17,7 @@ export const notifications: Texts = {
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
   'notifications.notice.backup_restored_laybys':
     'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
+  'notifications.notice.layby_missing': 'Hay apartados más recientes que la copia de seguridad',
   'notifications.notice.backup_restored_website':
     'El sitio web no ofrece lo vendido desde entonces hasta que lo cuentes aquí',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',

@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'Quantité du lot modifiée',
   'finance.memo.consigned_to': 'Mis en dépôt-vente chez {name}',
   'finance.memo.back_from': 'Retour de {name}',
+  'finance.memo.brought': 'Apporté de {from} à {to}',
   'finance.memo.put_into_batch': 'Mis dans un lot',
   'finance.memo.counted_by_website': 'Stock initial, tel que compté par le site',
   'finance.memo.sold_before_counted': 'Stock initial, vendu en ligne avant que le site ne l’ait compté',

@@ -224,6 +224,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Ajouter une variante',
   'products.variants.name_placeholder': 'Grand, rouge, vanille…',
   'products.variants.sku_hint': 'Laissez vide pour qu’un code soit créé.',
+  'products.variants.same_parts':
+    'Chaque variante retire les mêmes composants du stock. Créez un produit à part pour une taille qui en demande plus.',
   'products.variants.opening_stock_hint':
     'Ensuite, il change avec les ventes, les livraisons et les inventaires.',
   'products.variants.save': 'Enregistrer la variante',
@@ -354,6 +356,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# prix changé} other {# prix changés}}',
   'products.import.download_template': 'Télécharger un modèle',
   'products.import.choose_file': 'Choisir un fichier CSV',
+  'products.import.examples':
+    'Voici ce que la caisse encaissera. Si quelque chose semble faux, corrigez les colonnes ci-dessous ou votre fichier.',
+  'products.import.customer_pays': 'Le client paie',
   'products.import.columns': 'Colonnes du fichier',
   'products.import.no_column': 'Pas dans le fichier',
   'products.import.tax_on_top': 'La caisse ajoute la taxe',

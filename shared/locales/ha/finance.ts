@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'An gyara yawan batch',
   'finance.memo.consigned_to': 'An ba {name} ya sayar a madadi',
   'finance.memo.back_from': 'Ya dawo daga {name}',
+  'finance.memo.brought': 'An kawo daga {from} zuwa {to}',
   'finance.memo.put_into_batch': 'An sa a batch',
   'finance.memo.counted_by_website': 'Yawan farko, yadda shafin yanar gizo ya ƙidaya',
   'finance.memo.sold_before_counted': 'Yawan farko, an sayar a intanet kafin shafin yanar gizo ya ƙidaya',

@@ -15,6 +15,7 @@ export const notifications: Texts = {
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
   'notifications.notice.backup_restored_laybys':
     'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
+  'notifications.notice.layby_missing': 'Wasu ajiyar kaya an fara su bayan kwafin',
   'notifications.notice.backup_restored_website':
     'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',

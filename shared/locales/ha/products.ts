@@ -219,6 +219,8 @@ export const products: Texts = {
   'products.variants.add_first': 'Ƙara nau’i',
   'products.variants.name_placeholder': 'Babba, ja, vanilla…',
   'products.variants.sku_hint': 'Bar shi babu komai, za a yi masa.',
+  'products.variants.same_parts':
+    'Kowane nau’i yana cire kayan haɗi iri ɗaya daga kaya. Yi wani samfuri daban don girman da ke cin ƙari.',
   'products.variants.opening_stock_hint': 'Daga baya yana canjawa da ciniki, kayan da suka iso da ƙidaya.',
   'products.variants.save': 'Adana nau’i',
   'products.variants.own_stock':
@@ -349,6 +351,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {An canja farashi #} other {An canja farashi #}}',
   'products.import.download_template': 'Sauke samfurin fayil',
   'products.import.choose_file': 'Zaɓi fayil na CSV',
+  'products.import.examples':
+    'Ga abin da kanta za ta karɓa. Idan wani abu bai yi daidai ba, gyara ginshiƙan da ke ƙasa ko fayil ɗinku.',
+  'products.import.customer_pays': 'Kwastoma zai biya',
   'products.import.columns': 'Ginshiƙan fayil',
   'products.import.no_column': 'Babu a cikin fayil',
   'products.import.tax_on_top': 'Kanta na ƙara haraji',

@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'बैच की मात्रा बदली',
   'finance.memo.consigned_to': '{name} को कन्साइनमेंट पर दिया',
   'finance.memo.back_from': '{name} से वापस आया',
+  'finance.memo.brought': '{from} से {to} लाया गया',
   'finance.memo.put_into_batch': 'बैच में डाला',
   'finance.memo.counted_by_website': 'शुरुआती स्टॉक, वेबसाइट की गिनती से',
   'finance.memo.sold_before_counted': 'शुरुआती स्टॉक, वेबसाइट की गिनती से पहले ऑनलाइन बिका',

@@ -14,6 +14,7 @@ export const notifications: Texts = {
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
   'notifications.notice.backup_restored_laybys':
     'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
+  'notifications.notice.layby_missing': 'कुछ किस्त बुकिंग बैकअप के बाद की हैं',
   'notifications.notice.backup_restored_website':
     'तब से जो बिका है, वेबसाइट उसे तब तक नहीं दिखाएगी जब तक आप उसे यहाँ गिन न लें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',

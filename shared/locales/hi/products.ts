@@ -213,6 +213,8 @@ export const products: Texts = {
   'products.variants.add_first': 'वैरिएंट जोड़ें',
   'products.variants.name_placeholder': 'बड़ा, लाल, वनीला…',
   'products.variants.sku_hint': 'खाली छोड़ें तो अपने आप बनेगा।',
+  'products.variants.same_parts':
+    'हर वैरिएंट स्टॉक से उतना ही सामान लेता है। जिस साइज़ में ज़्यादा लगता है, उसके लिए अलग प्रोडक्ट बनाएँ।',
   'products.variants.opening_stock_hint': 'बाद में यह बिक्री, डिलीवरी और गिनती से बदलता है।',
   'products.variants.save': 'वैरिएंट सेव करें',
   'products.variants.own_stock':
@@ -336,6 +338,8 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# दाम बदला} other {# दाम बदले}}',
   'products.import.download_template': 'नमूना फाइल डाउनलोड करें',
   'products.import.choose_file': 'CSV फाइल चुनें',
+  'products.import.examples': 'काउंटर यही दाम लेगा। कुछ गलत लगे तो नीचे के कॉलम या अपनी फाइल ठीक करें।',
+  'products.import.customer_pays': 'ग्राहक देगा',
   'products.import.columns': 'फाइल के कॉलम',
   'products.import.no_column': 'फाइल में नहीं है',
   'products.import.tax_on_top': 'काउंटर टैक्स जोड़ता है',

@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'Quantidade do lote alterada',
   'finance.memo.consigned_to': 'Entregue à consignação a {name}',
   'finance.memo.back_from': 'Devolvido por {name}',
+  'finance.memo.brought': 'Levado de {from} para {to}',
   'finance.memo.put_into_batch': 'Passado para um lote',
   'finance.memo.counted_by_website': 'Stock inicial, segundo a contagem do site',
   'finance.memo.sold_before_counted': 'Stock inicial, vendido online antes de o site o contar',

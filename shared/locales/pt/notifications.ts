@@ -17,6 +17,7 @@ export const notifications: Texts = {
     'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
   'notifications.notice.backup_restored_laybys':
     'Estas reservas foram iniciadas, pagas ou terminadas desde então: {list}. Compare-as com os seus recibos',
+  'notifications.notice.layby_missing': 'Há reservas mais recentes do que a cópia de segurança',
   'notifications.notice.backup_restored_website':
     'O site não oferece o que foi vendido desde então até que o conte aqui',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',

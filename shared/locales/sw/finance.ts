@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': 'Idadi ya bechi imebadilishwa',
   'finance.memo.consigned_to': 'Imepewa {name} aiuze',
   'finance.memo.back_from': 'Imerudi kutoka kwa {name}',
+  'finance.memo.brought': 'Imeletwa kutoka {from} hadi {to}',
   'finance.memo.put_into_batch': 'Imewekwa kwenye bechi',
   'finance.memo.counted_by_website': 'Stoki ya kuanzia, kama ilivyohesabiwa na tovuti',
   'finance.memo.sold_before_counted': 'Stoki ya kuanzia, iliuzwa mtandaoni kabla tovuti haijaihesabu',

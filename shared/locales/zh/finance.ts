@@ -74,6 +74,7 @@ export const finance: Texts = {
   'finance.memo.batch_edited': '批次数量已修改',
   'finance.memo.consigned_to': '寄售给 {name}',
   'finance.memo.back_from': '{name} 退回',
+  'finance.memo.brought': '从{from}拿到{to}',
   'finance.memo.put_into_batch': '放入批次',
   'finance.memo.counted_by_website': '期初库存，按网站清点的数量',
   'finance.memo.sold_before_counted': '期初库存，网站清点前已在网上售出',

@@ -24,7 +24,7 @@ export function findByValues(
   { taxRates, usualRate, isStocked }: { taxRates: readonly number[]; usualRate: number; isStocked: boolean },
   notation: SheetNotation,
 ): void {
-  const { sample, headings, plain, known, columns, chosen, settled, having, unclear } = sheet;
+  const { sample, headings, plain, columns, chosen, settled, having, unclear } = sheet;
   const { cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const amountOf = (cell: unknown) => parseAmount(String(cell ?? ''), notation) || 0;
   const hasMarks = (heading: string) => marksIn(cellsOf(heading)).size > 0;
@@ -76,7 +76,8 @@ export function findByValues(
   };
   const areNames = (heading: string) =>
     areMostly(heading, /\p{L}{2}/u) && countDifferent(heading) === cellsOf(heading).length;
-  if (known.has('opening_stock')) ask('name', areNames);
+  // A file that has codes may only change what is here already.
+  if (having('sku', 'barcode').length === 0) ask('name', areNames);
   if (taxRates.some((rate) => rate > 0)) ask('tax_rate', areTaxes);
   ask('opening_stock', areCounts);
   if (price || 'selling_price' in chosen) ask('cost_price', price ? areCosts : arePrices);

@@ -3,6 +3,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { placeToCookFrom } from '../../inventory/placeToTakeFrom.ts';
 import { moveStock } from '../../inventory/portions.ts';
 
 /** The stock that a line's chosen options use up, besides the product itself. */
@@ -44,8 +45,9 @@ export function depleteIngredients(
     const moved = tidyQuantity(-quantity * line.quantity);
     if (!product.track_stock) unstocked -= moved * product.cost_price;
     if (!product.track_stock || moved === 0) continue;
+    const goods = { product_id: product.id, quantity: -moved };
     moveStock(ctx, {
-      warehouse_id: sale.warehouseId,
+      warehouse_id: placeToCookFrom(ctx, goods, sale.warehouseId),
       movement_type: 'sale',
       reference_type: 'sale',
       reference_id: sale.id,

@@ -26,6 +26,7 @@ it.each<[string, boolean, [from: string, to: string | null, fields?: object][]]>
       ['13:00:00', '17:00:00'],
     ],
   ],
+  ['a forgotten clock-out', true, [['08:00:00', null]]],
   [
     'a forgotten clock-in',
     true,

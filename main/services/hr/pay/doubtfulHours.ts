@@ -6,9 +6,10 @@ import {
   LONGEST_NIGHT_SHIFT,
 } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { now } from '../../../db/time.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { isAnswered } from '../../staff/timeClock.ts';
+import { isAnswered, isOfShift } from '../../staff/timeClock.ts';
 import type { Period } from './records.ts';
 
 /** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
@@ -57,9 +58,22 @@ export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
   return [...Map.groupBy(entries, ({ user_id }) => user_id)].flatMap(([user_id, own]) => {
-    const days = new Set(doubtfulStays(ctx, own).map(({ clock_in }) => localDate(clock_in, timezone)));
-    return [...days].filter((day) => day >= from && day <= to).map((day) => ({ user_id, day }));
+    // Whoever forgot to clock out can't do so any more: their next press is a clock-in.
+    const open = own.filter(
+      ({ clock_in, clock_out, deleted_at }) => !clock_out && !deleted_at && isOver(ctx, clock_in),
+    );
+    const doubtful = [...open, ...doubtfulStays(ctx, own)];
+    const days = new Set(doubtful.map(({ clock_in }) => localDate(clock_in, timezone)));
+    return [...days]
+      .sort()
+      .filter((day) => day >= from && day <= to)
+      .map((day) => ({ user_id, day }));
   });
+}
+
+/** Whether the shift that began then has ended by now, whatever the time clock says. */
+export function isOver(ctx: ServiceContext, began: string): boolean {
+  return !isOfShift(ctx, began, now());
 }
 
 function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {

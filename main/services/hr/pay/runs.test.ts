@@ -10,6 +10,7 @@ import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { momentOf } from '../../../testing/today.ts';
+import { payrollWarnings } from './warnings.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
 const FEBRUARY = { from: '2026-02-01', to: '2026-02-28' };
@@ -626,10 +627,10 @@ describe('a draft whose period has changed since', () => {
       });
     await record('bonus', 4800);
     expect(await owed()).toBe(0);
-    // The hours are entered after all.
-    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
-    expect(await owed()).toBe(0);
     clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
+    expect(await owed()).toBe(1200);
+    // The hours of the forgotten day arrive after all.
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
     expect(await owed()).toBe(1200);
     await record('bonus', 5000);
     shop.db.exec('DELETE FROM time_clock');
@@ -887,7 +888,8 @@ describe('a draft whose period has changed since', () => {
 
   it('says whom it leaves out and whose hours need a look', async () => {
     const bola = await hire(shop, { full_name: 'Bola Ojo', start_date: '2026-01-05' });
-    clock('2026-01-10T10:00:00Z', null);
+    clock('2026-01-09T10:00:00Z', null);
+    clock('2026-01-20T10:00:00Z', null);
     clock('2026-01-10T10:00:00Z', '2026-01-11T10:00:00Z', bola);
     const cashier = shop.ctx('cashier').user!.id;
     await shop.call('users.setActive', { user_id: bola, active: false });
@@ -895,13 +897,16 @@ describe('a draft whose period has changed since', () => {
       Object.fromEntries(
         (await warnings(run_id)).left_out.map((person) => [person.full_name, person.reason]),
       );
-    expect(await warnings()).toMatchObject({
+    expect(payrollWarnings(shop.ctx(), JANUARY)).toMatchObject({
       still_in: ['Amina Bello'],
-      doubtful_hours: [{ full_name: 'Bola Ojo' }],
+      doubtful_hours: [
+        { full_name: 'Amina Bello', day: '2026-01-09' },
+        { full_name: 'Bola Ojo', day: '2026-01-10' },
+      ],
     });
     const [entry] = await shop.call('staff.entries', { ...JANUARY, user_id: bola });
     await shop.call('staff.correct', { ...entry!, note: 'He was there' });
-    expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], doubtful_hours: [] });
+    expect(payrollWarnings(shop.ctx(), JANUARY).doubtful_hours).toMatchObject([{ day: '2026-01-09' }]);
     expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'no_record' });
 
     // Paid by the hour, he gets what he worked.

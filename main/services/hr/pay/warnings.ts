@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -11,7 +12,7 @@ import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
-import { doubtfulHours } from './doubtfulHours.ts';
+import { doubtfulHours, isOver } from './doubtfulHours.ts';
 import type {
   LeftOut,
   PayrollAdjustment,
@@ -44,7 +45,9 @@ export function payrollWarnings(
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
-    still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
+    still_in: namesOf(
+      entries.filter(({ clock_in, clock_out }) => !clock_out && !isOver(ctx, asUtc(clock_in))),
+    ),
     doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, day }] : [];
@@ -204,13 +207,15 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
 
 /**
  * What corrections leave of a difference. As far as nobody was asked for one, it was meant as it is, such as a bonus for a
- * forgotten day, and is never taken back. So is what was deducted for days that were paid twice, while they are.
+ * forgotten day, and is never taken back. But a later difference of at least as much includes it: the hours of that day may
+ * have arrived. What was deducted for days that were paid twice counts once they no longer are.
  */
 function leftOf(owed: number, corrections: readonly Correction[], sharesDays: boolean): number {
-  const amounts = corrections.map(({ amount, asked }) => [amount, sharesDays ? 0 : asked] as const);
-  const most = amounts.reduce((sum, both) => sum + Math.max(...both), 0);
-  const least = amounts.reduce((sum, both) => sum + Math.min(...both), 0);
-  return Math.max(0, owed - most) + Math.min(0, owed - least);
+  const asked = sharesDays ? 0 : corrections.reduce((sum, correction) => sum + correction.asked, 0);
+  return corrections.reduce((left, correction) => {
+    const own = correction.amount - (sharesDays ? 0 : correction.asked);
+    return own * left > 0 && Math.abs(own) <= Math.abs(left) ? left - own : left;
+  }, owed - asked);
 }
 
 /** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */

@@ -25,7 +25,8 @@ export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]
     [...wanted.values()].every((same) => {
       const { id, variant_id } = same[0]!;
       const quantity = tidyQuantity(same.reduce((sum, each) => sum + each.quantity, 0));
-      return (sellableStock(ctx, id, warehouseId).get(variant_id) ?? 0) >= quantity;
+      const isIngredient = same.every((part) => part.is_ingredient);
+      return (sellableStock(ctx, id, warehouseId, isIngredient).get(variant_id) ?? 0) >= quantity;
     });
   if (hasAll(usual)) return usual;
   const others = ctx.db

@@ -57,22 +57,19 @@ export type PulledFields = Partial<
   >
 >;
 
-type SetOfParts = Pick<Tables['products'], 'id' | 'product_type'>;
-
 /**
  * How many of a set its parts are enough for, or null where none of them is kept in stock. `heldOf` is how much of a part
- * is promised to others. For a dish, the kitchen judges what has passed its date.
+ * is promised to others.
  */
 export function setsInStock(
   ctx: ServiceContext,
-  { id: setId, product_type }: SetOfParts,
+  { id: setId }: { id: number },
   heldOf: (partId: number) => number = () => 0,
 ): number | null {
   const parts = stockedComponents(ctx, setId, 1);
   if (parts.length === 0) return null;
-  const withExpired = product_type !== 'bundle';
-  const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
-    ((sellableStock(ctx, id, null, withExpired).get(0) ?? 0) - heldOf(id)) / quantity;
+  const enoughFor = ({ id, quantity, is_ingredient }: (typeof parts)[number]) =>
+    ((sellableStock(ctx, id, null, is_ingredient === 1).get(0) ?? 0) - heldOf(id)) / quantity;
   return Math.floor(Math.min(...parts.map(enoughFor)) + 1e-9);
 }
 

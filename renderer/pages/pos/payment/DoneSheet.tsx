@@ -134,10 +134,11 @@ export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetPro
 /** As they are on record, which need not be what the cashier has chosen since. */
 function paymentsOf({ t }: Translator, result: TillCheckoutResult): string[] {
   const { payments } = result.kind === 'sale' ? result : result.deposit;
-  const owed = result.kind === 'sale' ? result.sale.balance_due : 0;
+  // Also what the customer's credit has settled, which is no payment and not owed either.
+  const onAccount = payments.reduce((left, { amount }) => left - amount, totalOf(result));
   return [
     ...payments.map(({ method_name, amount }) => `${method_name} ${money(amount)}`),
-    ...(owed > 0 ? [`${t('pos.till.confirm_payment.on_account')} ${money(owed)}`] : []),
+    ...(onAccount > 0 ? [`${t('pos.till.confirm_payment.on_account')} ${money(onAccount)}`] : []),
   ];
 }
 

@@ -64,6 +64,8 @@ export const productEditors = {
   'products.variants.add_first': 'Add a variant',
   'products.variants.name_placeholder': 'Large, red, vanilla…',
   'products.variants.sku_hint': 'Leave empty and one is made for it.',
+  'products.variants.same_parts':
+    'Each variant takes the same parts out of stock. Make a product of its own for a size that takes more.',
   'products.variants.opening_stock_hint': 'Later it changes with sales, deliveries and counts.',
   'products.variants.save': 'Save variant',
   'products.variants.own_stock':
