@@ -33,7 +33,9 @@ export function applyPoints(
   if (!customer) return;
   const loyalty_points = customer.loyalty_points + points;
   // What returned goods had earned may be spent already. Later purchases make up for it, and can be voided all the same.
-  const mayOwe = points > 0 || (kind === 'earn' && (ref?.type === 'sale' || customer.loyalty_points < 0));
+  const mayOwe =
+    points > 0 ||
+    (kind === 'earn' && ref && (ref.type === 'sale' || !hasSpentSince(ctx, customerId, ref.id)));
   if (loyalty_points < 0 && !mayOwe) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
   // Points that come back after a void were counted when they were earned.
   const counted = { earn: points, redeem: 0, adjust: Math.max(points, 0) }[kind];
@@ -52,6 +54,11 @@ export function applyPoints(
     note,
   };
   insertRow(ctx, 'loyalty_transactions', { ...entry, created_at: now() });
+}
+
+function hasSpentSince({ db }: ServiceContext, customerId: number, saleId: number): boolean {
+  const later = `SELECT id FROM sales WHERE customer_id = ? AND id > ? AND points_redeemed > 0 AND status <> 'voided'`;
+  return db.prepare(later).get(customerId, saleId) !== undefined;
 }
 
 export function loyaltyHistory(ctx: ServiceContext, { id }: { id: number }): LoyaltyTransaction[] {

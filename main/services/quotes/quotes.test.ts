@@ -167,6 +167,7 @@ describe('selling', () => {
       const { lines } = await shop.call('invoices.toCart', { id: invoice_id }, { as });
       return till.sell(lines, [till.pay('cash', 1000)], { customer_id, invoice_id, authorized_by, as });
     };
+    await save({ id: ids[0], lines: [line({ unit_price: 1000, note: 'In red' })] });
     await sellQuote(ids[0]!);
     await expect(sellQuote(ids[1]!)).rejects.toMatchObject({ code: 'authorization_required' });
     await sellQuote(ids[1]!, await till.approval('sale.price_override'));

@@ -91,9 +91,12 @@ function requireEditable(ctx: ServiceContext, id: number): Tables['invoices'] {
 }
 
 /** A line costs what was typed, or else the shelf price: a quote takes no group price and no promotion. */
-function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'lines'>) {
+function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'id' | 'lines'>) {
   if (input.lines.length === 0) throw invalid(msg('errors.invoices.add_least_one_item_quote'));
   const taxRate = ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?');
+  const quotedBefore = ctx.db.prepare<{ list_price: number | null }>(
+    'SELECT MIN(list_price) AS list_price FROM invoice_items WHERE invoice_id = ? AND product_id = ? AND variant_id IS ?',
+  );
   return input.lines.map((asked, position) => {
     const missing = msg('errors.missing.product_line_index', { index: String(position + 1) });
     const { product, variant, name, sku, selling_price } = requireGoods(ctx, asked, missing);
@@ -111,7 +114,11 @@ function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'lines'>) {
       tax_inclusive: product.tax_inclusive === 1,
       note: asked.note ?? null,
       minimum_price: product.minimum_price,
-      list_price: selling_price,
+      // Whoever adds something to a quote gives nothing away on the goods that it offered before.
+      list_price: Math.min(
+        selling_price,
+        quotedBefore.get(input.id, product.id, variant?.id ?? null)?.list_price ?? selling_price,
+      ),
     } satisfies CartLine;
     const err = validateLinePrice(line);
     if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: line.name, err }));

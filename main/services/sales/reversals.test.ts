@@ -137,8 +137,8 @@ describe('a void', () => {
     expect(await points()).toEqual([-earned! / 2, earned! / 2]);
     await till.refund(bought, [1]);
     expect(await points()).toEqual([-earned!, 0]);
-    const mistake = await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
-    expect(await points()).toEqual([-earned! / 2, earned! / 2]);
+    const mistake = await till.sell([till.line(rice, 3)], [till.pay('cash', 3000)], { customer_id });
+    expect(await points()).toEqual([earned! / 2, (earned! * 3) / 2]);
     await till.voidSale(mistake.sale.id);
     expect(await points()).toEqual([-earned!, 0]);
   });

@@ -1,5 +1,5 @@
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { ISSUE_PERMISSIONS } from '../../../shared/inventory/stockIssues.ts';
+import { PLACE_PERMISSIONS } from '../../../shared/inventory/stockIssues.ts';
 import { useApp } from '../../core/app.ts';
 import { useQuery } from '../../core/queries.ts';
 
@@ -22,13 +22,12 @@ export function preferredPlace<P extends Place>(places: readonly P[], person: Pe
 /** Every stock place, the default one first, for people who may see them; null until they are known. */
 export function useWarehouses(): WarehouseRow[] | null {
   const visible = useApp(
-    (app) => app.moduleOn('inventory') && SEEING.some((permission) => app.can(permission)),
+    (app) => app.moduleOn('inventory') && PLACE_PERMISSIONS.some((permission) => app.can(permission)),
   );
   const { data } = useQuery('inventory.warehouses', undefined, { enabled: visible });
   return visible ? data : NONE;
 }
 
-const SEEING = ['inventory.view', ...ISSUE_PERMISSIONS] as const;
 const NONE: WarehouseRow[] = [];
 
 /** Of these places, the one that the signed-in person most likely means: nobody should change another branch's stock by default. */

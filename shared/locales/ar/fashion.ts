@@ -392,6 +392,8 @@ export const fashion: Texts = {
     'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
   'fashion.production.scrapped_pieces':
     'القطع التالفة في إعادة الشغل: {count, number}. سجّل هذه القطع كمرفوضة.',
+  'fashion.production.other_than_planned':
+    'المخطط: {planned, number}. المعدود: {counted, number}. تتحمل القطع السليمة تكلفة كل المواد: أعد إلى المخزن أولًا ما لم يُستعمل.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',

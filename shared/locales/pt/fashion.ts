@@ -392,6 +392,8 @@ export const fashion: Texts = {
     'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
   'fashion.production.scrapped_pieces':
     'Perdidas na correção: {count, number}. Registe estas peças como rejeitadas.',
+  'fashion.production.other_than_planned':
+    'Planeadas: {planned, number}. Contadas: {counted, number}. As peças boas suportam o custo de todo o material: devolva antes ao armazém o que não foi usado.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',

@@ -382,6 +382,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': '上架',
   'fashion.production.open_tasks': '尚未完成的任务：{tasks}。如需将其实际工资计入成本，请先完成它们。',
   'fashion.production.scrapped_pieces': '返工中报废的件数：{count, number}。请将其计为不合格。',
+  'fashion.production.other_than_planned':
+    '计划：{planned, number} 件。清点：{counted, number} 件。合格品承担全部材料成本，请先把未使用的材料退回仓库。',
   'fashion.production.on_shelf': '已上架',
   'fashion.production.on_shelf_body': '已按实际成本入库。',
   'fashion.production.complete_failed': '无法完成批次',

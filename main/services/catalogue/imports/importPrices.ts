@@ -40,6 +40,7 @@ import {
   type SheetRow,
   unclearPercent,
 } from './sheet.ts';
+import { IF_TAXED } from './sheetColumns.ts';
 
 type Product = Tables['products'];
 export const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
@@ -52,6 +53,7 @@ const COLUMNS = new Set([
   'pack_size',
   ...PRICES,
   ...RULE_COLUMNS,
+  ...IF_TAXED,
   'change',
 ]);
 

@@ -8,8 +8,8 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
-/** Of a heading that only says whether the tax is in the prices. */
-export const IF_TAXED = 'if_taxed';
+/** Of headings that only answer whether the tax is in the price or the cost of their row. */
+export const IF_TAXED = ['taxed selling_price', 'taxed cost_price'];
 
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();

@@ -254,6 +254,42 @@ test.each(['before', 'after'])(
   },
 );
 
+test.each(['before', 'after'])(
+  'what a count has shown to be forgotten is in stock once, though it is entered today, %s that is applied',
+  async (when) => {
+    const store = keeper.addWarehouse('Store');
+    const count = await countOf(3, 18);
+    const [delivered, found, carried] = count.items.map((line) => line.product_id) as [
+      number,
+      number,
+      number,
+    ];
+    keeper.move(found, 3);
+    keeper.move(carried, 8, undefined, store);
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+    );
+    const typed = count.items.map(({ id }) => ({ id, counted_quantity: 18, age: 0 }));
+    await shop.call('inventory.saveCountItems', { count_id: count.id, items: typed });
+    await setTimeout(5);
+    if (when === 'after') await run(count.id);
+    const buyer = buyerOf(shop);
+    const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
+    const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
+    await buyer.receive(order, [8, 8]);
+    if (when === 'before') {
+      const items = [{ product_id: carried, quantity: 8 }];
+      const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
+      const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
+      await shop.call('inventory.dispatchTransfer', { id });
+      await shop.call('inventory.receiveTransfer', { id });
+      await run(count.id);
+    }
+    // Of the second product, five were too many: the eight came beside them.
+    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
+  },
+);
+
 test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8],
   ['somebody found in its box only the second time', 10, [9, 17], 17],

@@ -237,9 +237,10 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
 
 /**
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
- * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand` has moved too,
- * unless it is what the count had `found` too much or missing. A delivery that had come by the day of the count, and is
- * booked on a later one, was there if the count found about as many too much. What is written off or sent back later had
+ * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand`, carried from
+ * or to another place, or delivered has moved too, unless it is exactly what the count had `found` too much or missing:
+ * then the count has shown somebody what they had forgotten to enter. A delivery that had come by the day of the count, and
+ * is booked on a later one, was there if the count found about as many too much. What is written off or sent back later had
  * been set aside if it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
  */
 export function movedSince(
@@ -255,13 +256,15 @@ export function movedSince(
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
-      ELSE moved - iif(by_hand = found, by_hand, 0) - iif(found * 2 > booked_late, booked_late, 0)
-        - iif(found * 2 < set_aside, set_aside, 0) END
+      WHEN found IN (by_hand, carried, delivered) THEN moved - found
+      ELSE moved - iif(found * 2 > booked_late, booked_late, 0) - iif(found * 2 < set_aside, set_aside, 0) END
     FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (
       SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
         MAX(m.counted) AS counted_since,
         ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
+        ROUND(TOTAL(m.quantity) FILTER (WHERE m.reference_type IN ('stock_transfer', 'stock_issue')), 6) AS carried,
+        ROUND(TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'), 6) AS delivered,
         TOTAL(m.quantity) FILTER (WHERE m.movement_type IN ('damage', 'expiry', 'supplier_return')) AS set_aside,
         TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
           AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id)

@@ -136,13 +136,25 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
 }
 
 /**
- * A delivery that is booked days after its goods came. Its boxes may still have been closed when somebody counted, or have
- * come later on that day. The count may be another computer's, which hears of the goods only as booked now.
+ * A delivery that is booked after its goods were counted. Its boxes may still have been closed when somebody counted, or have
+ * come later on that day: one that is booked on its own day had come before only if a count found exactly as many too much.
+ * The count may be another computer's, which hears of the goods only as booked now.
  */
 export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, receivedOn: string): void {
-  if (receivedOn >= today(ctx)) return;
   const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId)!;
-  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at: beginningOf(ctx, receivedOn) }, true));
+  const created_at = beginningOf(ctx, receivedOn);
+  if (receivedOn >= today(ctx) && !wasFound(ctx, moved, created_at)) return;
+  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at }, true));
+}
+
+/** Whether a shelf that was counted since then had exactly as many too much. */
+function wasFound({ db }: ServiceContext, moved: SqlRow, since: string): boolean {
+  const { product_id, variant_id, warehouse_id, quantity } = moved as Tables['stock_movements'];
+  const found = db.prepare(
+    `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE i.product_id = ? AND i.variant_id IS ?
+       AND c.warehouse_id = ? AND i.counted_at >= ? AND i.applied_difference = ?`,
+  );
+  return found.get(product_id, variant_id, warehouse_id, since, quantity) !== undefined;
 }
 
 /**

@@ -1,5 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { ISSUE_PERMISSIONS } from '../../../../shared/inventory/stockIssues.ts';
+import { ISSUE_PERMISSIONS, PLACE_PERMISSIONS } from '../../../../shared/inventory/stockIssues.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext, SessionUser } from '../../../context.ts';
@@ -28,12 +28,10 @@ export function assertSeesIssues(ctx: ServiceContext): void {
   );
 }
 
-/** Kitchen staff see no stock levels, but have to choose the store that they ask. */
 export function assertSeesPlaces(ctx: ServiceContext): void {
   const user = requireUser(ctx);
-  const permission: PermissionCode = 'inventory.view';
-  if ([permission, ...ISSUE_PERMISSIONS].some((one) => holds(user, one))) return;
-  throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
+  if (PLACE_PERMISSIONS.some((one) => holds(user, one))) return;
+  throw new AppError('forbidden', msg('errors.permission'), { permission: PLACE_PERMISSIONS[0] }, 403);
 }
 
 /** Only new work is stopped: what is under way can still be cancelled, received and returned. */

@@ -4,7 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
-import { personWithRole } from '../../../testing/staff.ts';
+import { addRole, personWithRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { updateSettings } from '../../settings/settings.ts';
@@ -213,11 +213,13 @@ test('switched off, nothing new starts, but what is under way can be finished', 
   ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
 });
 
-test('kitchen staff see which stores they can ask, and a trainer does not', async () => {
+test('kitchen staff see which stores they can ask, whoever only counts what to count, and a trainer neither', async () => {
   const [cook, trainer] = (await Promise.all(
     ['kitchen_staff', 'trainer'].map((role) => personWithRole(shop, role)),
   )) as [ShopPerson, ShopPerson];
-  expect(await shop.call('inventory.warehouses', undefined, { as: cook })).not.toEqual([]);
+  await addRole(shop, 'counter', ['inventory.count']);
+  for (const as of [cook, 'counter' as ShopPerson])
+    expect(await shop.call('inventory.warehouses', undefined, { as })).not.toEqual([]);
   const refused = shop.call('inventory.warehouses', undefined, { as: trainer });
   await expect(refused).rejects.toMatchObject({ code: 'forbidden' });
 });

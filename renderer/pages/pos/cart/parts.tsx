@@ -133,10 +133,12 @@ export function usePromotionName({ promotion_id }: SaleLine): string | undefined
   );
 }
 
+/** Null where the sum of the discounts holds others as well. */
 export function useOrderDiscountLabel(): string | null {
   const { t } = useT();
   const discount = useTillState(({ sale }) => sale.orderDiscount);
-  if (!discount) return null;
+  const isAll = useTillState(({ priced }) => priced.ownDiscount === priced.orderDiscount);
+  if (!discount || !isAll) return null;
   if (discount.mode === 'amount') return t('pos.till.discount.order');
   return t('pos.till.discount.order_percent', { percent: number(discount.value, 2) });
 }
