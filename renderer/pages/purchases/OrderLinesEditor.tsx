@@ -78,7 +78,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
             <MoneyInput
               aria-label={t('purchasing.orders.cost_of', { name: line.name })}
               value={line.unit_cost}
-              onChange={(unit_cost) => change({ unit_cost })}
+              onChange={(unit_cost) => change({ unit_cost, isProposed: false })}
             />
             {perUnit(line)}
           </>
@@ -94,7 +94,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
             min={0}
             max={100}
             value={line.tax_rate}
-            onChange={(tax_rate) => change({ tax_rate })}
+            onChange={(tax_rate) => change({ tax_rate, isProposed: false })}
           />
         ),
       },
