@@ -151,7 +151,8 @@ export function useCustomerDisplay(till: Till): void {
       shown = text;
     }
     const stop = till.subscribe((now, before) => {
-      if (now.priced === before.priced && now.sheet === before.sheet && now.tenders === before.tenders) return;
+      if (now.priced === before.priced && now.sheet === before.sheet && now.tenders === before.tenders)
+        return;
       window.clearTimeout(timer);
       timer = window.setTimeout(update, DISPLAY_AFTER_MS);
     });
