@@ -74,6 +74,7 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
   await till.choose('Selling price', 'rrp');
   await till.choose('Cost price', 'price');
+  await till.sees('Customer pays');
   await till.press('Import 1 product');
   await till.sees('Import finished');
   const { rows } = await till.ask('products.list', { search: 'soap' });

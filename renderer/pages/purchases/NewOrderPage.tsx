@@ -79,7 +79,7 @@ async function linesFor(products: string): Promise<PurchaseFormLine[]> {
     .map(Number)
     .filter((id) => id > 0);
   const found = await Promise.all(ids.map((id) => goodsOf(id).catch(() => [])));
-  const priced = await Promise.all(found.flat().map(atLastPrice));
+  const priced = await Promise.all(found.flat().map((pick) => atLastPrice(pick, null)));
   return priced.reduce<PurchaseFormLine[]>(withProduct, []);
 }
 
@@ -192,7 +192,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
         <div className="order-layout">
           <Card>
             <Stack>
-              <OrderLinesEditor {...form.field('lines')} />
+              <OrderLinesEditor {...form.field('lines')} supplierId={supplier_id} />
             </Stack>
           </Card>
           <TitledCard title={t('purchasing.orders.summary')} className="order-summary">

@@ -357,6 +357,8 @@ export const products: Texts = {
     '{count, plural, zero {لم يتغير أي سعر} one {تغيّر سعر واحد} two {تغيّر سعران} few {تغيّرت # أسعار} many {تغيّر # سعرًا} other {تغيّر # سعر}}',
   'products.import.download_template': 'تنزيل نموذج',
   'products.import.choose_file': 'اختيار ملف CSV',
+  'products.import.examples': 'هذا ما ستحصّله نقطة البيع. إن بدا شيء غير صحيح، فصحّح الأعمدة أدناه أو ملفك.',
+  'products.import.customer_pays': 'يدفع العميل',
   'products.import.columns': 'أعمدة الملف',
   'products.import.no_column': 'غير موجود في الملف',
   'products.import.tax_on_top': 'تضيف نقطة البيع الضريبة',

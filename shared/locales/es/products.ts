@@ -356,6 +356,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# precio cambiado} other {# precios cambiados}}',
   'products.import.download_template': 'Descargar una plantilla',
   'products.import.choose_file': 'Elegir un archivo CSV',
+  'products.import.examples':
+    'Esto es lo que cobrará la caja. Si algo no cuadra, corrija las columnas de abajo o su archivo.',
+  'products.import.customer_pays': 'El cliente paga',
   'products.import.columns': 'Columnas del archivo',
   'products.import.no_column': 'No está en el archivo',
   'products.import.tax_on_top': 'La caja suma el impuesto',

@@ -356,6 +356,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# prix changé} other {# prix changés}}',
   'products.import.download_template': 'Télécharger un modèle',
   'products.import.choose_file': 'Choisir un fichier CSV',
+  'products.import.examples':
+    'Voici ce que la caisse encaissera. Si quelque chose semble faux, corrigez les colonnes ci-dessous ou votre fichier.',
+  'products.import.customer_pays': 'Le client paie',
   'products.import.columns': 'Colonnes du fichier',
   'products.import.no_column': 'Pas dans le fichier',
   'products.import.tax_on_top': 'La caisse ajoute la taxe',

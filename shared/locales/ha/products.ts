@@ -351,6 +351,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {An canja farashi #} other {An canja farashi #}}',
   'products.import.download_template': 'Sauke samfurin fayil',
   'products.import.choose_file': 'Zaɓi fayil na CSV',
+  'products.import.examples':
+    'Ga abin da kanta za ta karɓa. Idan wani abu bai yi daidai ba, gyara ginshiƙan da ke ƙasa ko fayil ɗinku.',
+  'products.import.customer_pays': 'Kwastoma zai biya',
   'products.import.columns': 'Ginshiƙan fayil',
   'products.import.no_column': 'Babu a cikin fayil',
   'products.import.tax_on_top': 'Kanta na ƙara haraji',

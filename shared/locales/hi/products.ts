@@ -338,6 +338,8 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# दाम बदला} other {# दाम बदले}}',
   'products.import.download_template': 'नमूना फाइल डाउनलोड करें',
   'products.import.choose_file': 'CSV फाइल चुनें',
+  'products.import.examples': 'काउंटर यही दाम लेगा। कुछ गलत लगे तो नीचे के कॉलम या अपनी फाइल ठीक करें।',
+  'products.import.customer_pays': 'ग्राहक देगा',
   'products.import.columns': 'फाइल के कॉलम',
   'products.import.no_column': 'फाइल में नहीं है',
   'products.import.tax_on_top': 'काउंटर टैक्स जोड़ता है',

@@ -351,6 +351,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# preço mudado} other {# preços mudados}}',
   'products.import.download_template': 'Transferir um modelo',
   'products.import.choose_file': 'Escolher um ficheiro CSV',
+  'products.import.examples':
+    'É isto que a caixa vai cobrar. Se algo parecer errado, corrija as colunas abaixo ou o seu ficheiro.',
+  'products.import.customer_pays': 'O cliente paga',
   'products.import.columns': 'Colunas do ficheiro',
   'products.import.no_column': 'Não está no ficheiro',
   'products.import.tax_on_top': 'A caixa soma o imposto',

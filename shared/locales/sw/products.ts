@@ -354,6 +354,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {Bei # imebadilishwa} other {Bei # zimebadilishwa}}',
   'products.import.download_template': 'Pakua kiolezo',
   'products.import.choose_file': 'Chagua faili ya CSV',
+  'products.import.examples':
+    'Hivi ndivyo kaunta itakavyotoza. Kama kitu si sahihi, rekebisha safuwima zilizo hapa chini au faili lako.',
+  'products.import.customer_pays': 'Mteja analipa',
   'products.import.columns': 'Safuwima za faili',
   'products.import.no_column': 'Haipo kwenye faili',
   'products.import.tax_on_top': 'Kaunta huongeza kodi',

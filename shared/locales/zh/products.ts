@@ -326,6 +326,8 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, other {已更改 # 个价格}}',
   'products.import.download_template': '下载模板',
   'products.import.choose_file': '选择 CSV 文件',
+  'products.import.examples': '收银时将按此收费。如有不对，请更正下面的列或您的文件。',
+  'products.import.customer_pays': '顾客实付',
   'products.import.columns': '文件中的列',
   'products.import.no_column': '文件中没有',
   'products.import.tax_on_top': '收银时另加税',

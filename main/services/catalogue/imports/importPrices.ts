@@ -1,4 +1,4 @@
-import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   type Priced,
   type PriceRuleColumns,
@@ -52,6 +52,7 @@ const COLUMNS = new Set([
   'pack_size',
   ...PRICES,
   ...RULE_COLUMNS,
+  ...Object.values(IF_TAXED),
   'change',
 ]);
 

@@ -1,8 +1,9 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
+import { priceWithTax } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -42,7 +43,10 @@ import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
-export const importProductRows = importer(new Set([...PRODUCT_COLUMNS, 'pack_size']), planProducts);
+export const importProductRows = importer(
+  new Set([...PRODUCT_COLUMNS, 'pack_size', ...Object.values(IF_TAXED)]),
+  planProducts,
+);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
@@ -196,8 +200,14 @@ function planProducts(
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
-    const { selling_price, cost_price } = draft.input;
+    const { selling_price, cost_price, tax_rate_id } = draft.input;
     const { before, location } = outcome;
+    const tax_rate = named.rateOf(tax_rate_id);
+    const tax_inclusive = draft.input.tax_inclusive ?? settings.tax_inclusive_pricing;
+    outcome.charged = {
+      price: priceWithTax(selling_price, { tax_rate, tax_inclusive }),
+      ...{ tax_rate, cost_price },
+    };
     const was = before?.selling_price ?? 0;
     const isLow = selling_price < cost_price || fallsToCost(selling_price, { was, cost: cost_price });
     if (isLow && (selling_price > 0 || was > 0)) remarks.below_cost += 1;

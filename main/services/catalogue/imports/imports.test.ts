@@ -162,6 +162,7 @@ describe('a file of products', () => {
     ['the rates of any tax', 'Name,Price,Levy %\nTea,8,20\nJam,9,0', 'tax_rate'],
     ['whether goods are taxed in any words', 'Name,Price,Assujetti\nTea,8,Oui\nJam,9,Non', 'tax_rate'],
     ['the groups of another till', 'Name,Price,SalePriceTaxGroup\nTea,8,VAT\nJam,9,No tax', 'tax_rate'],
+    ['a tax beside whether goods have any', 'Name,Price,Tax - VAT (20%),Taxable\nTea,8,Y,Yes', 'tax_rate'],
     ['one rate for all goods', 'Name,Price,Levy\nTea,8,20\nJam,9,20', 'tax_rate'],
     ['what the goods are called in any words', 'Price,Sort\n8,Tea\n9,Jam', 'name'],
     ['a part of the price', 'Name,Price,Landed\nTea,8.00,5.00', 'cost_price'],
@@ -246,6 +247,19 @@ describe('a file of products', () => {
     expect(await product('book')).toMatchObject({ tax_rate: 5 });
   });
 
+  it('looks for the rate of goods that have one of two taxes, and never takes it for both', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'GST and PST', rate: 12, is_default: true });
+    await shop.call('settings.saveTaxRate', { name: 'GST', rate: 5 });
+    const file = 'Name,Price,GST,PST\nMug,9,Yes,Yes\nBook,8,Yes,No\nBread,3,No,No\nToy,3,No,Yes';
+    const { rows } = await bring(parseCsv(file));
+    expect(rows.map((row) => row.charged?.tax_rate ?? row.problem?.params)).toEqual([
+      12,
+      5,
+      0,
+      { value: 'pst' },
+    ]);
+  });
+
   it('keeps the costs without the tax that is in them, as a delivery does', async () => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const columns = { cost_price: 'cost_inc_vat' };
@@ -309,15 +323,22 @@ describe('a file of products', () => {
 
   it('heeds the columns in which another till answers whether its prices and costs have the tax in them', async () => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
-    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const headings = 'Name,CostPrice,IsCostPriceIncTax,SalePrice,IsSalePriceIncTax,SalePriceTaxRate';
     expect(await bring(parseCsv(`${headings}\nTea,6.00,TRUE,9.00,FALSE,20`))).toMatchObject({
       applied: true,
     });
     expect(await product('tea')).toMatchObject({ cost_price: 500, selling_price: 900, tax_inclusive: 0 });
     const soap = await bring(parseCsv('Name,Price,Price includes VAT\nSoap,9.00,No'));
-    expect(soap).toMatchObject({ applied: true, ignored_columns: [] });
+    const charged = { price: 1080, tax_rate: 20 };
+    expect(soap).toMatchObject({ applied: true, ignored_columns: [], rows: [{ charged }] });
     expect(await product('soap')).toMatchObject({ selling_price: 900, tax_inclusive: 0 });
+    const answered = 'Name,Price,Price excludes VAT\nJam,9,No\nSalt,8,Yes\nBread,9,Yes';
+    const ticked = 'Name,Price,VAT included\nRice,9,x\nMug,8,\nLamp,9,';
+    for (const file of [answered, ticked]) {
+      const { rows } = await bring(parseCsv(file));
+      expect(rows.map((row) => row.charged?.price)).toEqual([900, 960, 1080]);
+    }
   });
 
   it('says which new goods get the usual tax, since the file has none for them', async () => {

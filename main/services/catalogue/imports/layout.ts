@@ -4,7 +4,7 @@ import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ColumnReading } from './records.ts';
 import { clashesIn, marksIn, type RawRow, type SheetNotation } from './sheet.ts';
-import { columnsIn, findColumns, IF_TAXED, MONEY } from './sheetColumns.ts';
+import { columnsIn, findColumns, MONEY } from './sheetColumns.ts';
 import { areGainsTold, findMinimum, findOtherPrices, findPrices, mayBeFactors } from './sheetPrices.ts';
 import { findIfTaxed, findTaxes, hasTaxApart, isTaxInMoney, isTaxTicked } from './sheetTaxes.ts';
 import { findByValues } from './sheetValues.ts';
@@ -77,7 +77,7 @@ export function layoutOf(
   for (const row of sample) for (const column of clashesIn(row, every)) unclear.add(column);
   const read = new Map([...every].filter(([, column]) => !unclear.has(column)));
   const ignored = headings
-    .filter((heading) => !read.has(heading) && columns.get(heading) !== IF_TAXED)
+    .filter((heading) => !read.has(heading))
     .map(headingName)
     .filter(Boolean);
   const reading = {

@@ -10,6 +10,7 @@ import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import {
   flagIn,
+  isTaxedIn,
   priceIn,
   priceRuleAfter,
   quantityIn,
@@ -63,7 +64,7 @@ export function sellingPriceIn(
   { notation, named, pieces }: Reading,
 ): number | null {
   const price = priceIn(row, 'selling_price', notation, pieces);
-  const { isTaxed = tax_inclusive } = notation;
+  const isTaxed = isTaxedIn(row, 'selling_price', notation) ?? tax_inclusive;
   if (!price || tax_inclusive == null || Boolean(isTaxed) === Boolean(tax_inclusive)) return price;
   const rate = named.rateOf(tax_rate_id);
   return isTaxed ? price - taxInInclusive(price, rate) : price + taxOnExclusive(price, rate);
@@ -76,7 +77,9 @@ export function costIn(
   { notation, named, pieces }: Reading,
 ): number | null {
   const cost = priceIn(row, 'cost_price', notation, pieces);
-  return cost && notation.isCostTaxed ? cost - taxInInclusive(cost, named.rateOf(tax_rate_id)) : cost;
+  return cost && isTaxedIn(row, 'cost_price', notation)
+    ? cost - taxInInclusive(cost, named.rateOf(tax_rate_id))
+    : cost;
 }
 
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
@@ -125,7 +128,7 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   const before = input.price_rule ?? null;
   const rule = priceRuleAfter(row, input, notation, pieces);
   const typed = sellingPriceIn(row, input, reading);
-  if (typed !== null) input.tax_inclusive ??= notation.isTaxed;
+  if (typed !== null) input.tax_inclusive ??= isTaxedIn(row, 'selling_price', notation);
   const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
   set('selling_price', 'selling_price', selling);
   if (!sameRule(rule, before)) {

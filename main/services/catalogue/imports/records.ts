@@ -47,6 +47,8 @@ export type ProductImportRow = {
   /** The prices that it changes, or that a new product gets. */
   before?: ChangedPrices;
   after?: ChangedPrices;
+  /** What customers will pay for it, with the tax at this rate in it. */
+  charged?: { price: number; tax_rate: number; cost_price: number };
   /** A new product's opening stock, and the warehouse that gets it. */
   stock?: number;
   location?: string;

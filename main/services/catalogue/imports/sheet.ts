@@ -1,4 +1,4 @@
-import { isPreferred } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, isPreferred, isTaxName, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -38,6 +38,7 @@ export type RawRow = Readonly<Record<string, unknown>>;
 export type SheetRow = ReadonlyMap<string, string>;
 
 const CODES = ['sku', 'barcode'];
+const ANSWERS: readonly string[] = Object.values(IF_TAXED);
 
 /** A row whose headings map to columns. Several may map to one, where the filled cell counts. */
 export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>): SheetRow {
@@ -63,16 +64,24 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
-    const text = column === 'tax_rate' ? taxText(heading, raw[heading]) : cellText(column, raw[heading]);
+    const read = column === 'tax_rate' ? taxText : ANSWERS.includes(column) ? taxedText : null;
+    const text = read ? read(heading, raw[heading]) : cellText(column, raw[heading]);
     const held = row.get(column);
     const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
     if (answered !== undefined) {
       row.set(column, `${answered + (taxIn(held ?? '') || 0)}%`);
+      headings.set(column, heading);
       continue;
     }
     if (!held) {
       row.set(column, text);
       headings.set(column, heading);
+      continue;
+    }
+    // Goods may have the "GST" and no "PST", which is a rate of its own.
+    const answers = [headings.get(column)!, heading].every(isTaxName) ? [held, text].map(readAnswer) : [];
+    if (answers.includes(true) && answers.includes(false)) {
+      row.set(column, headingName(answers[0] ? headings.get(column)! : heading));
       continue;
     }
     const isLess = isPreferred(headings.get(column)!) && !isPreferred(heading);
@@ -376,6 +385,22 @@ export function taxText(heading: string, value: unknown): string {
   const name = headingName(heading.replace(EXPLANATION, ''));
   const isFree = ASKS_IF_UNTAXED.test(name) ? text !== '' && readAnswer(text) : undefined;
   return isFree === undefined ? text : isFree ? 'exempt' : 'taxable';
+}
+
+/** "No" in a column "Price excludes VAT" says that the tax is in the price. */
+function taxedText(heading: string, value: unknown): string {
+  const answer = readAnswer(textOf(value));
+  return answer === undefined ? '' : answer === saysTaxed(heading) ? 'yes' : 'no';
+}
+
+/** Whether the tax is in the price or the cost of this row. Its own column counts before what the file says of all. */
+export function isTaxedIn(
+  row: SheetRow,
+  column: 'selling_price' | 'cost_price',
+  { isTaxed, isCostTaxed }: SheetNotation,
+): boolean | undefined {
+  const answer = row.get(IF_TAXED[column]);
+  return answer ? answer === 'yes' : column === 'cost_price' ? isCostTaxed : isTaxed;
 }
 
 /** Whether goods have the usual tax or none, where a list says no more. */

@@ -8,9 +8,6 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
-/** Of a heading that only says whether the tax is in the prices. */
-export const IF_TAXED = 'if_taxed';
-
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();
   for (const row of rows) for (const heading in row) headings.add(heading);

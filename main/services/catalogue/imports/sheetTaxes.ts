@@ -2,7 +2,9 @@ import {
   asksIfTaxed,
   columnOf,
   fallbackOf,
+  IF_TAXED,
   isOtherTax,
+  isTaxName,
   saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
 import {
@@ -16,13 +18,13 @@ import {
   type Taxes,
   taxText,
 } from './sheet.ts';
-import { IF_TAXED, mayHold, type SheetColumns } from './sheetColumns.ts';
+import { mayHold, type SheetColumns } from './sheetColumns.ts';
 
 const FEW = 50;
 
 /** Goods of which nothing is read get the shop's usual tax, though "VAT code" may say another. */
 export function findTaxes(sheet: SheetColumns, taxRates: readonly number[]): void {
-  const { give, isMostly, countDifferent, unclear } = sheet;
+  const { headings, chosen, having, isRead, give, isMostly, countDifferent, unclear } = sheet;
   const taxes = taxRates.some((rate) => rate > 0) ? mayHold(sheet, 'tax_rate', isOtherTax) : [];
   const rates = taxes.filter((heading) => isMostly(heading, (cell) => saysRate(cell, taxRates)));
   const answers = taxes.filter((heading) => isMostly(heading, (cell) => saysIfTaxed(cell) !== undefined));
@@ -31,6 +33,11 @@ export function findTaxes(sheet: SheetColumns, taxRates: readonly number[]): voi
   const isMore = (heading: string) =>
     !answers.includes(heading) && countDifferent(heading) > (answers.length > 0 ? 0 : 1);
   if (rates.length === 0 && taxes.some(isMore)) unclear.add('tax_rate');
+  // Where "GST" only says yes or no, "PST" may say the other.
+  const isAnswered = (heading: string) =>
+    isTaxName(heading) && isMostly(heading, (cell) => /^\D+$/.test(cell) && readAnswer(cell) !== undefined);
+  if (!('tax_rate' in chosen) && having('tax_rate').some(isAnswered))
+    for (const heading of headings) if (!isRead(heading) && isAnswered(heading)) give(heading, 'tax_rate');
 }
 
 /** Whether a column such as "VAT" has nothing but ticks, beside the goods that are taxed. */
@@ -41,11 +48,12 @@ export function isTaxTicked({ having, cellsOf }: SheetColumns): boolean {
 }
 
 /**
- * Whether the tax is in the prices or the costs, where a column such as "Tax inclusive?" answers the same for all goods. "Cost
- * includes VAT" is asked of the costs alone.
+ * Finds the column such as "Tax inclusive?" that answers for each row whether the tax is in its price or its cost, and says so of
+ * the rows without an answer: the same as of all others, or the opposite where these are ticked. "Cost includes VAT" is asked of the
+ * costs alone.
  */
 export function findIfTaxed(
-  { headings, isRead, cellsOf, give }: SheetColumns,
+  { sample, headings, having, isRead, cellsOf, give }: SheetColumns,
   of: 'selling_price' | 'cost_price',
 ): boolean | undefined {
   const isAsked = (heading: string) =>
@@ -53,10 +61,12 @@ export function findIfTaxed(
     asksIfTaxed(heading) &&
     [columnOf(heading), fallbackOf(heading)].includes('cost_price') === (of === 'cost_price');
   for (const heading of headings.filter(isAsked)) {
-    const [answer, ...others] = new Set(cellsOf(heading).map(readAnswer));
-    if (answer === undefined || others.length > 0) continue;
-    give(heading, IF_TAXED);
-    return answer === saysTaxed(heading);
+    const answers = new Set(cellsOf(heading).map(readAnswer));
+    if (answers.size === 0 || answers.has(undefined)) continue;
+    give(heading, IF_TAXED[of]);
+    const isTicked =
+      answers.has(true) && sample.some((row) => !row[heading] && having(of).some((price) => row[price]));
+    return answers.size > 1 ? undefined : answers.has(saysTaxed(heading)) !== isTicked;
   }
   return undefined;
 }

@@ -8,6 +8,7 @@ import { useT } from '../../../core/language.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
 import { PackCostField } from '../../../features/catalogue/index.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
+import { ChargedExamples } from './ChargedExamples.tsx';
 import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
@@ -171,10 +172,12 @@ function FileImport({ options, change, onClose }: Props) {
             onChange={(kind) => change({ kind })}
           />
         )}
-        <p className="import-words">
-          {t(kind === 'products' ? 'products.bulk.products_intro' : 'products.bulk.prices_intro')}{' '}
-          {t('products.bulk.price_rule_hint')}
-        </p>
+        {!file && (
+          <p className="import-words">
+            {t(kind === 'products' ? 'products.bulk.products_intro' : 'products.bulk.prices_intro')}{' '}
+            {t('products.bulk.price_rule_hint')}
+          </p>
+        )}
         {kind === 'products' ? (
           <ProductImportOptions options={options} change={change} />
         ) : (
@@ -262,6 +265,7 @@ function FileImport({ options, change, onClose }: Props) {
             onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
           />
         )}
+        {answer && 'created' in answer && !applied && !isUnclear && <ChargedExamples rows={answer.rows} />}
         {reading && (
           <ColumnFields
             rows={rows}

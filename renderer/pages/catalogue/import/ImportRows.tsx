@@ -29,19 +29,20 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
         {
           key: 'what',
           title: t('products.bulk.column.what'),
-          width: '56%',
+          width: '62%',
           cell: (row) =>
             row.problem ? (
               <Problem problem={row.problem} />
             ) : row.action === 'create' ? (
               <>
-                <Badge tone="ok">{t('products.bulk.action_create')}</Badge> {t('products.form.selling_price')}{' '}
-                <strong>{money(row.after?.selling_price ?? 0)}</strong>, {t('products.form.cost_price')}{' '}
+                <Badge tone="ok">{t('products.bulk.action_create')}</Badge> {t('products.table.price')}{' '}
+                <strong>{money(row.after?.selling_price ?? 0)}</strong>, {t('products.form.tax_rate')}{' '}
+                <strong>{number(row.charged?.tax_rate ?? 0)}%</strong>, {t('products.table.cost')}{' '}
                 <strong>{money(row.after?.cost_price ?? 0)}</strong>
                 {row.location && (
                   <>
-                    , {t('products.bulk.stock_at', { place: row.location })}:{' '}
-                    <strong>{number(row.stock ?? 0)}</strong>
+                    , {t('products.form.stock')} <strong>{number(row.stock ?? 0)}</strong>,{' '}
+                    {t('products.bulk.stock_at', { place: row.location })}
                   </>
                 )}
                 <FurtherPrices row={row} />
@@ -54,6 +55,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                     {place > 0 && ', '}
                     {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}
                     {column === 'name' && <s className="muted"> {row.former_name}</s>}
+                    {column === 'tax_rate' && <strong> {number(row.charged?.tax_rate ?? 0)}%</strong>}
                     <PriceChange row={row} column={column} />
                   </Fragment>
                 ))}

@@ -83,6 +83,9 @@ export const productImport = {
   'products.bulk.prices_done': '{count, plural, one {# price changed} other {# prices changed}}',
   'products.import.download_template': 'Download a template',
   'products.import.choose_file': 'Choose a CSV file',
+  'products.import.examples':
+    'This is what the till will charge. If something looks wrong, correct the columns below or your file.',
+  'products.import.customer_pays': 'Customer pays',
   'products.import.columns': 'Columns of the file',
   'products.import.no_column': 'Not in the file',
   'products.import.tax_on_top': 'The till adds the tax',
