@@ -401,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'لا قوائم مواد بعد',
   'fashion.production.no_bills_message':
     'تحدد القائمة ما تستهلكه القطعة الواحدة من الموديل، وتحسب تكلفتها وسعرها.',
+  'fashion.production.replaced_bill': 'حلّت محلها قائمة أحدث',
   'fashion.production.sub_assembly': 'جزء مجمّع',
   'fashion.production.sells_at': 'يُباع بـ',
   'fashion.production.new_bom': 'قائمة مواد جديدة',

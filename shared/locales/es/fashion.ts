@@ -403,6 +403,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Aún no hay listas de materiales',
   'fashion.production.no_bills_message':
     'Una lista dice lo que lleva una pieza de un modelo, y calcula su costo y precio.',
+  'fashion.production.replaced_bill': 'Reemplazada por otra más nueva',
   'fashion.production.sub_assembly': 'Pieza intermedia',
   'fashion.production.sells_at': 'Se vende a',
   'fashion.production.new_bom': 'Lista de materiales nueva',

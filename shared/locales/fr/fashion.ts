@@ -401,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Aucune nomenclature pour l’instant',
   'fashion.production.no_bills_message':
     'Une nomenclature dit ce qu’il faut pour une pièce d’un modèle, et calcule son coût et son prix.',
+  'fashion.production.replaced_bill': 'Remplacée par une plus récente',
   'fashion.production.sub_assembly': 'Sous-ensemble',
   'fashion.production.sells_at': 'Prix de vente',
   'fashion.production.new_bom': 'Nouvelle nomenclature',

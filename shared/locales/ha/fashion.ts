@@ -397,6 +397,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Babu jerin kayan aiki tukuna',
   'fashion.production.no_bills_message':
     'Jeri na faɗin abin da guda ɗaya na salo ke ci, ya lissafa kuɗinsa da farashinsa.',
+  'fashion.production.replaced_bill': 'An maye gurbinsa da sabo',
   'fashion.production.sub_assembly': 'Ɓangare',
   'fashion.production.sells_at': 'Ana sayarwa',
   'fashion.production.new_bom': 'Sabon jerin kayan aiki',

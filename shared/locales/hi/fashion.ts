@@ -394,6 +394,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'अभी कोई सामान सूची नहीं',
   'fashion.production.no_bills_message':
     'सामान सूची बताती है कि स्टाइल के एक पीस में क्या लगता है, और उसकी लागत व दाम निकालती है।',
+  'fashion.production.replaced_bill': 'नई सूची ने इसकी जगह ली',
   'fashion.production.sub_assembly': 'बीच का हिस्सा',
   'fashion.production.sells_at': 'बिक्री दाम',
   'fashion.production.new_bom': 'नई सामान सूची',

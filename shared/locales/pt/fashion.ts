@@ -401,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Ainda não há listas de materiais',
   'fashion.production.no_bills_message':
     'Uma lista diz o que leva uma peça de um modelo, e calcula o custo e o preço.',
+  'fashion.production.replaced_bill': 'Substituída por uma mais recente',
   'fashion.production.sub_assembly': 'Subconjunto',
   'fashion.production.sells_at': 'Vende-se a',
   'fashion.production.new_bom': 'Nova lista de materiais',

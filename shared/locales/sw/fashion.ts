@@ -400,6 +400,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Bado hakuna orodha za malighafi',
   'fashion.production.no_bills_message':
     'Orodha husema kipande kimoja cha mtindo kinatumia nini, na huhesabu gharama na bei yake.',
+  'fashion.production.replaced_bill': 'Imebadilishwa na mpya zaidi',
   'fashion.production.sub_assembly': 'Sehemu ya nguo',
   'fashion.production.sells_at': 'Huuzwa kwa',
   'fashion.production.new_bom': 'Orodha mpya ya malighafi',

@@ -390,6 +390,7 @@ export const fashion: Texts = {
   'fashion.production.new_bill': '新建清单',
   'fashion.production.no_bills': '还没有物料清单',
   'fashion.production.no_bills_message': '物料清单列出一件款式的用料，并计算其成本和价格。',
+  'fashion.production.replaced_bill': '已被较新的取代',
   'fashion.production.sub_assembly': '半成品',
   'fashion.production.sells_at': '售价',
   'fashion.production.new_bom': '新建物料清单',

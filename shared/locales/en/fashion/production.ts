@@ -117,6 +117,7 @@ export const fashionProduction = {
   'fashion.production.no_bills': 'No bills of materials yet',
   'fashion.production.no_bills_message':
     'A bill says what one piece of a style takes, and works out its cost and price.',
+  'fashion.production.replaced_bill': 'Replaced by a newer one',
   'fashion.production.sub_assembly': 'Sub-assembly',
   'fashion.production.sells_at': 'Sells at',
   'fashion.production.new_bom': 'New bill of materials',
