@@ -132,6 +132,9 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
 
   await house.press('Complete and stock');
   await house.sees('Scrapped in rework: 1.');
+  await house.fill('Good pieces in M', '20');
+  await house.sees('Planned: 10. Counted: 27.');
+  await house.fill('Good pieces in M', '2');
   await house.fill('Rejected pieces in M', '1');
   await house.press('Put on the shelf');
   await house.sees('2 made, 1 rejected');

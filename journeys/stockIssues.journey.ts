@@ -26,7 +26,7 @@ beforeAll(async () => {
   keeper.move(phone, 2, undefined, cellar);
   const serials = ['A1', 'A2'];
   await shop.call('serials.register', { product_id: phone, warehouse_id: cellar, serials });
-  await shop.call('settings.update', { stock_issuing: { require_approval: true } });
+  await shop.call('settings.update', { stock_issuing: { require_approval: true, departments: ['Kitchen'] } });
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -111,6 +111,18 @@ test('stock is put away into a new bin, then picked, packed and dispatched', asy
   await till.sees('PICK-000001 · Dispatched');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   expect(await honeyAt(shop.warehouseId)).toBe(before! - 4);
+});
+
+test('a kitchen that keeps stock gets what it asks for, and not the department of that name', async () => {
+  const kitchen = { code: 'KIT', name: 'Kitchen', purpose: 'processing', is_active: true } as const;
+  await till.ask('inventory.saveWarehouse', kitchen);
+  await till.open('/inventory/issues/new');
+  await till.press('For processing');
+  await addHoney('Search the store');
+  await till.press('Send request');
+  await till.sees('From Cellar to Kitchen');
+  const { rows } = await till.ask('stockIssues.list', {});
+  expect(rows[0]).toMatchObject({ to_warehouse_name: 'Kitchen', department: null });
 });
 
 test('whoever hands over numbered goods says which pieces go', async () => {

@@ -165,6 +165,27 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });
 
+test('figures that are typed one after the other are asked about, since what was sold after a list was filled in stays sold', async () => {
+  const goods = await Promise.all(
+    ['Jam', 'Rice', 'Tea'].map((name) =>
+      till.ask('products.save', { name, cost_price: 100, selling_price: 250, opening_stock: 9 }),
+    ),
+  );
+  const product_ids = goods.map(({ id }) => id);
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${id}`);
+  for (const name of ['Jam', 'Rice', 'Tea']) await till.fill(`Counted: ${name}`, '9');
+  await till.press('Apply now');
+  await till.press('Earlier, on paper');
+  await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
+  await till.press('Apply now');
+  await till.sees('Enter a time like');
+  await till.fill('Counted on paper at Time', '00:00');
+  await till.press('Apply now');
+  await till.sees('3 lines counted, 0 products adjusted.');
+  for (const product_id of product_ids) await till.ask('products.delete', { id: product_id });
+});
+
 test('whoever types a list while somebody else applies the count sees what it lacks', async () => {
   const lines = (await till.ask('inventory.levels', {})).rows.filter(({ name }) => /Honey|Salt/.test(name));
   const product_ids = lines.map((line) => line.product_id);

@@ -262,6 +262,9 @@ test('a power cut takes neither the cart nor what was paid on it', async () => {
   const before = savedAt();
   await tap('Add part payment');
   await till.sees('$2.00 paid of $5.00');
+  await expect
+    .poll(() => till.ask('display.current'), { timeout: 20_000 })
+    .toMatchObject({ total: 500, paid_earlier: 200 });
   await expect.poll(savedAt, { timeout: 20_000 }).not.toBe(before);
 
   await program.cutPower();

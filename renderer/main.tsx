@@ -2,12 +2,15 @@ import './theme/theme.css';
 import { createRoot } from 'react-dom/client';
 import { setImageSource } from './core/imageSource.ts';
 import { registerPages } from './core/pages.ts';
+import { fetchStartFont } from './core/startLanguage.ts';
 import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
 import { ENTRANCES } from './pages/entrances.ts';
 import { ROUTES } from './pages/routes.ts';
 import { App } from './shell/App.tsx';
 import { lazyScreens } from './shell/screens.tsx';
 
+// While the first screen is made, which waits for it.
+void fetchStartFont();
 registerPages(ROUTES);
 installPageBehaviours();
 setImageSource(async () => (await import('./features/camera/askForImage.tsx')).askForImage());

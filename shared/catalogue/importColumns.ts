@@ -272,6 +272,9 @@ const ONE_TAX = new RegExp(`^${TAX}$`);
 /** Whether a heading is nothing but the name of a tax: "GST" and "PST". */
 export const isTaxName = (heading: string): boolean => ONE_TAX.test(headingName(heading));
 
+/** The columns that only answer whether the tax is in the price or the cost of their row. */
+export const IF_TAXED = { selling_price: 'taxed selling_price', cost_price: 'taxed cost_price' } as const;
+
 /** Whether a heading such as "Tax inclusive" or "Price includes VAT" may ask if the tax is in the prices. */
 export const asksIfTaxed = (heading: string): boolean =>
   ANY_TAX.test(headingName(heading)) && saysTaxed(heading) !== undefined;

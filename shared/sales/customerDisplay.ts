@@ -32,7 +32,7 @@ export type CustomerDisplayState = {
   discount?: number;
   tax?: number;
   total?: number;
-  /** Deposits and lay-by money, which leave less to pay. */
+  /** Deposits, lay-by money and part payments, which leave less to pay. */
   paid_earlier?: number;
   paid?: number;
   change?: number;

@@ -163,7 +163,8 @@ export const purchasingSchemas = {
       lines: z.array(orderLine().extend({ supplier_id: optionalId })).max(MOST_LINES),
       warehouse_id: optionalId,
     }),
-  'purchasing.lastOrders': () => z.object({ product_ids: z.array(id).max(MOST_LINES) }),
+  'purchasing.lastOrders': () =>
+    z.object({ product_ids: z.array(id).max(MOST_LINES), supplier_id: optionalId }),
 
   'purchasing.importLines': () => {
     const cell = z.union([z.string().max(5000), z.number()]).nullish();

@@ -237,11 +237,11 @@ export function recordArrival(
   ctx: ServiceContext,
   arrival: StockMovementRequest,
   sent: readonly Portion[],
-): void {
+): number {
   const portions = portionsArrived(sent, arrival.quantity).map(({ batch_id, quantity }) => ({
     batch_id: batchAt(ctx, batch_id, arrival.warehouse_id),
     quantity,
   }));
   // The goods are there, even where they don't make up for what was oversold.
-  recordPortions(ctx, { ...arrival, allow_negative: true }, portions);
+  return recordPortions(ctx, { ...arrival, allow_negative: true }, portions);
 }

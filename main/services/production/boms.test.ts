@@ -52,7 +52,9 @@ test('a component costs its variant’s price, else its own, else what its newes
     [70, true],
   ]);
   expect(cost.materials).toBe(4770);
-  expect((await shop.call('production.boms')).find((bom) => bom.id === id)?.cost).toEqual(cost);
+  const boms = await shop.call('production.boms');
+  expect(boms.find((bom) => bom.id === id)?.cost).toEqual(cost);
+  expect(boms.filter((bom) => bom.product_id === yoke).map((bom) => bom.is_replaced)).toEqual([1, 0]);
 });
 
 test('sub-assemblies are costed five bills deep, and may nest seven levels', async () => {

@@ -19,7 +19,7 @@ type BomInput = ChannelData<'production.saveBom'>;
 /** How many levels of sub-assemblies a bill may have below it. */
 const DEEPEST_NESTING = 7;
 
-const BOM_SELECT = `SELECT b.*, p.name AS product_name, p.selling_price
+const BOM_SELECT = `SELECT b.*, p.name AS product_name, p.selling_price, b.id <> ${newestBom('p.id')} AS is_replaced
   FROM style_boms b JOIN products p ON p.id = b.product_id WHERE b.deleted_at IS NULL`;
 
 export function listBoms(ctx: ServiceContext): CostedBom[] {

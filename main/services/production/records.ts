@@ -27,7 +27,12 @@ export interface ProductionAnswers {
 }
 
 /** A bill of materials, with the name and price of the style that it makes. */
-export type StyleBom = Tables['style_boms'] & { product_name: string; selling_price: number };
+export type StyleBom = Tables['style_boms'] & {
+  product_name: string;
+  selling_price: number;
+  /** The style has a newer bill, from which its batches are planned. */
+  is_replaced: number;
+};
 export type CostedBom = StyleBom & { cost: CostingSheet };
 
 export type BomItem = Omit<Tables['bom_items'], 'size_factors'> & {

@@ -122,6 +122,14 @@ it('proposes what the supplier charged last, without the freight, until somebody
   });
   expect((await charged())[1]).toEqual([null, 0]);
   expect(await proposed()).toEqual([1000, 400]);
+
+  // Another supplier is cheaper, and charges no tax.
+  const { supplier_id } = await buyer.draft([{ ...crate, quantity: 1, unit_cost: 900 }]);
+  const chargedBy = async (supplier_id: number) =>
+    shop.call('purchasing.lastOrders', { product_ids: [crate.product_id], supplier_id });
+  expect(await chargedBy(supplier_id)).toMatchObject([{ unit_cost: 75, tax_rate: 0 }]);
+  expect(await chargedBy(order.supplier_id)).toMatchObject([{ unit_cost: 1000 / 12, tax_rate: 20 }]);
+  expect(await chargedBy(await buyer.supplier())).toMatchObject([{ unit_cost: 75, tax_rate: 0 }]);
 });
 
 it('drafts one order for each supplier, or none at all', async () => {

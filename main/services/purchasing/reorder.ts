@@ -140,11 +140,18 @@ const goodsKey = (productId: number, variantId: number | null | undefined) =>
 
 type Ordered = LastOrder & { on_order: number };
 
-/** What is still to come in, drafts included, and the latest order. With a single MAX, the bare columns are those of its line. */
-function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[] {
+/**
+ * What is still to come in, drafts included, and the latest order: that from the supplier, where there is one. With a single
+ * MAX, the bare columns are those of its line.
+ */
+function orderedOf(
+  ctx: ServiceContext,
+  productIds: readonly number[],
+  supplierId: number | null = null,
+): Ordered[] {
   return ctx.db
     .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
-      `SELECT l.product_id, l.variant_id, MAX(o.id) AS order_id,
+      `SELECT l.product_id, l.variant_id, o.id AS order_id, MAX((o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
@@ -157,7 +164,7 @@ function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[
        WHERE l.product_id IN (SELECT value FROM json_each(?)) AND o.status <> 'cancelled' AND o.deleted_at IS NULL
        GROUP BY l.product_id, l.variant_id`,
     )
-    .all(JSON.stringify(productIds))
+    .all(supplierId, JSON.stringify(productIds))
     .map(({ product_id, variant_id, order_id, on_order, typed_since, ...line }) => ({
       ...{ product_id, variant_id, order_id, on_order },
       tax_rate: line.tax_rate,
@@ -165,12 +172,15 @@ function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[
     }));
 }
 
-/** Which orders were the last for these goods, and at what price. Cancelled orders don't count. */
+/**
+ * Which orders were the last for these goods, and at what price: the supplier's own, unless they never supplied them.
+ * Cancelled orders don't count.
+ */
 export function lastOrders(
   ctx: ServiceContext,
-  { product_ids }: ChannelData<'purchasing.lastOrders'>,
+  { product_ids, supplier_id }: ChannelData<'purchasing.lastOrders'>,
 ): LastOrder[] {
-  return orderedOf(ctx, product_ids).map(({ on_order: _, ...last }) => last);
+  return orderedOf(ctx, product_ids, supplier_id).map(({ on_order: _, ...last }) => last);
 }
 
 function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buying[] {

@@ -42,14 +42,14 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
     const count = given.reduce((sum, one) => sum + one.pieces, 0);
     const left = tidyQuantity(work.pieces - count);
     const pieces = input.pieces ?? (left > 0 ? left : work.pieces);
-    const isRepeated = count > 0 && pieces > left;
-    if ((isFull || isRepeated) && !(input.override && isWorkforceManager(user))) {
-      const refusal = isRepeated
-        ? msg('errors.workforce.pieces_already_given', {
-            names: given.map(({ full_name }) => full_name).join(', '),
-            given: tidyQuantity(count),
-            planned: work.pieces,
-          })
+    const isTooMany = !is_rework && pieces > left;
+    if ((isFull || isTooMany) && !(input.override && isWorkforceManager(user))) {
+      const planned = work.pieces;
+      const names = given.map(({ full_name }) => full_name).join(', ');
+      const refusal = isTooMany
+        ? count > 0
+          ? msg('errors.workforce.pieces_already_given', { names, given: tidyQuantity(count), planned })
+          : msg('errors.workforce.more_than_planned', { planned })
         : msg('errors.workforce.full_name_already_open_tasks_open', {
             full_name: worker.full_name,
             open: String(open),

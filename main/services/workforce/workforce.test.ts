@@ -140,6 +140,7 @@ test('payday names whoever has not finished the task of work that is ready', asy
 
 test('people share out the pieces of a batch, and a manager is asked before any is paid for twice', async () => {
   const manager = till.personId('manager');
+  await expect(assign({ pieces: 40 })).rejects.toThrow('Pieces planned: 4.');
   await assign({ pieces: 1 });
   const rest = await assign({ user_id: manager });
   expect(rest.pieces).toBe(3);

@@ -26,8 +26,8 @@ export type ProductPickerProps = {
   refuse?: (product: ProductListRow) => MessageDescriptor | null;
   /** After the SKU of each result: a price, the stock. */
   detail?: (product: ProductListRow) => ReactNode;
-  /** Hears the first result whenever it changes, and undefined when there is none. */
-  onFirstResult?: (productId: number | undefined) => void;
+  /** Hears which products are found, whenever they change. */
+  onResults?: (productIds: number[]) => void;
   placeholder?: string;
   emptyText?: string;
   minChars?: number;
@@ -66,8 +66,8 @@ export function ProductPicker(props: ProductPickerProps) {
   useLayoutEffect(() => {
     latest.current = props;
   });
-  const firstResult = results?.[0]?.id;
-  useEffect(() => latest.current.onFirstResult?.(firstResult), [firstResult]);
+  const resultIds = JSON.stringify(results?.map(({ id }) => id) ?? []);
+  useEffect(() => latest.current.onResults?.(JSON.parse(resultIds)), [resultIds]);
   const hand = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
   const deliver = (pick: PickedProduct) =>
     props.complete ? void props.complete(pick).then(hand, fail) : hand(pick);

@@ -1,6 +1,6 @@
 import type { PricedLine } from '../../../main/services/expenses/records.ts';
 import { lineAmount } from '../../../shared/expenses/lines.ts';
-import { readNumber } from '../../../shared/typedNumbers.ts';
+import { quantityOrOne } from '../../../shared/typedNumbers.ts';
 import { minorUnits, type TypedAmount } from '../../kit/index.ts';
 
 /** A line of an expense or a requisition as it is being typed. */
@@ -31,12 +31,11 @@ export function withNewLine(
   return [...lines, { key, category_id, description: '', quantity: '1', unit_amount }];
 }
 
-/** An empty quantity, and 0, count as 1. */
 export function pricedLine(typed: TypedLine): PricedLine {
   const line = {
     category_id: typed.category_id ?? 0,
     description: typed.description.trim() || null,
-    quantity: readNumber(typed.quantity) || 1,
+    quantity: quantityOrOne(typed.quantity),
     unit_amount: minorUnits(typed.unit_amount),
   };
   return { ...line, amount: lineAmount(line) };

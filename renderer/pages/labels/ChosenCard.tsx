@@ -36,7 +36,7 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
           `${row.barcode || t('products.labels.chosen.no_barcode')} · ${money(row.selling_price)}`
         }
         onPick={(pick) => onChange((now) => addLine(now, lineOf(pick.product, pick.variant)))}
-        onFirstResult={onFirstResult}
+        onResults={([first]) => onFirstResult(first)}
       />
       {lines.length === 0 ? (
         <p className="label-note">{t('products.labels.chosen.hint')}</p>

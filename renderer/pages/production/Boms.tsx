@@ -32,9 +32,10 @@ export function Boms() {
           {
             title: t('fashion.production.col.style'),
             field: 'product_name',
-            cell: ({ product_name, is_composite }) => (
+            cell: ({ product_name, is_composite, is_replaced }) => (
               <>
-                {product_name} {is_composite === 1 && <Tag>{t('fashion.production.sub_assembly')}</Tag>}
+                {product_name} {is_composite === 1 && <Tag>{t('fashion.production.sub_assembly')}</Tag>}{' '}
+                {is_replaced === 1 && <Tag tone="warn">{t('fashion.production.replaced_bill')}</Tag>}
               </>
             ),
           },

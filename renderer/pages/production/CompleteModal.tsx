@@ -33,6 +33,11 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
     failed: t('fashion.production.complete_failed'),
     onClose,
   });
+  const planned = detail.batch.planned_qty;
+  const counted = form.values.counts.reduce(
+    (sum, count) => sum + (readNumber(goodOf(count)) ?? 0) + (readNumber(count.rejected) ?? 0),
+    0,
+  );
   const title = t('fashion.production.what_made');
   const open = detail.open_tasks.map(({ stage, full_name }) => `${full_name} (${wordFor(stage)})`);
 
@@ -43,6 +48,9 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
       )}
       {scrapped > 0 && (
         <Notice tone="warn">{t('fashion.production.scrapped_pieces', { count: scrapped })}</Notice>
+      )}
+      {counted !== planned && (
+        <Notice tone="warn">{t('fashion.production.other_than_planned', { planned, counted })}</Notice>
       )}
       <LineItems
         label={title}

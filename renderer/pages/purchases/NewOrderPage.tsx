@@ -1,6 +1,7 @@
 import { Download, Upload } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
+import type { LastOrder } from '../../../main/services/purchasing/records.ts';
 import { sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -32,6 +33,7 @@ import { atLastPrice } from './atLastPrice.ts';
 import { OrderLinesEditor } from './OrderLinesEditor.tsx';
 import {
   amountsOf,
+  atPricesOf,
   chosenRule,
   lineInput,
   type PurchaseFormLine,
@@ -79,7 +81,7 @@ async function linesFor(products: string): Promise<PurchaseFormLine[]> {
     .map(Number)
     .filter((id) => id > 0);
   const found = await Promise.all(ids.map((id) => goodsOf(id).catch(() => [])));
-  const priced = await Promise.all(found.flat().map(atLastPrice));
+  const priced = await Promise.all(found.flat().map((pick) => atLastPrice(pick, null)));
   return priced.reduce<PurchaseFormLine[]>(withProduct, []);
 }
 
@@ -134,6 +136,14 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
   });
   const { supplier_id, warehouse_id, lines } = form.values;
   const complete = supplier_id !== null && lines.length > 0 && (warehouse_id !== null || !severalWarehouses);
+  const setPrices = useEffectEvent((orders: LastOrder[]) => form.set({ lines: atPricesOf(orders, lines) }));
+  const followSupplier = useEffectEvent(async (supplier_id: number) => {
+    const product_ids = lines.map(({ product_id }) => product_id);
+    setPrices(await call('purchasing.lastOrders', { product_ids, supplier_id }));
+  });
+  useEffect(() => {
+    if (supplier_id !== null) void followSupplier(supplier_id);
+  }, [supplier_id]);
   const sums = sumAmounts(lines.map(amountsOf));
 
   const template = usePurchaseExport({ template: true }, t('purchasing.import.template_saved'));
@@ -192,7 +202,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
         <div className="order-layout">
           <Card>
             <Stack>
-              <OrderLinesEditor {...form.field('lines')} />
+              <OrderLinesEditor {...form.field('lines')} supplierId={supplier_id} />
             </Stack>
           </Card>
           <TitledCard title={t('purchasing.orders.summary')} className="order-summary">

@@ -1,10 +1,11 @@
-import { useCallback, useMemo } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import { type LineColumn, LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
@@ -20,13 +21,24 @@ import {
 
 const TAX_HINT = 'order-tax-hint';
 
-type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
+type Props = {
+  value: readonly PurchaseFormLine[];
+  onChange: (lines: PurchaseFormLine[]) => void;
+  supplierId: number | null;
+};
 
 /** The product search and the lines of a new order. */
-export function OrderLinesEditor({ value: lines, onChange }: Props) {
+export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) {
   const { t } = useT();
   const maySetPrices = useApp((app) => app.can('product.edit'));
   const units = useProductUnits(lines.map(({ product_id }) => product_id));
+  const [found, setFound] = useState<number[]>([]);
+  const lastOrders = useQuery(
+    'purchasing.lastOrders',
+    { product_ids: found, supplier_id: supplierId },
+    { enabled: found.length > 0, keepPrevious: true },
+  );
+  const lastCost = (id: number) => lastOrders.data?.find(({ product_id }) => product_id === id)?.unit_cost;
 
   // An order may have hundreds of lines.
   const columns = useMemo((): LineColumn<PurchaseFormLine>[] => {
@@ -66,7 +78,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
             <MoneyInput
               aria-label={t('purchasing.orders.cost_of', { name: line.name })}
               value={line.unit_cost}
-              onChange={(unit_cost) => change({ unit_cost })}
+              onChange={(unit_cost) => change({ unit_cost, isProposed: false })}
             />
             {perUnit(line)}
           </>
@@ -82,7 +94,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
             min={0}
             max={100}
             value={line.tax_rate}
-            onChange={(tax_rate) => change({ tax_rate })}
+            onChange={(tax_rate) => change({ tax_rate, isProposed: false })}
           />
         ),
       },
@@ -124,9 +136,10 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
         detail={({ id, cost_price }) =>
           lines.some(({ product_id }) => product_id === id)
             ? t('purchasing.orders.on_order')
-            : t('purchasing.orders.last_cost', { cost: money(cost_price) })
+            : t('purchasing.orders.last_cost', { cost: money(roundMoney(lastCost(id) ?? cost_price)) })
         }
-        complete={atLastPrice}
+        complete={(pick) => atLastPrice(pick, supplierId)}
+        onResults={setFound}
         onPick={(pick) => onChange(withProduct(lines, pick))}
       />
       <LineItems

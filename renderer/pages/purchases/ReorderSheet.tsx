@@ -1,6 +1,7 @@
 import { PackageCheck } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ReorderSuggestion } from '../../../main/services/purchasing/records.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
@@ -90,12 +91,27 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   useResetOnChange(coverDays, form.reset);
   useResetOnChange(`${coverDays} ${supplier_id}`, () => setPage(1));
 
+  /** What another supplier than the suggested one charged last, by goods and supplier. */
+  const [prices, setPrices] = useState<Record<string, Pick<ReorderSuggestion, 'unit_cost' | 'tax_rate'>>>({});
+  async function loadPrice({ product_id, variant_id, unit_factor, unit_cost }: ReorderRow, supplier: number) {
+    const orders = await call('purchasing.lastOrders', { product_ids: [product_id], supplier_id: supplier });
+    const last = orders.find((order) => order.variant_id === variant_id);
+    if (!last) return;
+    const price = {
+      unit_cost: last.unit_cost === null ? unit_cost : roundMoney(last.unit_cost * unit_factor),
+      tax_rate: last.tax_rate,
+    };
+    setPrices((now) => ({ ...now, [`${keyOf({ product_id, variant_id })} ${supplier}`]: price }));
+  }
+
   const { changes } = form.values;
   // A key typed into one row must not wait for thousands of others.
   const suggested = useMemo(() => (suggestions.data ?? []).map((row) => reorderRow(row)), [suggestions.data]);
   const rows = suggested.map((row, place) => {
     const change = changes[keyOf(row)];
-    return change ? reorderRow(suggestions.data![place]!, change) : row;
+    if (!change) return row;
+    const price = prices[`${keyOf(row)} ${change.supplier_id}`];
+    return reorderRow({ ...suggestions.data![place]!, ...price }, change);
   });
   const unsupplied = rows.filter((row) => row.supplier_id === null).length;
   const chosen: ReorderRow[] = rows.filter(({ ticked, ordered }) => ticked && ordered > 0);
@@ -166,9 +182,10 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
           ) : (
             <ReorderLines
               rows={rows.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE)}
-              onChange={(row, patch) =>
-                form.set({ changes: { ...changes, [keyOf(row)]: { ...changes[keyOf(row)], ...patch } } })
-              }
+              onChange={(row, patch) => {
+                form.set({ changes: { ...changes, [keyOf(row)]: { ...changes[keyOf(row)], ...patch } } });
+                if (patch.supplier_id) void loadPrice(row, patch.supplier_id);
+              }}
             />
           )
         }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { chosenRule, inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
+import { atPricesOf, chosenRule, inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
 
 const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
 const cola = {
@@ -28,6 +28,16 @@ it('orders as many pieces as a scanned pack holds', () => {
   expect(line).toMatchObject({ quantity: '24', inStock: true });
   const inCrates = { ...withProduct([], cola)[0]!, ...inOtherUnit(line!, 9, 24) };
   expect(withProduct([inCrates], crate)).toMatchObject([{ quantity: '2', unit_id: 9 }]);
+});
+
+it('follows the supplier with what nobody has typed', () => {
+  const [line] = withProduct([], cola);
+  const crate = { ...line!, ...inOtherUnit(line!, 9, 24) };
+  const typed = { ...crate, unit_cost: 2300, isProposed: false };
+  const last = { product_id: 5, variant_id: null, order_id: 1, unit_cost: 2000 / 24, tax_rate: 5 };
+  expect(atPricesOf([last], [crate])).toMatchObject([{ unit_cost: 2000, tax_rate: '5' }]);
+  expect(atPricesOf([last], [typed])).toEqual([typed]);
+  expect(atPricesOf([{ ...last, unit_cost: null }], [crate])).toMatchObject([{ unit_cost: 2400 }]);
 });
 
 const row = {

@@ -1,4 +1,4 @@
-import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
+import type { ImportedPurchaseLine, LastOrder } from '../../../main/services/purchasing/records.ts';
 import {
   type PriceRule,
   type PriceRuleColumns,
@@ -20,6 +20,8 @@ export type PurchaseFormLine = {
   quantity: string;
   unit_cost: TypedAmount;
   tax_rate: string;
+  /** Nobody has typed its cost or tax, so both follow the supplier. */
+  isProposed: boolean;
   unit_id: number | null;
   factor: number;
   /** Unknown for an imported line. */
@@ -74,6 +76,16 @@ export function inOtherUnit(
   return { unit_id, factor, unit_cost: roundMoney((cost / line.factor) * factor) };
 }
 
+/** The lines at what the chosen supplier charged last, except where somebody has typed a cost. */
+export function atPricesOf(orders: readonly LastOrder[], lines: Lines): PurchaseFormLine[] {
+  return lines.map((line) => {
+    const last = line.isProposed && orders.find((order) => keyOf(order) === keyOf(line));
+    if (!last) return line;
+    const unit_cost = last.unit_cost === null ? line.unit_cost : roundMoney(last.unit_cost * line.factor);
+    return { ...line, unit_cost, tax_rate: String(last.tax_rate) };
+  });
+}
+
 type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity' | 'purchase_tax'> & {
   product: { id: number } & PriceRuleColumns;
   variant: { id: number } | null;
@@ -95,6 +107,7 @@ export function withProduct(
     quantity: String(quantity),
     unit_cost: cost,
     tax_rate: String(purchase_tax),
+    isProposed: true,
     unit_id: null,
     factor: 1,
     selling_price: price,
@@ -121,6 +134,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
       ...now,
       unit_cost: roundMoney(cost / (held.quantity + more)),
       tax_rate: String(cost ? tidyQuantity(tax / cost) : held.tax_rate),
+      isProposed: false,
     };
   };
   return addOrIncrease(lines, increase, {
@@ -130,6 +144,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     quantity: String(quantity),
     unit_cost,
     tax_rate: String(tax_rate),
+    isProposed: false,
     unit_id,
     factor,
     selling_price: null,

@@ -1511,6 +1511,7 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'العمولة نسبة بين 0 و 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     'لدى {full_name} {open, plural, zero {0 مهمة مفتوحة} one {مهمة مفتوحة واحدة} two {مهمتان مفتوحتان} few {# مهام مفتوحة} many {# مهمة مفتوحة} other {# مهمة مفتوحة}}، والحد {limit}.',
+  'errors.workforce.more_than_planned': 'القطع المخططة: {planned, number}. يُدفع لكل شخص عن قطع مهمته.',
   'errors.workforce.pieces_already_given':
     'في هذه المرحلة أُسندت {given, number} من {planned, number} من القطع من قبل: {names}. يُدفع لكل شخص عن قطع مهمته.',
   'errors.workforce.how_much_comes_back_each_payroll': 'أدخل ما يُسترد في كل مسير.',

@@ -392,6 +392,8 @@ export const fashion: Texts = {
     'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
   'fashion.production.scrapped_pieces':
     'القطع التالفة في إعادة الشغل: {count, number}. سجّل هذه القطع كمرفوضة.',
+  'fashion.production.other_than_planned':
+    'المخطط: {planned, number}. المعدود: {counted, number}. تتحمل القطع السليمة تكلفة كل المواد: أعد إلى المخزن أولًا ما لم يُستعمل.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',
@@ -399,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'لا قوائم مواد بعد',
   'fashion.production.no_bills_message':
     'تحدد القائمة ما تستهلكه القطعة الواحدة من الموديل، وتحسب تكلفتها وسعرها.',
+  'fashion.production.replaced_bill': 'حلّت محلها قائمة أحدث',
   'fashion.production.sub_assembly': 'جزء مجمّع',
   'fashion.production.sells_at': 'يُباع بـ',
   'fashion.production.new_bom': 'قائمة مواد جديدة',

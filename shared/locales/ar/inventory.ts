@@ -206,6 +206,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
   'inventory.counts.sheet.counted_at_hint': 'لقائمة مُلئت من قبل فقط: يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
+  'inventory.counts.sheet.when_counted': 'متى عُدّت هذه الكميات؟',
+  'inventory.counts.sheet.when_counted_message':
+    'إن كانت من قائمة ورقية فأدخل وقت ملئها، وإلا عاد ما بيع منذ ذلك الوقت إلى المخزون.',
+  'inventory.counts.sheet.just_now': 'الآن',
+  'inventory.counts.sheet.on_paper': 'سابقًا، على الورق',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',

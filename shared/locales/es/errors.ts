@@ -1708,6 +1708,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Una comisión es un porcentaje entre 0 y 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} ya tiene {open, plural, one {# tarea abierta} other {# tareas abiertas}}, de un máximo de {limit}.',
+  'errors.workforce.more_than_planned':
+    'Piezas planificadas: {planned, number}. A cada uno se le pagan las piezas de su propia tarea.',
   'errors.workforce.pieces_already_given':
     'En esta etapa ya se dieron {given, number} de {planned, number} piezas: {names}. A cada uno se le pagan las piezas de su propia tarea.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escriba cuánto se devuelve en cada nómina.',

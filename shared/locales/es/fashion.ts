@@ -394,6 +394,8 @@ export const fashion: Texts = {
     'Tareas aún abiertas: {tasks}. Hay que terminarlas antes para que su pago real cuente en el costo.',
   'fashion.production.scrapped_pieces':
     'Descartadas en la corrección: {count, number}. Anote estas piezas como rechazadas.',
+  'fashion.production.other_than_planned':
+    'Planificadas: {planned, number}. Contadas: {counted, number}. Las piezas buenas cargan con el costo de todo el material: devuelva antes al almacén lo que no se usó.',
   'fashion.production.on_shelf': 'En el estante',
   'fashion.production.on_shelf_body': 'Las piezas entraron en existencias a su costo real.',
   'fashion.production.complete_failed': 'No se pudo terminar el lote',
@@ -401,6 +403,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Aún no hay listas de materiales',
   'fashion.production.no_bills_message':
     'Una lista dice lo que lleva una pieza de un modelo, y calcula su costo y precio.',
+  'fashion.production.replaced_bill': 'Reemplazada por otra más nueva',
   'fashion.production.sub_assembly': 'Pieza intermedia',
   'fashion.production.sells_at': 'Se vende a',
   'fashion.production.new_bom': 'Lista de materiales nueva',

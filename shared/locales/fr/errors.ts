@@ -1744,6 +1744,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Une commission est un pourcentage entre 0 et 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} a déjà {open, plural, one {# tâche en cours} other {# tâches en cours}}, pour {limit} au plus.',
+  'errors.workforce.more_than_planned':
+    'Pièces prévues : {planned, number}. Chacun est payé pour les pièces de sa propre tâche.',
   'errors.workforce.pieces_already_given':
     'À cette étape, {given, number} pièces sur {planned, number} sont déjà données : {names}. Chacun est payé pour les pièces de sa propre tâche.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Saisissez combien est remboursé à chaque paie.',

@@ -392,6 +392,8 @@ export const fashion: Texts = {
     'Tâches encore ouvertes : {tasks}. Terminez-les d’abord si leur paie réelle doit compter dans le coût.',
   'fashion.production.scrapped_pieces':
     'Mises au rebut en reprise : {count, number}. Saisissez ces pièces comme refusées.',
+  'fashion.production.other_than_planned':
+    'Prévues : {planned, number}. Comptées : {counted, number}. Les pièces bonnes portent le coût de toute la matière : rendez d’abord au magasin ce qui n’a pas servi.',
   'fashion.production.on_shelf': 'Mis en rayon',
   'fashion.production.on_shelf_body': 'Les pièces sont entrées en stock à leur coût réel.',
   'fashion.production.complete_failed': 'Impossible de terminer le lot',
@@ -399,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Aucune nomenclature pour l’instant',
   'fashion.production.no_bills_message':
     'Une nomenclature dit ce qu’il faut pour une pièce d’un modèle, et calcule son coût et son prix.',
+  'fashion.production.replaced_bill': 'Remplacée par une plus récente',
   'fashion.production.sub_assembly': 'Sous-ensemble',
   'fashion.production.sells_at': 'Prix de vente',
   'fashion.production.new_bom': 'Nouvelle nomenclature',

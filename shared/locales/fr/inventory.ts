@@ -213,6 +213,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
     'Seulement pour une liste remplie plus tôt : ce qui a été vendu ou livré depuis est pris en compte.',
+  'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
+  'inventory.counts.sheet.when_counted_message':
+    'Si ces quantités viennent d’une liste sur papier, indiquez quand elle a été remplie. Sinon, ce qui a été vendu depuis reviendrait en stock.',
+  'inventory.counts.sheet.just_now': 'À l’instant',
+  'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',

@@ -1656,6 +1656,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Kamasho kaso ne tsakanin 0 da 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
+  'errors.workforce.more_than_planned':
+    'Gudan da aka tsara: {planned, number}. Ana biyan kowa kan gudan aikinsa.',
   'errors.workforce.pieces_already_given':
     'A wannan mataki an riga an ba da guda {given, number} cikin {planned, number}: {names}. Ana biyan kowa kan gudan aikinsa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',

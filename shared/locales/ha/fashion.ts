@@ -388,6 +388,8 @@ export const fashion: Texts = {
     'Ayyukan da ba a gama ba: {tasks}. A gama su tukuna idan ana so ainihin ladansu ya shiga cikin kuɗin yi.',
   'fashion.production.scrapped_pieces':
     'Waɗanda aka yasar a sake gyara: {count, number}. A rubuta su cikin waɗanda aka ƙi.',
+  'fashion.production.other_than_planned':
+    'An tsara: {planned, number}. An ƙidaya: {counted, number}. Kuɗin duk kayan yana kan guda masu kyau: da farko mayar da abin da ba a yi amfani da shi ba zuwa ma’ajiya.',
   'fashion.production.on_shelf': 'An sa a ajiya',
   'fashion.production.on_shelf_body': 'Gudan sun shiga ajiya da ainihin kuɗinsu.',
   'fashion.production.complete_failed': 'Ba a iya gama zubin ba',
@@ -395,6 +397,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Babu jerin kayan aiki tukuna',
   'fashion.production.no_bills_message':
     'Jeri na faɗin abin da guda ɗaya na salo ke ci, ya lissafa kuɗinsa da farashinsa.',
+  'fashion.production.replaced_bill': 'An maye gurbinsa da sabo',
   'fashion.production.sub_assembly': 'Ɓangare',
   'fashion.production.sells_at': 'Ana sayarwa',
   'fashion.production.new_bom': 'Sabon jerin kayan aiki',

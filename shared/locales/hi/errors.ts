@@ -1513,6 +1513,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'कमीशन 0 से 100 के बीच का प्रतिशत होता है।',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} के पास पहले से {open, plural, one {# काम बाकी है} other {# काम बाकी हैं}}, सीमा {limit} है।',
+  'errors.workforce.more_than_planned':
+    'योजना के पीस: {planned, number}। हर किसी को अपने काम के पीस का पैसा मिलता है।',
   'errors.workforce.pieces_already_given':
     'इस चरण में {planned, number} में से {given, number} पीस पहले ही दिए जा चुके हैं: {names}। हर किसी को अपने काम के पीस का पैसा मिलता है।',
   'errors.workforce.how_much_comes_back_each_payroll': 'हर पेरोल से कितना कटेगा, लिखें।',

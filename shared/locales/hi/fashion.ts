@@ -385,6 +385,8 @@ export const fashion: Texts = {
   'fashion.production.open_tasks':
     'अभी खुले काम: {tasks}। यदि उनका असली भुगतान लागत में गिना जाना है, तो पहले उन्हें पूरा करें।',
   'fashion.production.scrapped_pieces': 'दोबारा काम में बेकार हुए पीस: {count, number}। इन्हें खराब में लिखें।',
+  'fashion.production.other_than_planned':
+    'योजना: {planned, number}। गिने गए: {counted, number}। सारी सामग्री की लागत अच्छे पीस पर आती है: जो इस्तेमाल नहीं हुई, उसे पहले भंडार में लौटाएँ।',
   'fashion.production.on_shelf': 'स्टॉक में है',
   'fashion.production.on_shelf_body': 'पीस अपनी असली लागत पर स्टॉक में गए।',
   'fashion.production.complete_failed': 'बैच पूरा नहीं हुआ',
@@ -392,6 +394,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'अभी कोई सामान सूची नहीं',
   'fashion.production.no_bills_message':
     'सामान सूची बताती है कि स्टाइल के एक पीस में क्या लगता है, और उसकी लागत व दाम निकालती है।',
+  'fashion.production.replaced_bill': 'नई सूची ने इसकी जगह ली',
   'fashion.production.sub_assembly': 'बीच का हिस्सा',
   'fashion.production.sells_at': 'बिक्री दाम',
   'fashion.production.new_bom': 'नई सामान सूची',

@@ -206,6 +206,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':
     'केवल पहले भरी गई सूची के लिए: उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
+  'inventory.counts.sheet.when_counted': 'यह गिनती कब हुई?',
+  'inventory.counts.sheet.when_counted_message':
+    'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि वह कब भरी गई थी, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
+  'inventory.counts.sheet.just_now': 'अभी-अभी',
+  'inventory.counts.sheet.on_paper': 'पहले, काग़ज़ पर',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',

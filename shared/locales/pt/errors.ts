@@ -1704,6 +1704,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Uma comissão é uma percentagem entre 0 e 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} já tem {open, plural, one {# tarefa em aberto} other {# tarefas em aberto}}, de um máximo de {limit}.',
+  'errors.workforce.more_than_planned':
+    'Peças planeadas: {planned, number}. Cada pessoa recebe pelas peças da sua própria tarefa.',
   'errors.workforce.pieces_already_given':
     'Nesta etapa já foram dadas {given, number} de {planned, number} peças: {names}. Cada pessoa recebe pelas peças da sua própria tarefa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escreva quanto se devolve em cada salário.',

@@ -392,6 +392,8 @@ export const fashion: Texts = {
     'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
   'fashion.production.scrapped_pieces':
     'Perdidas na correção: {count, number}. Registe estas peças como rejeitadas.',
+  'fashion.production.other_than_planned':
+    'Planeadas: {planned, number}. Contadas: {counted, number}. As peças boas suportam o custo de todo o material: devolva antes ao armazém o que não foi usado.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',
@@ -399,6 +401,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Ainda não há listas de materiais',
   'fashion.production.no_bills_message':
     'Uma lista diz o que leva uma peça de um modelo, e calcula o custo e o preço.',
+  'fashion.production.replaced_bill': 'Substituída por uma mais recente',
   'fashion.production.sub_assembly': 'Subconjunto',
   'fashion.production.sells_at': 'Vende-se a',
   'fashion.production.new_bom': 'Nova lista de materiais',

@@ -214,6 +214,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
     'Só para uma lista preenchida antes: o que foi vendido ou recebido desde então é tido em conta.',
+  'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
+  'inventory.counts.sheet.when_counted_message':
+    'Se vem de uma lista em papel, indique quando foi preenchida. Caso contrário, o que foi vendido desde então voltaria ao stock.',
+  'inventory.counts.sheet.just_now': 'Agora mesmo',
+  'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',

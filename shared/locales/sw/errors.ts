@@ -1657,6 +1657,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Kamisheni ni asilimia kati ya 0 na 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} tayari ana {open, plural, one {kazi # iliyo wazi} other {kazi # zilizo wazi}}, kikomo ni {limit}.',
+  'errors.workforce.more_than_planned':
+    'Vipande vilivyopangwa: {planned, number}. Kila mtu hulipwa kwa vipande vya kazi yake.',
   'errors.workforce.pieces_already_given':
     'Katika hatua hii, vipande {given, number} kati ya {planned, number} vimeshatolewa: {names}. Kila mtu hulipwa kwa vipande vya kazi yake.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Weka kiasi kinachorudishwa kila mshahara.',

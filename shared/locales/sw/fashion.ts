@@ -391,6 +391,8 @@ export const fashion: Texts = {
     'Kazi ambazo hazijakamilika: {tasks}. Zikamilishe kwanza ikiwa malipo yake halisi yanapaswa kuhesabiwa kwenye gharama.',
   'fashion.production.scrapped_pieces':
     'Vipande vilivyotupwa wakati wa kurekebisha: {count, number}. Viandike kuwa vimekataliwa.',
+  'fashion.production.other_than_planned':
+    'Vilivyopangwa: {planned, number}. Vilivyohesabiwa: {counted, number}. Vipande vizuri hubeba gharama ya malighafi yote: kwanza rudisha stoo ambayo haikutumika.',
   'fashion.production.on_shelf': 'Kwenye rafu',
   'fashion.production.on_shelf_body': 'Vipande vimeingia kwenye stoki kwa gharama yake halisi.',
   'fashion.production.complete_failed': 'Imeshindwa kukamilisha bechi',
@@ -398,6 +400,7 @@ export const fashion: Texts = {
   'fashion.production.no_bills': 'Bado hakuna orodha za malighafi',
   'fashion.production.no_bills_message':
     'Orodha husema kipande kimoja cha mtindo kinatumia nini, na huhesabu gharama na bei yake.',
+  'fashion.production.replaced_bill': 'Imebadilishwa na mpya zaidi',
   'fashion.production.sub_assembly': 'Sehemu ya nguo',
   'fashion.production.sells_at': 'Huuzwa kwa',
   'fashion.production.new_bom': 'Orodha mpya ya malighafi',

@@ -211,6 +211,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
     'Kwa orodha iliyojazwa mapema tu: kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
+  'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
+  'inventory.counts.sheet.when_counted_message':
+    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipojazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
+  'inventory.counts.sheet.just_now': 'Sasa hivi',
+  'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',

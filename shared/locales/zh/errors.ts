@@ -1428,6 +1428,7 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': '提成须为 0 到 100 的百分比。',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name}已有{open, plural, other { # 项未完成任务}}，上限为 {limit}。',
+  'errors.workforce.more_than_planned': '计划件数：{planned, number}。每个人按自己任务的件数计酬。',
   'errors.workforce.pieces_already_given':
     '此工序的 {planned, number} 件中已分配 {given, number} 件：{names}。每个人按自己任务的件数计酬。',
   'errors.workforce.how_much_comes_back_each_payroll': '请输入每次工资扣回的金额。',

@@ -121,7 +121,8 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       if (quantity <= 0)
         throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
       const { id: product_id, variant_id } = product;
-      const orders = await ctx.call('purchasing.lastOrders', { product_ids: [product_id] });
+      const from = { product_ids: [product_id], supplier_id: supplier.id };
+      const orders = await ctx.call('purchasing.lastOrders', from);
       const last = orders.find((order) => keyOf(order) === keyOf({ product_id, variant_id }));
       const unit_cost =
         toMinor(line.unit_cost, ctx.settings.decimal_places) ??

@@ -1,4 +1,4 @@
-import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   type Priced,
   type PriceRuleColumns,
@@ -40,7 +40,6 @@ import {
   type SheetRow,
   unclearPercent,
 } from './sheet.ts';
-import { IF_TAXED } from './sheetColumns.ts';
 
 type Product = Tables['products'];
 export const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
@@ -53,7 +52,7 @@ const COLUMNS = new Set([
   'pack_size',
   ...PRICES,
   ...RULE_COLUMNS,
-  ...IF_TAXED,
+  ...Object.values(IF_TAXED),
   'change',
 ]);
 

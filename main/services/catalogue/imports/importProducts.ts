@@ -1,5 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -41,11 +41,10 @@ import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
-import { IF_TAXED } from './sheetColumns.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
-  new Set([...PRODUCT_COLUMNS, 'pack_size', ...IF_TAXED]),
+  new Set([...PRODUCT_COLUMNS, 'pack_size', ...Object.values(IF_TAXED)]),
   planProducts,
 );
 

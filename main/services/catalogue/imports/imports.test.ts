@@ -333,10 +333,12 @@ describe('a file of products', () => {
     const charged = { price: 1080, tax_rate: 20 };
     expect(soap).toMatchObject({ applied: true, ignored_columns: [], rows: [{ charged }] });
     expect(await product('soap')).toMatchObject({ selling_price: 900, tax_inclusive: 0 });
-    const { rows } = await bring(
-      parseCsv('Name,Price,Price excludes VAT\nJam,9,No\nSoap,8,Yes\nBread,9,Yes'),
-    );
-    expect(rows.map((row) => row.charged?.price)).toEqual([900, 960, 1080]);
+    const answered = 'Name,Price,Price excludes VAT\nJam,9,No\nSalt,8,Yes\nBread,9,Yes';
+    const ticked = 'Name,Price,VAT included\nRice,9,x\nMug,8,\nLamp,9,';
+    for (const file of [answered, ticked]) {
+      const { rows } = await bring(parseCsv(file));
+      expect(rows.map((row) => row.charged?.price)).toEqual([900, 960, 1080]);
+    }
   });
 
   it('says which new goods get the usual tax, since the file has none for them', async () => {

@@ -78,7 +78,11 @@ export function namedRecords(ctx: ServiceContext) {
 
     /** Per cent. New goods of which nothing is said get the shop's usual tax. */
     rateOf: (id: number | null | undefined = getSettings(ctx.db).default_tax_rate_id) =>
-      (id && ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?').get(id)?.rate) || 0,
+      kept(ids, `rate ${id}`, () => {
+        const found =
+          id && ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?').get(id);
+        return found ? found.rate : 0;
+      }),
 
     idToSave(id: number | null | undefined): number | null | undefined {
       const missing = id && id < 0 ? toMake[-id - 1] : undefined;

@@ -1,4 +1,4 @@
-import { isPreferred, isTaxName, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, isPreferred, isTaxName, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -38,6 +38,7 @@ export type RawRow = Readonly<Record<string, unknown>>;
 export type SheetRow = ReadonlyMap<string, string>;
 
 const CODES = ['sku', 'barcode'];
+const ANSWERS: readonly string[] = Object.values(IF_TAXED);
 
 /** A row whose headings map to columns. Several may map to one, where the filled cell counts. */
 export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>): SheetRow {
@@ -63,7 +64,7 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
-    const read = column === 'tax_rate' ? taxText : column.startsWith('taxed ') ? taxedText : null;
+    const read = column === 'tax_rate' ? taxText : ANSWERS.includes(column) ? taxedText : null;
     const text = read ? read(heading, raw[heading]) : cellText(column, raw[heading]);
     const held = row.get(column);
     const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
@@ -398,7 +399,7 @@ export function isTaxedIn(
   column: 'selling_price' | 'cost_price',
   { isTaxed, isCostTaxed }: SheetNotation,
 ): boolean | undefined {
-  const answer = row.get(`taxed ${column}`);
+  const answer = row.get(IF_TAXED[column]);
   return answer ? answer === 'yes' : column === 'cost_price' ? isCostTaxed : isTaxed;
 }
 

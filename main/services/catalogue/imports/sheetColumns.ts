@@ -8,9 +8,6 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
-/** Of headings that only answer whether the tax is in the price or the cost of their row. */
-export const IF_TAXED = ['taxed selling_price', 'taxed cost_price'];
-
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();
   for (const row of rows) for (const heading in row) headings.add(heading);

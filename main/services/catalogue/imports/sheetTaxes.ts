@@ -2,6 +2,7 @@ import {
   asksIfTaxed,
   columnOf,
   fallbackOf,
+  IF_TAXED,
   isOtherTax,
   isTaxName,
   saysTaxed,
@@ -47,11 +48,12 @@ export function isTaxTicked({ having, cellsOf }: SheetColumns): boolean {
 }
 
 /**
- * Finds the column such as "Tax inclusive?" that answers for each row whether the tax is in its price or its cost, and says so where
- * all have the same answer. "Cost includes VAT" is asked of the costs alone.
+ * Finds the column such as "Tax inclusive?" that answers for each row whether the tax is in its price or its cost, and says so of
+ * the rows without an answer: the same as of all others, or the opposite where these are ticked. "Cost includes VAT" is asked of the
+ * costs alone.
  */
 export function findIfTaxed(
-  { headings, isRead, cellsOf, give }: SheetColumns,
+  { sample, headings, having, isRead, cellsOf, give }: SheetColumns,
   of: 'selling_price' | 'cost_price',
 ): boolean | undefined {
   const isAsked = (heading: string) =>
@@ -61,8 +63,10 @@ export function findIfTaxed(
   for (const heading of headings.filter(isAsked)) {
     const answers = new Set(cellsOf(heading).map(readAnswer));
     if (answers.size === 0 || answers.has(undefined)) continue;
-    give(heading, `taxed ${of}`);
-    return answers.size > 1 ? undefined : answers.has(saysTaxed(heading));
+    give(heading, IF_TAXED[of]);
+    const isTicked =
+      answers.has(true) && sample.some((row) => !row[heading] && having(of).some((price) => row[price]));
+    return answers.size > 1 ? undefined : answers.has(saysTaxed(heading)) !== isTicked;
   }
   return undefined;
 }

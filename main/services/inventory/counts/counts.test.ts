@@ -277,14 +277,12 @@ test.each(['before', 'after'])(
     const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
     const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
     await buyer.receive(order, [8, 8]);
-    if (when === 'before') {
-      const items = [{ product_id: carried, quantity: 8 }];
-      const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
-      const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
-      await shop.call('inventory.dispatchTransfer', { id });
-      await shop.call('inventory.receiveTransfer', { id });
-      await run(count.id);
-    }
+    const items = [{ product_id: carried, quantity: 8 }];
+    const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
+    const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
+    await shop.call('inventory.dispatchTransfer', { id });
+    await shop.call('inventory.receiveTransfer', { id });
+    if (when === 'before') await run(count.id);
     // Of the second product, five were too many: the eight came beside them.
     expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
   },

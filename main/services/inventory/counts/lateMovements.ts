@@ -136,15 +136,22 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
 }
 
 /**
- * A delivery that is booked after its goods were counted. Its boxes may still have been closed when somebody counted, or have
- * come later on that day: one that is booked on its own day had come before only if a count found exactly as many too much.
- * The count may be another computer's, which hears of the goods only as booked now.
+ * Goods that are booked after they were counted, because they came from a supplier or another place before that. Their boxes
+ * may still have been closed when somebody counted, or have come later on that day: what is booked on its own day had come
+ * before only if a count found exactly as many too much. The count may be another computer's, which hears of the goods only as
+ * booked now.
  */
-export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, receivedOn: string): void {
-  const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId)!;
+export function takeDeliveryOutOfCount(
+  ctx: ServiceContext,
+  movementId: number,
+  receivedOn = today(ctx),
+): void {
+  const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId);
   const created_at = beginningOf(ctx, receivedOn);
-  if (receivedOn >= today(ctx) && !wasFound(ctx, moved, created_at)) return;
-  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at }, true));
+  besideAct(ctx.db, () => {
+    if (moved && (receivedOn < today(ctx) || wasFound(ctx, moved, created_at)))
+      takeOutOfCount(ctx, { ...moved, created_at }, true);
+  });
 }
 
 /** Whether a shelf that was counted since then had exactly as many too much. */
@@ -165,7 +172,8 @@ export function wasDelivered({ db }: ServiceContext, count: SqlRow, before: SqlR
   const { product_id, variant_id, warehouse_id, quantity, created_at, updated_at } = count;
   const booked = db.prepare(
     `SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
-       AND reference_type = 'goods_receipt' AND quantity = ? AND ABS(julianday(created_at) - julianday(?)) * 86400 < 1`,
+       AND reference_type IN ('goods_receipt', 'stock_transfer', 'stock_issue') AND quantity = ?
+       AND ABS(julianday(created_at) - julianday(?)) * 86400 < 1`,
   );
   const taken = tidyQuantity(Number(before.quantity) - Number(quantity));
   return (

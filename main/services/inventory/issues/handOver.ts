@@ -16,6 +16,7 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
+import { takeDeliveryOutOfCount } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
@@ -214,7 +215,7 @@ function receiveLine(
   const { issue_no: number, from_warehouse_name: place } = issue;
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
-  recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent);
+  takeDeliveryOutOfCount(ctx, recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent));
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }

@@ -14,6 +14,7 @@ import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
+import { takeDeliveryOutOfCount } from '../counts/lateMovements.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
@@ -121,7 +122,10 @@ export function receiveTransfer(
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, acts[place]!, () =>
-        recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
+        takeDeliveryOutOfCount(
+          ctx,
+          recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
+        ),
       );
       settleBatches(ctx, arrival);
       landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, source, line));

@@ -146,6 +146,7 @@ export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
   const { t } = words;
   const maySeeCosts = useApp((app) => app.can('atelier.manage'));
   const { surcharge, discount, total, paid, deposit_required, actual_cost, warranty_until } = order;
+  const earned = total - handover.returned;
   const settled =
     order.status === 'cancelled'
       ? [
@@ -207,7 +208,7 @@ export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
             { label: t('fashion.atelier.cost_so_far'), value: money(actual_cost) },
             {
               label: t('fashion.atelier.margin_so_far'),
-              value: total > 0 ? `${Math.round(((total - actual_cost) * 100) / total)}%` : '—',
+              value: earned > 0 ? `${Math.round(((earned - actual_cost) * 100) / earned)}%` : '—',
             },
           ]}
         />

@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
-import { PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
 import { useSettings } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
@@ -33,6 +33,9 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
     .filter(isLabelled)
     .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
   const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
+  const titleOf = (heading: string) =>
+    [heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ');
+  const ifTaxed = columns[IF_TAXED.selling_price];
 
   const { tax_inclusive_pricing } = useSettings();
   const isTaxedOtherwise = 'selling_price' in columns && with_tax !== tax_inclusive_pricing;
@@ -61,7 +64,7 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
                 <option value="">{t('products.import.no_column')}</option>
                 {headings.map((heading) => (
                   <option key={heading} value={heading}>
-                    {[heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ')}
+                    {titleOf(heading)}
                   </option>
                 ))}
               </Select>
@@ -69,9 +72,13 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
             {column === 'selling_price' && columns.selling_price && (
               <Field
                 label={t('products.form.tax_inclusive')}
-                hint={!with_tax && t('products.import.tax_on_top')}
+                hint={!with_tax && !ifTaxed && t('products.import.tax_on_top')}
               >
-                <Select value={String(with_tax)} onChange={(event) => onTaxed(event.target.value === 'true')}>
+                <Select
+                  value={ifTaxed ?? String(with_tax)}
+                  onChange={(event) => onTaxed(event.target.value === 'true')}
+                >
+                  {ifTaxed && <option value={ifTaxed}>{titleOf(ifTaxed)}</option>}
                   <option value="true">{t('common.yes')}</option>
                   <option value="false">{t('common.no')}</option>
                 </Select>

@@ -35,14 +35,14 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
               <Problem problem={row.problem} />
             ) : row.action === 'create' ? (
               <>
-                <Badge tone="ok">{t('products.bulk.action_create')}</Badge> {t('products.form.selling_price')}{' '}
+                <Badge tone="ok">{t('products.bulk.action_create')}</Badge> {t('products.table.price')}{' '}
                 <strong>{money(row.after?.selling_price ?? 0)}</strong>, {t('products.form.tax_rate')}{' '}
-                <strong>{number(row.charged?.tax_rate ?? 0)}%</strong>, {t('products.form.cost_price')}{' '}
+                <strong>{number(row.charged?.tax_rate ?? 0)}%</strong>, {t('products.table.cost')}{' '}
                 <strong>{money(row.after?.cost_price ?? 0)}</strong>
                 {row.location && (
                   <>
-                    , {t('products.bulk.stock_at', { place: row.location })}:{' '}
-                    <strong>{number(row.stock ?? 0)}</strong>
+                    , {t('products.form.stock')} <strong>{number(row.stock ?? 0)}</strong>,{' '}
+                    {t('products.bulk.stock_at', { place: row.location })}
                   </>
                 )}
                 <FurtherPrices row={row} />

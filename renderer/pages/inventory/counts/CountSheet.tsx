@@ -31,6 +31,7 @@ import {
   toLocal,
   useAttempt,
   useBarcodeScanner,
+  useConfirm,
   useDebounced,
   useGuardedClose,
   useResetOnChange,
@@ -50,6 +51,17 @@ const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 /** What follows a key within this time belongs to the same figure. */
 const SAME_FIGURE_MS = 60_000;
+
+/** Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. */
+const LIST = { figures: 3, apartMs: 8000 };
+
+function areFromList(edits: Edits): boolean {
+  const times = [...edits.values()].map(({ typedAt }) => typedAt);
+  return (
+    times.length >= LIST.figures &&
+    Math.max(...times) - Math.min(...times) < LIST.apartMs * (times.length - 1)
+  );
+}
 
 /** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
 const LIST_STORE = 'zvl.counts.list';
@@ -113,6 +125,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [countedAt, setCountedAt] = useState(() => listOf(id));
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
+  const listTime = useRef<HTMLDivElement>(null);
+  /** What somebody has answered when asked. */
+  const [fromList, setFromList] = useState<boolean>();
+  const confirm = useConfirm();
   const timeWanted = lacksTime ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
@@ -168,6 +184,31 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     );
     throw new Error(t('inventory.counts.sheet.overtaken', { goods: list(goods) }));
   }
+
+  function setList(filledIn: string) {
+    setCountedAt(filledIn);
+    savePreference(LIST_STORE, `${id} ${filledIn}`);
+  }
+
+  /** What was sold since a list was filled in would be back in stock, and few people think of its time by themselves. */
+  async function knowsWhenCounted(): Promise<boolean> {
+    if (fromList !== undefined || countedAt || !areFromList(edits)) return true;
+    const justNow = await confirm({
+      title: t('inventory.counts.sheet.when_counted'),
+      message: t('inventory.counts.sheet.when_counted_message'),
+      confirmLabel: t('inventory.counts.sheet.just_now'),
+      cancelLabel: t('inventory.counts.sheet.on_paper'),
+      tone: 'primary',
+      focusCancel: true,
+    });
+    setFromList(!justNow);
+    if (!justNow) setList(today());
+    return justNow;
+  }
+  // The day is proposed, and the time is still to be entered.
+  useEffect(() => {
+    if (fromList) [...(listTime.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
+  }, [fromList]);
 
   function countedWhen({ mistyped, countedBefore, typedAt, ...edit }: Edit): number {
     if (mistyped && countedBefore) return countedBefore;
@@ -266,14 +307,20 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   });
 
   const failed = t('inventory.counts.toast.save_failed');
-  const saveAndRun = () =>
-    attempt(
+  async function save() {
+    if (await knowsWhenCounted())
+      await attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') });
+  }
+  async function saveAndRun() {
+    if (!(await knowsWhenCounted())) return;
+    await attempt(
       async () => {
         await saveEdits();
         if (await runCount(id)) onClose();
       },
       { failed },
     );
+  }
 
   return (
     <Drawer
@@ -285,10 +332,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         open && (
           <>
             <span className="muted push">{counted === 0 && t('inventory.counts.sheet.need_one')}</span>
-            <Button
-              loading={busy}
-              onClick={() => attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') })}
-            >
+            <Button loading={busy} onClick={save}>
               {t('inventory.counts.sheet.save_progress')}
             </Button>
             <Button variant="primary" loading={busy} disabled={counted === 0} onClick={saveAndRun}>
@@ -333,21 +377,20 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
               <Notice tone="info">{t('inventory.counts.sheet.also_picked', { goods: picked(count) })}</Notice>
             )}
             {open && (
-              <DateTimeField
-                label={t('inventory.counts.sheet.counted_at')}
-                hint={t('inventory.counts.sheet.counted_at_hint')}
-                error={timeWanted}
-                happened
-                // Nobody may guess it: what was sold on that day would be missing twice, or come back.
-                defaultTime=""
-                min={daysAgo(100)}
-                max={today()}
-                value={countedAt}
-                onChange={(filledIn) => {
-                  setCountedAt(filledIn);
-                  savePreference(LIST_STORE, `${id} ${filledIn}`);
-                }}
-              />
+              <div ref={listTime}>
+                <DateTimeField
+                  label={t('inventory.counts.sheet.counted_at')}
+                  hint={t('inventory.counts.sheet.counted_at_hint')}
+                  error={timeWanted}
+                  happened
+                  // Nobody may guess it: what was sold on that day would be missing twice, or come back.
+                  defaultTime=""
+                  min={daysAgo(100)}
+                  max={today()}
+                  value={countedAt}
+                  onChange={setList}
+                />
+              </div>
             )}
             <SearchInput
               value={search}

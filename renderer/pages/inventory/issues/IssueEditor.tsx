@@ -56,7 +56,12 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
     placesFor(purpose).map(({ id, name }) => ({ value: `w:${id}`, label: name }));
   const selling = warehouseOptions('selling');
   const processing = warehouseOptions('processing');
-  const inHouse = departments.map((name) => ({ value: `d:${name}`, label: name }));
+  // What a department gets is used up at once. A kitchen with stock of its own isn't also one of them.
+  const keepsStock = (name: string) =>
+    processing.some(({ label }) => label.trim().toLowerCase() === name.trim().toLowerCase());
+  const inHouse = departments
+    .filter((name) => !keepsStock(name))
+    .map((name) => ({ value: `d:${name}`, label: name }));
 
   const form = useForm({
     draft: 'stock issue',
@@ -100,7 +105,7 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
   const { purpose, from, to, lines } = form.values;
 
   function choosePurpose(next: IssuePurpose) {
-    const destinations = next === 'sales' ? selling : [...inHouse, ...processing];
+    const destinations = next === 'sales' ? selling : [...processing, ...inHouse];
     if (next !== purpose) form.set({ purpose: next, to: destinations[0]?.value ?? '' });
   }
 

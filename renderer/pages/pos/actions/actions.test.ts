@@ -199,7 +199,8 @@ describe('paying', () => {
     await payNow(till, 'cash');
     screen.wire.carry = (_, send) => send();
     await desk.voidSale(desk.value('SELECT id FROM sales'));
-    await payNow(till, 'cash');
+    till.setState({ tenders: [{ method: till.host.app().payment_methods![0]!, amount: 400 }] });
+    await openPay(till);
     expect([saleCount(), screen.cart(), screen.done()]).toEqual([1, ['1 × Tea'], undefined]);
     expect(screen.lastToast()?.title).toBe('SALE-000001 was saved, and undone since');
     await payNow(till, 'cash');

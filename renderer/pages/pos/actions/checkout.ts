@@ -270,6 +270,8 @@ function isUndone(result: TillCheckoutResult): boolean {
 function beginAnew(till: Till, { receipt_no: receipt }: TillCheckoutResult): void {
   const { t } = currentT();
   changeSale(till, (sale) => ({ ...sale, idempotencyKey: null, unanswered: false }));
+  // The customer has the part payments back with the rest.
+  till.setState({ tenders: [] });
   warn(till, t('pos.till.checkout.undone', { receipt }), t('pos.till.checkout.undone_body'));
 }
 

@@ -18,6 +18,7 @@ import {
   takeOverCarts,
   tellOfLostCarts,
 } from '../actions/leftCart.ts';
+import { paidInPart } from '../actions/partPayments.ts';
 import { loadPrices } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
@@ -150,7 +151,8 @@ export function useCustomerDisplay(till: Till): void {
       shown = text;
     }
     const stop = till.subscribe((now, before) => {
-      if (now.priced === before.priced && now.sheet === before.sheet) return;
+      if (now.priced === before.priced && now.sheet === before.sheet && now.tenders === before.tenders)
+        return;
       window.clearTimeout(timer);
       timer = window.setTimeout(update, DISPLAY_AFTER_MS);
     });
@@ -162,7 +164,9 @@ export function useCustomerDisplay(till: Till): void {
   }, [till]);
 }
 
-function displayState({ sale, priced: { lines, totals, paidEarlier } }: TillState): CustomerDisplayState {
+function displayState(state: TillState): CustomerDisplayState {
+  const { sale, priced } = state;
+  const { lines, totals, paidEarlier } = priced;
   if (lines.length === 0) return { state: 'idle' };
   return {
     state: 'cart',
@@ -176,6 +180,6 @@ function displayState({ sale, priced: { lines, totals, paidEarlier } }: TillStat
     discount: totals.discount_total,
     tax: totals.tax_total,
     total: totals.total,
-    paid_earlier: paidEarlier,
+    paid_earlier: paidEarlier + paidInPart(state),
   };
 }

@@ -64,6 +64,8 @@ export const errorsProduction = {
   'errors.workforce.commission_between_0_100': 'A commission is a percentage between 0 and 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} already has {open, plural, one {# open task} other {# open tasks}}, of at most {limit}.',
+  'errors.workforce.more_than_planned':
+    'Pieces planned: {planned, number}. Everybody is paid for the pieces of their own task.',
   'errors.workforce.pieces_already_given':
     'At this stage, {given, number} of {planned, number} pieces have been given already: {names}. Everybody is paid for the pieces of their own task.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Enter how much comes back each payroll.',

@@ -108,6 +108,8 @@ export const fashionProduction = {
     'Tasks still open: {tasks}. Finish them first if their real pay should count in the cost.',
   'fashion.production.scrapped_pieces':
     'Scrapped in rework: {count, number}. Enter these pieces as rejected.',
+  'fashion.production.other_than_planned':
+    'Planned: {planned, number}. Counted: {counted, number}. The good pieces bear the cost of all its material: return to the store first what was not used.',
   'fashion.production.on_shelf': 'On the shelf',
   'fashion.production.on_shelf_body': 'The pieces went into stock at their real cost.',
   'fashion.production.complete_failed': 'Could not complete the batch',
@@ -115,6 +117,7 @@ export const fashionProduction = {
   'fashion.production.no_bills': 'No bills of materials yet',
   'fashion.production.no_bills_message':
     'A bill says what one piece of a style takes, and works out its cost and price.',
+  'fashion.production.replaced_bill': 'Replaced by a newer one',
   'fashion.production.sub_assembly': 'Sub-assembly',
   'fashion.production.sells_at': 'Sells at',
   'fashion.production.new_bom': 'New bill of materials',

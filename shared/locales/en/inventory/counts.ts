@@ -48,6 +48,11 @@ export const counts = {
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
     'Only for a list that was filled in earlier. What was sold or delivered since then is taken into account.',
+  'inventory.counts.sheet.when_counted': 'When were these counted?',
+  'inventory.counts.sheet.when_counted_message':
+    'If they come from a list on paper, enter when it was filled in. Otherwise what was sold since then would be back in stock.',
+  'inventory.counts.sheet.just_now': 'Just now',
+  'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
