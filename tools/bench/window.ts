@@ -2,6 +2,7 @@ import { ok } from 'node:assert';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { startBrowser } from '../../main/host/shell/browser.ts';
 import { openScreen } from '../../main/testing/screen.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
@@ -12,6 +13,8 @@ import { openLargeShop } from './largeShop.ts';
 import { median, medianTime } from './measure.ts';
 
 const ROUNDS = 5;
+/** What a program does behind its first screen is over by then, and doesn't slow down the next one's start. */
+const SETTLING_MS = 3000;
 
 /**
  * How soon a shop that is set up can sign in, and how quickly the program answers its pages. All start in turns, so that
@@ -34,7 +37,10 @@ export async function benchWindow(): Promise<BenchRow[]> {
     const starters = [browser, small, hindi, large];
     const times: number[][] = starters.map(() => []);
     for (let round = 0; round < ROUNDS; round++) {
-      for (const [index, { start }] of starters.entries()) times[index]!.push(await start());
+      for (const [index, { start }] of starters.entries()) {
+        await wait(SETTLING_MS);
+        times[index]!.push(await start());
+      }
     }
     const [bare, english, inHindi, inLarge] = times.map(median) as [number, number, number, number];
     const loaded = { english: await small.languages(), hindi: await hindi.languages() };
