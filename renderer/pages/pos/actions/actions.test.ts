@@ -59,6 +59,14 @@ afterEach(() => shop.close());
 const saleCount = () => desk.value('SELECT COUNT(*) FROM sales');
 const heldList = () => shop.call('sales.heldList');
 const choose = async (id: number) => chooseCustomer(till, await shop.call('customers.get', { id }));
+/** The main till does what it is asked, and this one never hears of it. */
+const loseAnswersOf = (channel: string) => {
+  screen.wire.carry = async (asked, send) => {
+    const answer = await send();
+    if (asked === channel) throw new Error('The connection broke');
+    return answer;
+  };
+};
 const discount = () => changeSale(till, (sale) => applyDiscount(sale, 'order', 'percent', 10, null));
 
 describe('paying', () => {
@@ -143,11 +151,7 @@ describe('paying', () => {
   });
 
   test('after a lost answer the cart is neither held nor dropped unasked, the shift stays open, and paying again takes no money and names what the first attempt did not charge', async () => {
-    screen.wire.carry = async (channel, send) => {
-      const answer = await send();
-      if (channel === 'sales.checkout') throw new Error('The connection broke');
-      return answer;
-    };
+    loseAnswersOf('sales.checkout');
     await payNow(till, 'cash');
     expect(screen.lastToast()?.body).toContain('complete the payment again');
     expect(screen.cart()).toEqual(['1 × Tea']);
@@ -177,11 +181,7 @@ describe('paying', () => {
     await shop.call('promotions.save', coupon);
     await loadPrices(till);
     setCoupon(till, 'ONCE');
-    screen.wire.carry = async (channel, send) => {
-      const answer = await send();
-      if (channel === 'sales.checkout') throw new Error('The connection broke');
-      return answer;
-    };
+    loseAnswersOf('sales.checkout');
     await payNow(till, 'cash');
     screen.wire.carry = (_, send) => send();
     await loadPrices(till);
@@ -191,11 +191,7 @@ describe('paying', () => {
   });
 
   test('a sale that was voided after its answer got lost is only made again with a new payment', async () => {
-    screen.wire.carry = async (channel, send) => {
-      const answer = await send();
-      if (channel === 'sales.checkout') throw new Error('The connection broke');
-      return answer;
-    };
+    loseAnswersOf('sales.checkout');
     await payNow(till, 'cash');
     screen.wire.carry = (_, send) => send();
     await desk.voidSale(desk.value('SELECT id FROM sales'));
@@ -211,11 +207,7 @@ describe('paying', () => {
     ['paid', () => payNow(till, 'cash'), [1, []]],
     ['held again', () => holdSale(till), [0, [{ total: 1400 }]]],
   ])('a cart whose Hold got no answer is not left behind as well once it is %s', async (_, end, expected) => {
-    screen.wire.carry = async (channel, send) => {
-      const answer = await send();
-      if (channel === 'sales.hold') throw new Error('The connection broke');
-      return answer;
-    };
+    loseAnswersOf('sales.hold');
     await holdSale(till);
     expect([screen.cart(), await heldList()]).toMatchObject([['1 × Tea'], [{ total: 1000 }]]);
     screen.wire.carry = (_, send) => send();
@@ -624,11 +616,7 @@ describe('holding', () => {
     await choose(await desk.customer());
     await scan(till, 'TEA-1');
     const asked = vi.spyOn(shop, 'call');
-    screen.wire.carry = async (channel, send) => {
-      const answer = await send();
-      if (channel === 'layby.create') throw new Error('The connection broke');
-      return answer;
-    };
+    loseAnswersOf('layby.create');
     const payment = { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null };
     await startLayby(till, payment);
     await desk.sell([desk.line(tea)], [desk.pay('cash', 1000)], { as: 'cashier' });
@@ -651,11 +639,7 @@ describe('holding', () => {
     'a cart whose lay-by got no answer keeps the deposit and is not left behind once it is %s',
     async (_, end, expected) => {
       await choose(await desk.customer());
-      screen.wire.carry = async (channel, send) => {
-        const answer = await send();
-        if (channel === 'layby.create') throw new Error('The connection broke');
-        return answer;
-      };
+      loseAnswersOf('layby.create');
       await startLayby(till, { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null });
       screen.wire.carry = (_, send) => send();
       await scan(till, 'JAM-1');
