@@ -12,7 +12,7 @@ type Props = {
   from: string;
   to: string;
   /** The draft of the period, unless one is only about to be prepared. */
-  draft?: Pick<PayrollRun, 'id' | 'created_at'>;
+  draft?: Pick<PayrollRun, 'id' | 'run_no' | 'created_at'>;
   /** Gets the id of the draft that has taken its place. */
   onPrepared?: (id: number) => void;
 };
@@ -76,7 +76,9 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
-    said(new_pay.join(', '), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
+    said(new_pay.join(', '), (names) =>
+      t('hr.payroll.new_pay', { ...names, date: date(from), number: draft?.run_no ?? '' }),
+    ),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),

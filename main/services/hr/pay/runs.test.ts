@@ -463,6 +463,15 @@ it('says whom it pays a new salary for the whole period', async () => {
   ).toEqual([]);
 });
 
+it('taxes people on what they earned, also when a draft had shown that it pays too much', async () => {
+  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+  await hire(shop, { user_id, monthly_salary: 120_000 });
+  const { run } = await shop.call('payroll.create', JANUARY);
+  const fromTheMiddle = { user_id, kind: 'deduction', amount: 10_000, reason: run.run_no } as const;
+  await shop.call('workforce.addAdjustment', fromTheMiddle);
+  expect(await pay()).toMatchObject({ gross: 120_000, tax: 11_000, deductions: 10_000, net: 99_000 });
+});
+
 it('says whose salary it pays only from their start date on, until that is corrected', async () => {
   const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 310_000, start_date: '2026-01-30' });
   const warnings = async (run_id: number) => shop.call('payroll.warnings', { ...JANUARY, run_id });
