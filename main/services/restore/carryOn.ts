@@ -4,6 +4,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from '../../db/driver.ts';
 import { CART_LINKS } from '../../db/heldSales.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
+import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
@@ -62,7 +63,8 @@ function keepCounting(db: DatabaseSync): void {
     INSERT INTO main.sqlite_sequence (name, seq) SELECT name, seq FROM live.sqlite_sequence
       WHERE name IN (SELECT name FROM main.sqlite_schema) AND name NOT IN (SELECT name FROM main.sqlite_sequence);
     INSERT INTO main.document_sequences (key, year, prefix, next_value, padding, yearly)
-      SELECT key, year, prefix, next_value, padding, yearly FROM live.document_sequences WHERE TRUE
+      SELECT key, year, prefix, next_value, padding, yearly FROM live.document_sequences
+      UNION ALL SELECT 'sku', 0, 'SKU', number + 1, 6, 0 FROM (${highestNumberIn('live.products')}) WHERE number > 0
       ON CONFLICT (key, year) DO UPDATE SET next_value = MAX(next_value, excluded.next_value)`);
 }
 

@@ -157,6 +157,11 @@ describe('a restore', () => {
     await sell();
     const { path } = await shop.call('backup.create', {});
     const lost = await sell();
+    const { sku: label } = await shop.call('products.save', {
+      name: 'Vase',
+      cost_price: 2000,
+      selling_price: 5000,
+    });
     queue('since');
     shop.db.exec(`UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key <> 'still waiting'`);
 
@@ -167,6 +172,8 @@ describe('a restore', () => {
     expect(claimDue(shop.ctx()).map(({ dedupe_key }) => dedupe_key)).toEqual(['still waiting']);
     const next = await sell();
     expect([next.id, next.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/2$/, '3')]);
+    const { sku } = await shop.call('products.save', { name: 'Candle', cost_price: 200, selling_price: 500 });
+    expect([label, sku]).toEqual(['SKU-000002', 'SKU-000003']);
     assertConsistent(shop.db);
   });
 
