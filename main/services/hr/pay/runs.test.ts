@@ -435,6 +435,19 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting({})).toEqual([]);
 });
 
+it('says what a draft lacks that was recorded in its period since', async () => {
+  await adjust('bonus', 500);
+  vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
+  const lacks = async (run_id: number) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).recorded_since;
+  const first = await draft();
+  expect(await lacks(first)).toEqual([]);
+  vi.setSystemTime(new Date('2026-01-31T13:00:00Z'));
+  await adjust('advance', 300);
+  expect(await lacks(first)).toEqual([{ full_name: 'Amina Bello', kind: 'advance' }]);
+  expect(await lacks(await draft())).toEqual([]);
+});
+
 it('says whose paid leave is not in their pay, because they have no salary', async () => {
   const annual = (await shop.call('leave.types')).find(({ code }) => code === 'annual')!;
   await shop.call('leave.request', {
