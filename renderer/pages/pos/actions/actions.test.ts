@@ -20,7 +20,7 @@ import {
   voidSale,
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
-import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
+import { callOffLayby, holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import {
   keepCart,
   putCartAside,
@@ -671,6 +671,27 @@ describe('holding', () => {
       expect([saleCount(), await heldList(), screen.cart()]).toMatchObject([...expected, []]);
     },
   );
+
+  test('after a lost answer the till still says what to give back of a lay-by, dropped or called off', async () => {
+    await choose(await desk.customer());
+    loseAnswersOf('layby.create');
+    await startLayby(till, { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null });
+    await voidSale(till);
+    expect(screen.seen.questions.at(-1)?.message).toContain('before you give back $6.00');
+    expect(screen.cart()).toEqual([]);
+
+    const [layby] = await heldList();
+    let first: unknown;
+    // Asked again, the main till gives its first answer.
+    screen.wire.carry = async (channel, send) => {
+      if (channel !== 'layby.cancel') return send();
+      if (first) return first;
+      first = await send();
+      throw new Error('The connection broke');
+    };
+    await callOffLayby(till, layby!);
+    expect([await heldList(), screen.lastToast()?.body]).toEqual([[], 'Give back $6.00 (Cash).']);
+  });
 
   test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
     const { layby, payment } = await resumedLayby();
