@@ -1078,6 +1078,17 @@ test.each([
   },
 );
 
+test('work that is sent to the till again is shown at its new price', async () => {
+  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
+  const charge = () => loadWork(till, { kind: 'repair_job', id, part: 'balance' }, { fromLink: true });
+  await charge();
+  await charge();
+  expect([till.getState().priced.due, screen.lastToast()?.title]).toEqual([4000, 'Already in the cart']);
+  shop.db.exec('UPDATE repair_jobs SET total = 6000');
+  await charge();
+  expect([screen.cart(), till.getState().priced.due]).toEqual([['2 × Labour'], 6000]);
+});
+
 test.each(['amount is chosen', 'cart is paid'])(
   'a deposit that another till takes before the %s is shown, and another one only taken once that was seen',
   async (moment) => {
