@@ -367,6 +367,7 @@ export const products: Texts = {
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',
+  'products.import.pack_size': 'عدد القطع في العبوة',
   'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',
   'products.import.prices_for': 'أسعار البيع فيه هي سعر',
   'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',

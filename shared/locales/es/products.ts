@@ -369,6 +369,7 @@ export const products: Texts = {
     'Precios del archivo que no se leen: {columns}. Compruebe abajo que se lean los correctos.',
   'products.import.other_currency':
     'El archivo tiene importes como «{amount}», pero sus precios están en {currency}. Entrarían tal cual: conviértalos antes en el archivo.',
+  'products.import.pack_size': 'Unidades por paquete',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
   'products.import.prices_for': 'Sus precios de venta son de',
   'products.import.quantities_for': 'Una cantidad de 1 en este archivo significa',

@@ -369,6 +369,7 @@ export const products: Texts = {
     'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessous que les bons le sont.',
   'products.import.other_currency':
     'Le fichier contient des montants comme « {amount} », mais vos prix sont en {currency}. Ils seraient repris tels quels : convertissez-les d’abord dans le fichier.',
+  'products.import.pack_size': 'Pièces par lot',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
   'products.import.prices_for': 'Ses prix de vente sont ceux',
   'products.import.quantities_for': 'Dans ce fichier, une quantité de 1 est celle',

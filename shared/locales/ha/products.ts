@@ -363,6 +363,7 @@ export const products: Texts = {
     'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a ƙasa ko ana karanta na daidai.',
   'products.import.other_currency':
     'Fayil ɗin yana da kuɗi kamar “{amount}”, amma farashinka na {currency} ne. Za su shigo yadda suke: ka canja su tukuna a cikin fayil.',
+  'products.import.pack_size': 'Guda nawa a fakiti',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
   'products.import.prices_for': 'Farashin sayarwar da ke ciki na',
   'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',

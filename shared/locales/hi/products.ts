@@ -348,6 +348,7 @@ export const products: Texts = {
   'products.import.other_prices': 'फाइल के ये दाम नहीं पढ़े जाते: {columns}। नीचे देखें कि सही दाम पढ़े जा रहे हैं।',
   'products.import.other_currency':
     'फाइल में “{amount}” जैसी रकमें हैं, पर आपके दाम {currency} में हैं। वे जैसी हैं वैसी ही आएँगी: पहले फाइल में उन्हें बदल लें।',
+  'products.import.pack_size': 'एक पैक में पीस',
   'products.import.costs_for': 'इस फाइल में लिखा है कि एक पैक में कितने पीस हैं। इसकी लागत किसकी है',
   'products.import.prices_for': 'इसके बिक्री मूल्य किसके हैं',
   'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',

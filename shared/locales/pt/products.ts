@@ -364,6 +364,7 @@ export const products: Texts = {
     'Preços do ficheiro que não são lidos: {columns}. Veja abaixo se os certos são lidos.',
   'products.import.other_currency':
     'O ficheiro tem valores como “{amount}”, mas os seus preços são em {currency}. Entrariam tal como estão: converta-os primeiro no ficheiro.',
+  'products.import.pack_size': 'Unidades por embalagem',
   'products.import.costs_for':
     'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
   'products.import.prices_for': 'Os seus preços de venda são de',

@@ -367,6 +367,7 @@ export const products: Texts = {
     'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo chini kama zilizo sahihi zinasomwa.',
   'products.import.other_currency':
     'Faili lina kiasi kama “{amount}”, lakini bei zako ni za {currency}. Zingeingia zilivyo: zibadilishe kwanza kwenye faili.',
+  'products.import.pack_size': 'Vipande kwa pakiti',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
   'products.import.prices_for': 'Bei zake za kuuzia ni za',
   'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',

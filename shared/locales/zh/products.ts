@@ -336,6 +336,7 @@ export const products: Texts = {
   'products.import.other_prices': '文件中未读取的价格：{columns}。请在下方确认读取的价格是否正确。',
   'products.import.other_currency':
     '文件中有“{amount}”这样的金额，而您的价格以 {currency} 计。它们会原样导入：请先在文件中换算。',
+  'products.import.pack_size': '每包件数',
   'products.import.costs_for': '此文件注明了每包的件数。其中的成本是',
   'products.import.prices_for': '其中的售价是',
   'products.import.quantities_for': '此文件中的数量是',

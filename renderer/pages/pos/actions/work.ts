@@ -44,17 +44,22 @@ export function workInAddress(address: URLSearchParams): WorkRequest | null {
 
 /**
  * Work from a link is loaded even while the register is closed. Only at the till does the cashier add it to the goods in
- * the cart.
+ * the cart. What lies there already may have changed on its own page since.
  */
 export async function loadWork(till: Till, work: WorkRequest, { fromLink = false } = {}): Promise<void> {
   if (!fromLink && !checkRegister(till)) return;
-  const refusal = sales.workRefusal(till.getState().sale, work);
-  if (refusal && (!fromLink || refusal.reason === 'work_in_cart')) return refuse(till, refusal);
+  const { sale } = till.getState();
+  const inCart = sales.billedWork(sale, work);
+  const refusal = sales.workRefusal(sale, work);
+  if (refusal && !inCart && !fromLink) return refuse(till, refusal);
   const { t } = currentT();
   await run(till, t('pos.work.load_failed'), async () => {
-    if (fromLink && !(await makeRoom(till))) return;
-    const bill = await billIntoCart(till, work).catch((failure) => askForDeposit(till, work, failure));
+    if (fromLink && !inCart && !(await makeRoom(till))) return;
+    const request = { ...work, amount: work.amount ?? (inCart && linesGross(inCart.lines)) };
+    const bill = await currentBill(till, request).catch((failure) => askForDeposit(till, work, failure));
     if (!bill) return;
+    if (refusal && JSON.stringify(bill) === JSON.stringify(inCart)) return refuse(till, refusal);
+    await putIntoCart(till, bill);
     if (till.getState().sheet?.kind === 'work') closeSheet(till);
     till.host.playCue('scan');
     till.host.notify({
@@ -115,24 +120,28 @@ async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failur
   return null;
 }
 
-async function billIntoCart(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
-  const fresh = await till.host.call('tradeWork.bill', {
+async function currentBill(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
+  const bill = await till.host.call('tradeWork.bill', {
     kind,
     id,
     part,
     ...(part === 'deposit' && { amount }),
   });
-  const bill = owed === undefined ? fresh : { ...fresh, max_amount: owed };
+  return owed === undefined ? bill : { ...bill, max_amount: owed };
+}
+
+async function putIntoCart(till: Till, bill: TradeBill): Promise<void> {
   const customer = await completeCustomer(till, bill);
   await changeSaleOncePriced(till, (sale) => sales.loadWork(sale, bill, customer));
-  return bill;
 }
 
 export async function billWorkAgain(till: Till): Promise<void> {
   const { work, held, quote } = till.getState().sale;
   if (quote) await quoteIntoCart(till, await till.host.call('invoices.toCart', { id: quote.id }));
   for (const { bill } of work) {
-    warnOfUnsent(till, await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) }));
+    const now = await currentBill(till, { ...bill.source, amount: linesGross(bill.lines) });
+    await putIntoCart(till, now);
+    warnOfUnsent(till, now);
   }
   if (!held?.layby) return;
   const { paid } = await till.host.call('sales.resumeHeld', { id: held.id });
