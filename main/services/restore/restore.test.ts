@@ -16,11 +16,13 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
 import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
+import { nextSku } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
@@ -477,6 +479,8 @@ describe('a computer without a business', () => {
     expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
     const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
     expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
+    // Customers hold receipts of the lost computer, and its goods have labels.
+    expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(['SALE-100001', 'SKU-100001']);
     db.close();
     old.close();
   });
