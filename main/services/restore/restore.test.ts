@@ -16,11 +16,13 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
 import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
+import { nextSku } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
@@ -157,6 +159,11 @@ describe('a restore', () => {
     await sell();
     const { path } = await shop.call('backup.create', {});
     const lost = await sell();
+    const { sku: label } = await shop.call('products.save', {
+      name: 'Vase',
+      cost_price: 2000,
+      selling_price: 5000,
+    });
     queue('since');
     shop.db.exec(`UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key <> 'still waiting'`);
 
@@ -167,6 +174,8 @@ describe('a restore', () => {
     expect(claimDue(shop.ctx()).map(({ dedupe_key }) => dedupe_key)).toEqual(['still waiting']);
     const next = await sell();
     expect([next.id, next.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/2$/, '3')]);
+    const { sku } = await shop.call('products.save', { name: 'Candle', cost_price: 200, selling_price: 500 });
+    expect([label, sku]).toEqual(['SKU-000002', 'SKU-000003']);
     assertConsistent(shop.db);
   });
 
@@ -470,6 +479,8 @@ describe('a computer without a business', () => {
     expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
     const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
     expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
+    // Customers hold receipts of the lost computer, and its goods have labels.
+    expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(['SALE-100001', 'SKU-100001']);
     db.close();
     old.close();
   });

@@ -491,7 +491,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
-    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con ese día como motivo.',
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con {number} como motivo.',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.starts_later':

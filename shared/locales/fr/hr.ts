@@ -496,7 +496,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
-    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec ce jour comme motif.',
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.starts_later':

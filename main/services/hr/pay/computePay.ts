@@ -172,8 +172,8 @@ export const IS_OPEN = `a.deleted_at IS NULL
   AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
 
 /**
- * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a paid run takes
- * back what that had paid too much.
+ * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a run takes back
+ * what that pays too much, and may do so in the same period, when a draft had shown it.
  */
 function openAdjustments(ctx: ServiceContext, { to }: Period) {
   const runNamed = runsByName(ctx);
@@ -186,7 +186,7 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to)
     .map(({ reason, created_at, ...adjustment }) => ({
       ...adjustment,
-      is_pay: adjustment.kind === 'deduction' && Boolean(runNamed({ reason, created_at })?.posted_at),
+      is_pay: adjustment.kind === 'deduction' && runNamed({ reason, created_at }) !== undefined,
     }));
 }
 

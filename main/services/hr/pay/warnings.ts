@@ -71,6 +71,7 @@ export function payrollWarnings(
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
+    recorded_since: draft ? recordedSince(ctx, draft) : [],
     open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
@@ -87,6 +88,16 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
     )
     .all(to)
     .map(({ full_name }) => full_name);
+}
+
+function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings['recorded_since'] {
+  return ctx.db
+    .prepare<PayrollWarnings['recorded_since'][number]>(
+      `SELECT DISTINCT u.full_name, a.kind FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
+       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND a.entry_date <= ? AND a.created_at > ?
+       ORDER BY u.full_name COLLATE NOCASE, a.kind`,
+    )
+    .all(run.period_to, run.created_at);
 }
 
 /** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */

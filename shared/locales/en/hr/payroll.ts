@@ -69,7 +69,7 @@ export const hrPayroll = {
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
-    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with {number} as its reason.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.starts_later':
