@@ -435,6 +435,21 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting({})).toEqual([]);
 });
 
+it('pays who only had their sign-in switched off what the shop still owes them, as a bonus', async () => {
+  await adjust('advance', 8000);
+  await shop.call('users.setActive', { user_id, active: false });
+  const offered = await shop.call('workforce.workers', { leavers: true });
+  expect(offered.map((worker) => worker.user_id)).toContain(user_id);
+  await adjust('bonus', 30_000);
+  const run_id = await draft();
+  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id })).left_out).toContainEqual(
+    expect.objectContaining({ full_name: 'Amina Bello', reason: 'no_sign_in' }),
+  );
+  expect((await post(run_id)).lines).toMatchObject([
+    { salary: 0, bonus: 30_000, advances: 8000, net: 22_000 },
+  ]);
+});
+
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);
   vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));

@@ -43,7 +43,8 @@ export function payrollWarnings(
   const changed = draft ? changedPay(ctx, draft) : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
-  const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
+  const withSalary = draft?.lines.filter(({ detail }) => detail.basis?.is_employed !== 0) ?? [];
+  const accounted = new Set([...changed, ...withSalary].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(
       entries.filter(({ clock_in, clock_out }) => !clock_out && !isOver(ctx, asUtc(clock_in))),
