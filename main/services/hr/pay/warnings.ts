@@ -43,8 +43,11 @@ export function payrollWarnings(
   const changed = draft ? changedPay(ctx, draft) : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
-  const withSalary = draft?.lines.filter(({ detail }) => detail.basis?.is_employed !== 0) ?? [];
-  const accounted = new Set([...changed, ...withSalary].map(({ user_id }) => user_id));
+  const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
+  /** They get only a bonus, or what they did. */
+  const withoutSalary = new Set(
+    draft?.lines.filter(({ detail }) => detail.basis?.is_employed === 0).map(({ user_id }) => user_id),
+  );
   return {
     still_in: namesOf(
       entries.filter(({ clock_in, clock_out }) => !clock_out && !isOver(ctx, asUtc(clock_in))),
@@ -66,7 +69,7 @@ export function payrollWarnings(
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
     left_out: people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
-      accounted.has(user_id) || !(reason ? is_salaried : draft)
+      (accounted.has(user_id) && !(reason && withoutSalary.has(user_id))) || !(reason ? is_salaried : draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const), day },
     ),
