@@ -10,6 +10,7 @@ import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
+import { skipNumbers } from './skipNumbers.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
 const STEPS = [
@@ -41,6 +42,7 @@ export function carryOn(copy: string, live: string): void {
     older.close();
   }
   const db = new DatabaseSync(copy);
+  let counted = false;
   try {
     attachLive(db, live);
     if (!isSameBusiness(db)) return;
@@ -49,9 +51,11 @@ export function carryOn(copy: string, live: string): void {
       db.exec('BEGIN');
       keep(db);
       db.exec('COMMIT');
+      counted ||= keep === keepCounting;
     }
   } finally {
     db.close();
+    if (!counted) skipNumbers(copy);
   }
 }
 
