@@ -211,7 +211,8 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     );
     const settledTwice = settledByAnotherRun(ctx, paid);
     const sharesDays = twice.includes(paid.run.run_no);
-    return payDifferences(ctx, paid, [...corrected.keys()])
+    const asked = [...corrected].flatMap(([userId, own]) => (own.some((one) => one.asked) ? [userId] : []));
+    return payDifferences(ctx, paid, asked)
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map(({ amount, ...person }) => {
         const owed = amount - (settledTwice.get(person.user_id) ?? 0);
@@ -350,8 +351,8 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
 }
 
 /**
- * For everybody, how much more a new draft would pay. Whom the run or a correction (`corrected`) paid as employed still was,
- * also if the sign-in has been switched off since.
+ * For everybody, how much more a new draft would pay. Whom the run or a correction that it asked for (`corrected`) paid as
+ * employed still was, also if the sign-in has been switched off since.
  */
 function payDifferences(
   ctx: ServiceContext,
