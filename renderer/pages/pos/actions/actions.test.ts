@@ -966,20 +966,18 @@ describe('scanning', () => {
   });
 });
 
-test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
+test('the till offers to send what the kitchen has not got of a table before its bill is paid', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const house = await restaurantOf(shop);
   const order = await house.add(await house.cooking(null, house.burger), house.beer);
   await loadWork(till, { kind: 'restaurant_order', id: order.id, part: 'full' });
-  expect(screen.lastToast()).toMatchObject({
-    level: 'warning',
-    body: '1 item has not been sent to the kitchen',
-  });
+  expect(screen.seen.questions).toMatchObject([{ message: '1 item has not been sent to the kitchen' }]);
+  expect((await house.reread(order)).items.map(({ status }) => status)).toEqual(['sent', 'sent']);
 
   // The guests order more while the cashier is taking their money.
   await house.add(order, house.beer);
   await billWorkAgain(till);
-  expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
+  expect(screen.lastToast()).toMatchObject({ body: '1 item has not been sent to the kitchen' });
 });
 
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {
