@@ -196,3 +196,14 @@ test('a combo takes what its dish is made of from the kitchen, and its bottle fr
     [4, 4],
   ]);
 });
+
+test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 0 });
+  const kitchen = await till.workshop({ product_id: salt.id, quantity: 1 });
+  const bundle_items = [{ component_product_id: flour.id, quantity: 1 }];
+  await sell(till.line(await till.product({ product_type: 'composite', opening_stock: 0, bundle_items })));
+  expect([kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), flour.id, place))).toEqual([
+    -1, 0,
+  ]);
+});

@@ -628,8 +628,7 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'أعِد {amount} أولًا',
   'pos.till.give_back.message': 'أُخذ المبلغ كدفعة جزئية عن هذا البيع.',
   'pos.till.give_back.done': 'أُعيد المبلغ',
-  'pos.till.give_back.if_not_saved':
-    'وإلا فابحث عنها لاحقًا ضمن «الأخيرة»، ولا تُعِد {amount} إلا إذا لم تجدها هناك.',
+  'pos.till.give_back.look_first': 'ابحث عن عملية البيع هذه ضمن «الأخيرة» و«المعلّقة» قبل أن تعيد {amount}.',
   'pos.till.repriced.title': 'تغيّرت الأسعار',
   'pos.till.repriced.line': 'سعر {name} الآن {after} بدلًا من {before}',
   'pos.till.checkout.total_changed': 'الإجمالي الآن {total}',

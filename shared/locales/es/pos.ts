@@ -615,8 +615,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Devuelva primero {amount}',
   'pos.till.give_back.message': 'Se cobró como pago parcial de esta venta.',
   'pos.till.give_back.done': 'Devuelto',
-  'pos.till.give_back.if_not_saved':
-    'Si no, búsquela más tarde en «Recientes» y devuelva {amount} solo si no está ahí.',
+  'pos.till.give_back.look_first':
+    'Busque esta venta en «Recientes» y «En espera» antes de devolver {amount}.',
   'pos.till.repriced.title': 'Los precios han cambiado',
   'pos.till.repriced.line': '{name} cuesta ahora {after} en lugar de {before}',
   'pos.till.checkout.total_changed': 'El total ahora es {total}',

@@ -618,8 +618,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Rendez d’abord {amount}',
   'pos.till.give_back.message': 'Ce montant a été pris en paiement partiel de cette vente.',
   'pos.till.give_back.done': 'Rendu',
-  'pos.till.give_back.if_not_saved':
-    'Sinon, cherchez-la plus tard sous « Récentes », et ne rendez {amount} que si elle n’y est pas.',
+  'pos.till.give_back.look_first':
+    'Cherchez cette vente sous « Récentes » et « En attente » avant de rendre {amount}.',
   'pos.till.repriced.title': 'Les prix ont changé',
   'pos.till.repriced.line': '{name} coûte maintenant {after} au lieu de {before}',
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',

@@ -611,8 +611,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Ka fara mayar da {amount}',
   'pos.till.give_back.message': 'An karɓe shi a matsayin wani ɓangare na biyan wannan sayarwa.',
   'pos.till.give_back.done': 'An mayar',
-  'pos.till.give_back.if_not_saved':
-    'In ba haka ba, nemi cinikin daga baya a “Na ɗazu”, ka mayar da {amount} sai idan ba ya nan.',
+  'pos.till.give_back.look_first':
+    'Nemi wannan cinikin a “Na ɗazu” da “An dakatar” kafin ka mayar da {amount}.',
   'pos.till.repriced.title': 'Farashi ya canza',
   'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',

@@ -605,7 +605,7 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'पहले {amount} लौटाएँ',
   'pos.till.give_back.message': 'यह इस बिक्री के आंशिक भुगतान के रूप में लिया गया था।',
   'pos.till.give_back.done': 'लौटा दिया',
-  'pos.till.give_back.if_not_saved': 'नहीं तो इसे बाद में “हाल की” में देखें, और {amount} तभी लौटाएँ जब यह वहाँ न हो।',
+  'pos.till.give_back.look_first': '{amount} लौटाने से पहले इस बिक्री को “हाल की” और “होल्ड लिस्ट” में देखें।',
   'pos.till.repriced.title': 'कीमतें बदल गई हैं',
   'pos.till.repriced.line': '{name} की कीमत अब {before} की जगह {after} है',
   'pos.till.checkout.total_changed': 'अब कुल {total} है',

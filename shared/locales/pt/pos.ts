@@ -617,8 +617,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Devolva primeiro {amount}',
   'pos.till.give_back.message': 'Foi recebido como pagamento parcial desta venda.',
   'pos.till.give_back.done': 'Devolvido',
-  'pos.till.give_back.if_not_saved':
-    'Caso contrário, procure-a mais tarde em “Recentes” e devolva {amount} só se não estiver lá.',
+  'pos.till.give_back.look_first':
+    'Procure esta venda em “Recentes” e “Suspensas” antes de devolver {amount}.',
   'pos.till.repriced.title': 'Os preços mudaram',
   'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',

@@ -613,8 +613,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Rudisha {amount} kwanza',
   'pos.till.give_back.message': 'Ilichukuliwa kama malipo ya sehemu ya mauzo haya.',
   'pos.till.give_back.done': 'Imerudishwa',
-  'pos.till.give_back.if_not_saved':
-    'Vinginevyo yatafute baadaye kwenye “Za karibuni”, na urudishe {amount} ikiwa tu hayapo hapo.',
+  'pos.till.give_back.look_first':
+    'Tafuta mauzo haya kwenye “Za karibuni” na “Kando” kabla ya kurudisha {amount}.',
   'pos.till.repriced.title': 'Bei zimebadilika',
   'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',

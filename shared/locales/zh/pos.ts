@@ -602,7 +602,7 @@ export const pos: Texts = {
   'pos.till.give_back.title': '请先退还 {amount}',
   'pos.till.give_back.message': '这是此次销售已收的部分款项。',
   'pos.till.give_back.done': '已退还',
-  'pos.till.give_back.if_not_saved': '否则请稍后在“最近”中查找本单，只有找不到时才退还 {amount}。',
+  'pos.till.give_back.look_first': '退还 {amount} 之前，请先在“最近”和“取单”中查找本单。',
   'pos.till.repriced.title': '价格已变动',
   'pos.till.repriced.line': '{name}现价 {after}，原价 {before}',
   'pos.till.checkout.total_changed': '合计现为 {total}',

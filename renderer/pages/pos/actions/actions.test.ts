@@ -20,7 +20,7 @@ import {
   voidSale,
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
-import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
+import { callOffLayby, holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import {
   keepCart,
   putCartAside,
@@ -672,6 +672,27 @@ describe('holding', () => {
     },
   );
 
+  test('after a lost answer the till still says what to give back of a lay-by, dropped or called off', async () => {
+    await choose(await desk.customer());
+    loseAnswersOf('layby.create');
+    await startLayby(till, { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null });
+    await voidSale(till);
+    expect(screen.seen.questions.at(-1)?.message).toContain('before you give back $6.00');
+    expect(screen.cart()).toEqual([]);
+
+    const [layby] = await heldList();
+    let first: unknown;
+    // Asked again, the main till gives its first answer.
+    screen.wire.carry = async (channel, send) => {
+      if (channel !== 'layby.cancel') return send();
+      if (first) return first;
+      first = await send();
+      throw new Error('The connection broke');
+    };
+    await callOffLayby(till, layby!);
+    expect([await heldList(), screen.lastToast()?.body]).toEqual([[], 'Give back $6.00 (Cash).']);
+  });
+
   test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
     const { layby, payment } = await resumedLayby();
     await payLayby(till, layby, payment);
@@ -945,20 +966,18 @@ describe('scanning', () => {
   });
 });
 
-test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
+test('the till offers to send what the kitchen has not got of a table before its bill is paid', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const house = await restaurantOf(shop);
   const order = await house.add(await house.cooking(null, house.burger), house.beer);
   await loadWork(till, { kind: 'restaurant_order', id: order.id, part: 'full' });
-  expect(screen.lastToast()).toMatchObject({
-    level: 'warning',
-    body: '1 item has not been sent to the kitchen',
-  });
+  expect(screen.seen.questions).toMatchObject([{ message: '1 item has not been sent to the kitchen' }]);
+  expect((await house.reread(order)).items.map(({ status }) => status)).toEqual(['sent', 'sent']);
 
   // The guests order more while the cashier is taking their money.
   await house.add(order, house.beer);
   await billWorkAgain(till);
-  expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
+  expect(screen.lastToast()).toMatchObject({ body: '1 item has not been sent to the kitchen' });
 });
 
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {

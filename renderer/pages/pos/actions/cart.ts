@@ -1,5 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import { number } from '../../../core/formatting.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
@@ -189,12 +189,15 @@ export async function createCustomer(
 /** Asks before a cart is thrown away with its part payments. One that turns out to be paid ends as that sale instead. */
 async function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<boolean> {
   const isSold = await endIfSold(till, []).catch(() => null);
-  if (isSold !== null) return !isSold && (await ask(till, question)) && agreesToGiveBack(till);
-  const [title, ...message] = maybeSoldText();
-  const taken = takenSoFar(till);
-  if (taken.length > 0)
-    message.push(currentT().t('pos.till.give_back.if_not_saved', { amount: asHandedOver(taken) }));
-  return ask(till, { ...question, title, message: message.join(' ') });
+  if (isSold) return false;
+  const { t, list } = currentT();
+  const { holding } = till.getState().sale;
+  const laidBy = holding && 'deposit' in holding ? [money(holding.deposit)] : [];
+  if (isSold === false && laidBy.length === 0) return (await ask(till, question)) && agreesToGiveBack(till);
+  const [title, message] = maybeSoldText();
+  const amount = list([...laidBy, asHandedOver(takenSoFar(till))].filter(Boolean));
+  const lookFirst = amount && t('pos.till.give_back.look_first', { amount });
+  return ask(till, { ...question, title, message: `${message} ${lookFirst}`.trim() });
 }
 
 /** An unpaid sale has no record. Only the audit log hears of it. */

@@ -15,7 +15,7 @@ import { emptyCart, refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.ts';
+import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
@@ -67,7 +67,9 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
-    warnOfUnsent(till, bill);
+    // Whoever comes from the order has been offered to send them.
+    if (fromLink || !till.host.app().can('restaurant.use')) warnOfUnsent(till, bill);
+    else await offerToSend(till, bill);
   });
 }
 
@@ -84,6 +86,26 @@ async function makeRoom(till: Till): Promise<boolean> {
 /** The kitchen makes nothing that it never got, although the guests have paid for it. */
 function warnOfUnsent(till: Till, { ref, unsent }: TradeBill): void {
   if (unsent) warn(till, ref, currentT().t('restaurant.bill.unsent', { count: unsent }));
+}
+
+async function offerToSend(till: Till, { ref, source, unsent: count }: TradeBill): Promise<void> {
+  const { t } = currentT();
+  const wanted =
+    count &&
+    (await ask(till, {
+      title: ref,
+      message: t('restaurant.bill.unsent', { count }),
+      confirmLabel: t('restaurant.order.send_to_kitchen', { count }),
+      cancelLabel: t('common.charge_at_till'),
+      tone: 'primary',
+    }));
+  if (!wanted) return;
+  try {
+    const { documents } = await till.host.call('restaurant.sendToKitchen', { order_id: source.id });
+    till.host.previewSlips(documents);
+  } catch (failure) {
+    reportFailure(till, t('restaurant.toast.send_failed'), failure);
+  }
 }
 
 /** Once the deposit that was asked for is paid, a further one has no amount yet: the cashier types it. */
