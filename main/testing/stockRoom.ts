@@ -42,7 +42,7 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
-  /** What was found too much or missing on each shelf, less what had only been entered late. */
+  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late. */
   finds = new Map<string, number[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
@@ -77,11 +77,7 @@ export class StockRoom {
   level = (item: Item, place = this.shop.warehouseId) => this.levels.get(this.key(item, place)) ?? 0;
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
-  find(item: Item, place: number, quantity: number) {
-    this.put(item, place, quantity);
-    this.finds.set(this.key(item, place), [...(this.finds.get(this.key(item, place)) ?? []), quantity]);
-  }
-  /** By a document. Exactly what was found today had moved before, unless a single piece was missing. */
+  /** By a document. Exactly what somebody has found today had moved before, unless a single piece was missing. */
   carry(item: Item, place: number, quantity: number) {
     const finds = this.finds.get(this.key(item, place)) ?? [];
     let sum = 0;
@@ -349,8 +345,9 @@ export class StockRoom {
       }),
     );
     if (!went) return;
-    if (set_to) this.find(item, place, change);
-    else this.put(item, place, change);
+    this.put(item, place, change);
+    const shelf = this.key(item, place);
+    if (set_to) this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), change]);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -532,8 +529,7 @@ export class StockRoom {
       items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })),
     });
     await this.shop.call('inventory.completeCount', { id: count.id });
-    for (const { goods, counted } of lines)
-      this.find(goods!, place, tidyQuantity(counted - this.level(goods!, place)));
+    for (const { goods, counted } of lines) this.put(goods!, place, counted - this.level(goods!, place));
   }
 
   note(text: string) {

@@ -18,6 +18,7 @@ import { CORRECTIONS } from './counts.ts';
 /**
  * What the counts of a shelf must have `found` in all, too much or missing, if they were made without goods that were
  * booked after them: those that had moved `before` that day, or on the `sameDay`, when they may also have moved after them.
+ * Then the counts must say when they were made, too.
  */
 const LEFT_OUT = { before: 'found / ? > 0.5', sameDay: 'found = ? AND found NOT BETWEEN -1 AND 0' };
 
@@ -29,7 +30,7 @@ const nextCountSql = (leftOut = '? IS NOT NULL') => `SELECT * FROM (
     SELECT *, ROUND(SUM(quantity) OVER (ORDER BY created_at), 6) AS found FROM stock_movements
     WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
       AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
-      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
+      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?, ?)
         AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
   WHERE ${leftOut} ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
@@ -114,6 +115,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
         Number(leftOut !== undefined),
         ctx.deviceId,
         leftAt,
+        Number(leftOut === 'sameDay'),
         Number(moved.quantity),
         batch_id || null,
       );
