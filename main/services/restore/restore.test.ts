@@ -459,31 +459,38 @@ describe('a restore', () => {
 });
 
 describe('a computer without a business', () => {
-  it('starts on a backup from a USB drive, without what was true of its computer alone', async () => {
-    const old = openShop();
-    await tillOf(old).product({ name: 'Green tea' });
-    await old.call('cash.openShift', { opening_float: 5000 });
-    old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
-    old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
-    const { path } = await old.call('backup.create', {});
-    const fresh = openNewInstallation();
-    let restarts = 0;
-    Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
-    const changed = statSync(path).mtimeMs;
-    await fresh.call('onboarding.chooseBackup');
-    expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
-    expect([restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
-    setPlatform(fresh.platform);
-    const { db } = await openAppDatabase();
-    expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
-    expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
-    const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
-    expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
-    // Customers hold receipts of the lost computer, and its goods have labels.
-    expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(['SALE-100001', 'SKU-100001']);
-    db.close();
-    old.close();
-  });
+  it.each([
+    { serverVersion: 0, next: ['SALE-100001', 'SKU-100001'] },
+    { serverVersion: 1, next: ['SALE-000001', 'SKU-000002'] },
+  ])(
+    'starts on a backup from a USB drive, without what was true of its computer alone: $next',
+    async ({ serverVersion, next }) => {
+      const old = openShop();
+      old.db.prepare('UPDATE users SET server_version = ?').run(serverVersion);
+      await tillOf(old).product({ name: 'Green tea' });
+      await old.call('cash.openShift', { opening_float: 5000 });
+      old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
+      old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
+      const { path } = await old.call('backup.create', {});
+      const fresh = openNewInstallation();
+      let restarts = 0;
+      Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
+      const changed = statSync(path).mtimeMs;
+      await fresh.call('onboarding.chooseBackup');
+      expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
+      expect([restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
+      setPlatform(fresh.platform);
+      const { db } = await openAppDatabase();
+      expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
+      expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
+      const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
+      expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
+      // Customers hold receipts of the lost computer, and its goods have labels. The server gives back what it knows.
+      expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(next);
+      db.close();
+      old.close();
+    },
+  );
 });
 
 it('a computer whose database is gone offers its latest backup, also from the folder that was chosen for them', async () => {

@@ -13,7 +13,8 @@ import { getSettings } from '../settings/settings.ts';
 export function skipNumbers(copy: string): void {
   const db = openDatabase(copy);
   try {
-    if (db.prepare('SELECT 1 FROM users WHERE server_version > 0').get()) return;
+    const synced = (table: string) => `SELECT 1 FROM ${table} WHERE server_version > 0`;
+    if (db.prepare(`${synced('users')} UNION ALL ${synced('sales')} LIMIT 1`).get()) return;
     const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
     // The clock of a new computer may be wrong.
     const { latest } = db
