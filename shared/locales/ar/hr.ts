@@ -485,7 +485,8 @@ export const hr: Texts = {
   'hr.payroll.withdraw_explained': 'تُعكس قيوده في دفتر الأستاذ، وما سوّاه ينتظر المسير التالي.',
   'hr.payroll.added_since': 'ليس في المسير لأنه أُضيف لاحقًا: {names}.',
   'hr.payroll.prepare_again': 'إعداد من جديد',
-  'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',
+  'hr.payroll.no_sign_in':
+    'لا راتب لهم عن هذه الفترة لأن دخولهم موقوف: {names}. إن كان لا يزال لهم أجر مستحق، فسجّل مكافأة به.',
   'hr.payroll.no_record': 'لا يُدفع له لعدم وجود ملف وظيفي: {names}.',
   'hr.payroll.has_left': 'لا يُدفع له لأن ملفه الوظيفي يقول إنه غادر: {names}. إن عاد فأعد توظيفه من هناك.',
   'hr.payroll.new_pay':

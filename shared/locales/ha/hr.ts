@@ -487,7 +487,8 @@ export const hr: Texts = {
     'Za a soke rubuce-rubucensa a littafin lissafi, kuma abin da ya daidaita zai jira zagaye na gaba.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
-  'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',
+  'hr.payroll.no_sign_in':
+    'Ba su da albashin wannan lokaci, domin an kashe shigarsu: {names}. Idan har yanzu suna da abin da za a biya su, rubuta kyauta.',
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',

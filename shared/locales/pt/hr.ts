@@ -486,7 +486,8 @@ export const hr: Texts = {
     'Os seus lançamentos contabilísticos são anulados, e o que liquidou espera pelo próximo processamento.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
-  'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',
+  'hr.payroll.no_sign_in':
+    'Sem salário neste período, porque o seu acesso está desativado: {names}. Se ainda lhes é devido algum, registe um bónus.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',

@@ -485,7 +485,8 @@ export const hr: Texts = {
     'Maingizo yake kwenye leja yanatenguliwa, na ilichomaliza kinasubiri awamu inayofuata.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
-  'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',
+  'hr.payroll.no_sign_in':
+    'Hawana mshahara wa kipindi hiki, kwa sababu kuingia kwao kumezimwa: {names}. Ikiwa bado wanadai malipo, rekodi bonasi.',
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',

@@ -472,7 +472,8 @@ export const hr: Texts = {
   'hr.payroll.withdraw_explained': '其账目分录将被冲销，它已结清的项目将留到下一张工资表。',
   'hr.payroll.added_since': '不在本表中，因为是之后添加的：{names}。',
   'hr.payroll.prepare_again': '重新生成',
-  'hr.payroll.no_sign_in': '不发工资，因为其登录已停用：{names}。',
+  'hr.payroll.no_sign_in':
+    '以下员工本期没有工资，因为其登录已停用：{names}。如果仍有应付工资，请登记一笔奖金。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':

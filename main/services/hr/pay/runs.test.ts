@@ -435,6 +435,28 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting({})).toEqual([]);
 });
 
+it('pays who only had their sign-in switched off what the shop still owes them, as a bonus', async () => {
+  await adjust('advance', 8000);
+  await shop.call('users.setActive', { user_id, active: false });
+  const offered = await shop.call('workforce.workers', { leavers: true });
+  expect(offered.map((worker) => worker.user_id)).toContain(user_id);
+  vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+  const { run } = await post(await draft());
+  const days = { user_id, kind: 'bonus', amount: 30_000, reason: `${run.run_no}: ten days` } as const;
+  await shop.call('workforce.addAdjustment', days);
+  vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+  const run_id = await draft(FEBRUARY);
+  const { left_out, changed_since_paid } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id });
+  expect(left_out).toContainEqual(
+    expect.objectContaining({ full_name: 'Amina Bello', reason: 'no_sign_in' }),
+  );
+  expect(changed_since_paid).toEqual([]);
+  expect((await post(run_id)).lines).toMatchObject([
+    { salary: 0, bonus: 30_000, advances: 8000, net: 22_000 },
+  ]);
+  expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
+});
+
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);
   vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));

@@ -64,7 +64,8 @@ export const hrPayroll = {
     'Its entries in the ledger are taken back, and what it settled waits for the next run.',
   'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
-  'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
+  'hr.payroll.no_sign_in':
+    'No salary for this period, because their sign-in is switched off: {names}. If they are still owed some, record a bonus.',
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
