@@ -86,8 +86,9 @@ test('a list with pack sizes waits until somebody has said whether its quantitie
   await till.open('/products');
   await till.press('Import');
   const file = join(program.userData, 'packs.csv');
-  writeFileSync(file, 'Item,Pack size,Qty\nScrew,100,3');
+  writeFileSync(file, 'Item,Pack size,Case qty,Qty\nScrew,5 cm,100,3');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.choose('Pieces in a pack', 'case_qty');
   await till.sees('A quantity of 1 in this file means');
   await till.press('A whole pack');
   await till.press('Import 1 product');

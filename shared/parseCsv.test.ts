@@ -34,6 +34,10 @@ it('finds the headings below the title of a printed list, and keeps the number o
   expect(parseCsv('Article,Rate\nTea,2', { isHeadings })).toEqual([{ article: 'Tea', rate: '2' }]);
   const semicolons = 'Price list, May\n\nItem;Price\nTea;2,50';
   expect(parseCsv(semicolons, { isHeadings })).toEqual([{ item: 'Tea', price: '2,50' }]);
+  const foreign = 'Preise, Mai\n\nArtikel;Verkauf;Einkauf;Bestand\nTee;2,50;1,10;3';
+  expect(parseCsv(foreign, { isHeadings })).toEqual([
+    { artikel: 'Tee', verkauf: '2,50', einkauf: '1,10', bestand: '3' },
+  ]);
 });
 
 it('finds the headings of employees below a title in the language of the shop', async () => {

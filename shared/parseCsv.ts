@@ -63,7 +63,7 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
     } else if (letter !== '\r') field += letter;
   }
   if (started) rows.push([...row, field]);
-  const title = isHeadings ? rows.slice(0, LONGEST_TITLE).findIndex(isHeadings) : 0;
+  const title = headingsAmong(rows.slice(0, LONGEST_TITLE), isHeadings);
   // Blank lines take the place of the title, so that every row keeps its number.
   if (title > 0) rows.unshift(...rows.splice(title, 1), ...rows.splice(0, title).map(() => []));
   // A printed list repeats its headings on every page.
@@ -74,11 +74,20 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
 /** In lines. */
 export const LONGEST_TITLE = 20;
 
+/** Where no line names columns that are known, the headings are the first one that fills more than a few of its cells. */
+function headingsAmong(lines: readonly string[][], isHeadings: IsHeadings | undefined): number {
+  if (!isHeadings) return 0;
+  const named = lines.findIndex(isHeadings);
+  const filled = lines.map((line) => line.filter((cell) => cell.trim()).length);
+  const most = Math.max(...filled);
+  return Math.max(0, named >= 0 ? named : filled.findIndex((count) => count * 3 > most));
+}
+
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. A title above may have none. */
 function separatorOf(text: string, isHeadings?: IsHeadings): string {
-  const [first = '', ...others] = text.split(/\r\n?|\n/, LONGEST_TITLE);
-  const named = isHeadings && [first, ...others].find((line) => isHeadings(line.split(/[,;\t]/)));
-  const headings = (named ?? first).replace(/"[^"]*"/g, '');
+  const lines = text.split(/\r\n?|\n/, LONGEST_TITLE);
+  const cells = lines.map((line) => line.split(/[,;\t]/));
+  const headings = lines[headingsAmong(cells, isHeadings)]!.replace(/"[^"]*"/g, '');
   const count = (mark: string) => headings.split(mark).length;
   return [';', '\t'].find((mark) => count(mark) > count(',')) ?? ',';
 }

@@ -1,5 +1,6 @@
 // What the tools written in TypeScript use of setup.mjs.
 export const root: string;
+export const thriftyMemory: Record<string, string>;
 export function stop(message: string): never;
 export function installBrowser(): void;
 export function buildWhatChanged(): void;

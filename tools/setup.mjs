@@ -17,6 +17,9 @@ export const projectNode = join(
   process.platform === 'win32' ? 'node.exe' : 'node',
 );
 
+/** Without this, glibc keeps some 30 MB of workers that have ended. Other systems pass over it. */
+export const thriftyMemory = { MALLOC_TRIM_THRESHOLD_: '131072' };
+
 export function run(command, args, options = {}) {
   const path = [join(root, 'node_modules', '.bin'), process.env.PATH].join(delimiter);
   const env = { ...process.env, PATH: path, ...options.env };

@@ -1,7 +1,15 @@
 // `npm start`: installs what is missing, bundles what changed and opens the program.
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { buildWhatChanged, installBrowser, installPackages, projectNode, root, stop } from './setup.mjs';
+import {
+  buildWhatChanged,
+  installBrowser,
+  installPackages,
+  projectNode,
+  root,
+  stop,
+  thriftyMemory,
+} from './setup.mjs';
 
 const args = process.argv.slice(2);
 const { DISPLAY, WAYLAND_DISPLAY } = process.env;
@@ -20,7 +28,7 @@ const program = spawn(
   ['--enable-source-maps', '--report-exclude-env', join(root, 'dist', 'main', 'main.js'), ...args],
   {
     stdio: 'inherit',
-    env: { ...process.env, NODE_COMPILE_CACHE: join(root, 'dist', 'cache') },
+    env: { ...process.env, ...thriftyMemory, NODE_COMPILE_CACHE: join(root, 'dist', 'cache') },
   },
 );
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill(signal));

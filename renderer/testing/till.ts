@@ -44,6 +44,7 @@ export async function openTill(shop: Shop, as: ShopPerson = 'owner') {
     },
     navigate: (path) => void seen.paths.push(path),
     hasModifiers: (productId) => Boolean(menu?.products[productId]?.length),
+    previewSlips() {},
   });
   till.subscribe(({ confirmation }) =>
     confirmation?.decide(cashier.confirmsPayment ? { print: false } : null),

@@ -15,12 +15,13 @@ const GIVEN_BACK_MS = 30_000;
 
 /** What the main process takes once somebody is signed in, sees the dashboard and every channel has been asked for. */
 export async function benchMemory(): Promise<BenchRow[]> {
-  (await import('../setup.mjs')).buildWhatChanged();
+  const { buildWhatChanged, thriftyMemory } = await import('../setup.mjs');
+  buildWhatChanged();
   const shop = await openLargeShop();
   // The day's backup and check, which begin a minute after the start, are no rest.
   setSetting(shop.db, 'last_backup_at', now());
   storeIntegrityCheck(shop.db, { ok: true, message: '' });
-  const program = await startProgram({ shop, headless: true });
+  const program = await startProgram({ shop, headless: true, env: thriftyMemory });
   try {
     const till = await program.window();
     await till.signIn();

@@ -74,7 +74,8 @@ export async function benchWindow(): Promise<BenchRow[]> {
 
 /** Starts the program on the shop's database as `npm start` does, with the compile cache. */
 async function openProgram(shop: Shop) {
-  const env = { NODE_COMPILE_CACHE: join(shop.folder, 'compile-cache') };
+  const { thriftyMemory } = await import('../setup.mjs');
+  const env = { ...thriftyMemory, NODE_COMPILE_CACHE: join(shop.folder, 'compile-cache') };
   // The first start only fills the caches.
   const program = await startProgram({ shop, env });
   let till = await program.window();

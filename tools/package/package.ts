@@ -20,6 +20,7 @@ import { fileURLToPath } from 'node:url';
 import { type Zippable, zipSync } from 'fflate';
 
 import { BUILD } from '../../shared/build.ts';
+import { thriftyMemory } from '../setup.mjs';
 import { copyLibatomic, findRuntime, ownTarget, TARGETS, type Target } from './runtimes.ts';
 import { buildLauncher } from './windows/launcher.ts';
 
@@ -136,6 +137,9 @@ function launcher(folder: string, caches: string): string {
   return `#!/bin/sh
 app=${folder}
 export NODE_COMPILE_CACHE="\${XDG_CACHE_HOME:-${caches}}/zorvaline"
+export ${Object.entries(thriftyMemory)
+    .map((pair) => pair.join('='))
+    .join(' ')}
 export LD_LIBRARY_PATH="$app/runtime\${LD_LIBRARY_PATH:+:$LD_LIBRARY_PATH}"
 exec "$app/runtime/node" --enable-source-maps --report-exclude-env "$app/dist/main/main.js" "$@"
 `;

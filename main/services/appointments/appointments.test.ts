@@ -239,6 +239,23 @@ test('until it is paid, a client who has come may have another service, price or
   await expect(charge()).rejects.toMatchObject({ key: 'errors.trade.nothing_owing' });
 });
 
+test('who pays ahead keeps their time, whoever serves them earns it, and once paid back they may call off', async () => {
+  await till.openShifts(['owner']);
+  const id = await book('10:00', { price: 2500 });
+  const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+  const sold = await till.sell(lines as Line[], [till.pay('cash', 2500)]);
+  await expect(book('10:15')).rejects.toMatchObject(refusal('time_taken_customer_name_booked'));
+
+  const colleague = till.personId('cashier');
+  await book('11:00', { id, price: 2500, staff_user_id: colleague });
+  const sale = await shop.call('sales.get', { id: sold.sale.id });
+  expect(sale.items).toMatchObject([{ staff_user_id: colleague }]);
+
+  await till.refund(sold, [1]);
+  await setStatus(id, 'cancelled');
+  expect(await diary()).toMatchObject([{ status: 'cancelled', sale_id: null }]);
+});
+
 test("the till lists today's bookings, after earlier ones that were done and not paid", async () => {
   const on = (days: number, price = 500) =>
     book('', { starts_at: `${addDays(today(), days)}T10:00:00`, price, staff_user_id: null });

@@ -81,6 +81,8 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
         throw invalid(msg('errors.appointments.already_charged'));
       }
       updateRow(ctx, 'appointments', stored.id, values);
+      if (stored.sale_id && stored.staff_user_id !== staff_user_id)
+        creditSale(ctx, { ...stored, sale_id: stored.sale_id, staff_user_id });
     }
     const id =
       stored?.id ??
@@ -95,6 +97,18 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     if (stored) announceChange(ctx, id);
     return id;
   });
+}
+
+/** Whoever takes over a client that has paid ahead earns the commission. */
+function creditSale(
+  ctx: ServiceContext,
+  { uuid, sale_id, staff_user_id }: Pick<Appointment, 'uuid' | 'staff_user_id'> & { sale_id: number },
+): void {
+  const lines = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM sale_items WHERE sale_id = ? AND source_uuid = ?')
+    .all(sale_id, uuid);
+  for (const { id } of lines) updateRow(ctx, 'sale_items', id, { staff_user_id }, false);
+  updateRow(ctx, 'sales', sale_id, {});
 }
 
 function correctsCharge(

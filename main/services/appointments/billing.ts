@@ -2,6 +2,7 @@ import { isCalledOff } from '../../../shared/appointments/appointments.ts';
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { momentOnClock, today } from '../settings/clock.ts';
@@ -84,8 +85,10 @@ export const appointmentWork: TradeWorkProvider = {
   },
 
   settle(ctx, id, _part, { sale_id, amount }) {
-    const { status } = requireAppointment(ctx, id);
-    updateRow(ctx, 'appointments', id, { sale_id, status: 'done' });
+    const { status, starts_at } = requireAppointment(ctx, id);
+    // Who pays ahead is still expected, and keeps their time.
+    const isAhead = status === 'booked' && momentOnClock(ctx, starts_at) > now();
+    updateRow(ctx, 'appointments', id, { sale_id, status: isAhead ? status : 'done' });
     audit(ctx, 'appointment.charged', 'appointment', id, { status }, { sale_id, amount });
   },
 

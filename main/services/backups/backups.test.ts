@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  truncateSync,
   writeFileSync,
   writeSync,
 } from 'node:fs';
@@ -126,6 +127,12 @@ describe('the test of a file that may replace the books', () => {
     return file;
   };
 
+  const half = async () => {
+    const { path, size_bytes } = await createBackup(shop.db);
+    truncateSync(path, size_bytes / 2);
+    return path;
+  };
+
   const newer = async () => {
     const { path } = await createBackup(shop.db);
     new DatabaseSync(path).exec("INSERT INTO schema_migrations VALUES (9999, 'later', '')");
@@ -136,6 +143,7 @@ describe('the test of a file that may replace the books', () => {
     ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
     ['one that is no database', damaged, 'This file is damaged, or is not a Zorvaline backup.'],
     ['books of another program', foreign, 'This file is damaged, or is not a Zorvaline backup.'],
+    ['half a copy', half, 'This file is damaged, or is not a Zorvaline backup.'],
     [
       'books of a newer version',
       newer,

@@ -115,8 +115,8 @@ function isOurs(file: string): boolean {
   }
 }
 
-/** What SQLite says of an empty file, another program's database and anything else. */
-const IS_FOREIGN = /^(no such table|file is not a database)/;
+/** What SQLite says of an empty file, another program's database, half a copy and anything else. */
+const IS_FOREIGN = /^(no such table|file is not a database|database disk image is malformed)/;
 
 /** Whether a file can take the place of the books. This version would write into newer ones by rules that are out of date. */
 export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {

@@ -24,14 +24,19 @@ export const isNumberedSku = (sku: string | null | undefined) =>
 /** A larger number is a shop's own code that only looks automatic. Counting on from it would overflow. */
 const MAX_SKU_NUMBER = 1e15;
 
+/** SQL for the highest number in a table of products. The expression must match idx_products_number exactly. */
+export const highestNumberIn = (products: string) =>
+  `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM ${products}
+   WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9' AND CAST(substr(sku, 5) AS INTEGER) < ${MAX_SKU_NUMBER}`;
+
+/** A restore notes how far the numbers had come (`carryOn`): the goods of lost products still have their labels. */
 export function highestSkuNumber(ctx: ServiceContext): number {
   const { number } = ctx.db
     .prepare<{ number: number | null }>(
-      // The expression must match idx_products_number exactly.
-      `SELECT MAX(CAST(substr(sku, 5) AS INTEGER)) AS number FROM products
-       WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9' AND CAST(substr(sku, 5) AS INTEGER) < ?`,
+      `SELECT MAX(number) AS number FROM (${highestNumberIn('products')}
+       UNION ALL SELECT next_value - 1 FROM document_sequences WHERE key = 'sku')`,
     )
-    .get(MAX_SKU_NUMBER)!;
+    .get()!;
   return number ?? 0;
 }
 

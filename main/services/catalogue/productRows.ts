@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
-import { JOIN_CATEGORY } from '../inventory/goods.ts';
+import { JOIN_CATEGORY, SET_COST } from '../inventory/goods.ts';
 import type { ProductListRow } from './records.ts';
 
 export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
@@ -20,11 +20,11 @@ export const VARIANTS_FROM = `(SELECT MIN(v.selling_price) FROM product_variants
   WHERE v.product_id = p.id AND v.selling_price > 0 AND v.is_active = 1 AND v.deleted_at IS NULL)`;
 
 /**
- * The SELECT for every product read. Callers add their own conditions on `p`. The ids after `p.*` replace the
- * product's own: a deleted category or brand reads as none.
+ * The SELECT for every product read. Callers add their own conditions on `p`. What is named after `p.*` replaces the
+ * product's own: a deleted category or brand reads as none, and a dish costs what its ingredients cost today.
  */
 const PRODUCT_SELECT = `
-  SELECT p.*, c.id AS category_id, b.id AS brand_id, c.name AS category_name, t.rate AS tax_rate,
+  SELECT p.*, COALESCE(${SET_COST}, p.cost_price) AS cost_price, c.id AS category_id, b.id AS brand_id, c.name AS category_name, t.rate AS tax_rate,
     u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l

@@ -118,6 +118,8 @@ it('keeps a recipe as it was when the new one is refused', async () => {
     ],
   });
   expect(latte.recipe).toMatchObject([{ name: 'Milk', quantity: 0.2 }]);
+  await save({ id: milk.id, name: 'Milk', cost_price: 250 });
+  expect((await shop.call('products.list', { search: 'Latte' })).rows).toMatchObject([{ cost_price: 50 }]);
   const edit = { id: latte.id, name: 'Latte', product_type: 'composite' as const };
   expect(await refused({ ...edit, bundle_items: [{ component_product_id: latte.id, quantity: 1 }] })).toBe(
     'errors.catalog.something_cannot_made_out_itself',

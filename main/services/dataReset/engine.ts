@@ -47,6 +47,7 @@ const SYSTEM_CHECKS = {
 const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
   ...[...NUMBERED].map(([series, [table]]) => [series, table] as const),
   ['adjustment', 'stock_movements'],
+  ['sku', 'products'],
 ];
 
 /**

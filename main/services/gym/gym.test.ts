@@ -222,7 +222,9 @@ test('a pause gives its days back, and moves renewals only as far as they would 
   await shop.call('gym.freeze', { id });
   expect((await checkIn()).admitted).toBe(false);
   updateRow(shop.ctx(), 'gym_memberships', id, { frozen_on: day(-10) });
-  await shop.call('gym.unfreeze', { id });
+  const { days_left } = (await checkIn()).member.current!;
+  expect(days_left).toBe(20);
+  expect(await shop.call('gym.unfreeze', { id })).toMatchObject({ days_left });
   await expect(shop.call('gym.unfreeze', { id })).rejects.toMatchObject(refusal('not_frozen'));
   expect(await periods()).toEqual([
     [day(-20), day(19)],

@@ -11,7 +11,7 @@ import { leaveClasses } from './classes.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, currentOf, holdsUp, isLive, standingAtDoor } from './standing.ts';
+import { byStart, currentOf, daysPaused, holdsUp, isLive, standingAtDoor } from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -111,11 +111,9 @@ export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
  * one that waits for another paused one has lost none at all.
  */
 function resume(ctx: ServiceContext, membership: GymMembership): number {
-  const paused_on = membership.frozen_on ?? today(ctx);
   const waits = membershipsOf(ctx, membership.customer_id).some((other) => holdsUp(other, membership));
-  const begun = membership.starts_on <= paused_on;
-  const paused = daysBetween(begun ? paused_on : membership.starts_on, today(ctx));
-  const days_added = waits ? 0 : Math.max(0, paused);
+  const begun = membership.starts_on <= (membership.frozen_on ?? today(ctx));
+  const days_added = waits ? 0 : daysPaused(membership, today(ctx));
   const starts_on = begun ? membership.starts_on : addDays(membership.starts_on, days_added);
   const ends_on = addDays(membership.ends_on, days_added);
   updateRow(ctx, 'gym_memberships', membership.id, { status: 'active', frozen_on: null, starts_on, ends_on });

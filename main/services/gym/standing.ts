@@ -17,8 +17,14 @@ export function inGoodStanding(standing: Standing): boolean {
   return standing === 'active' || standing === 'expiring';
 }
 
+/** What the member gets back when a pause ends. Before its first day a membership loses none. */
+export function daysPaused({ frozen_on, starts_on }: MembershipRow, day: string): number {
+  if (!frozen_on) return 0;
+  return Math.max(0, daysBetween(frozen_on > starts_on ? frozen_on : starts_on, day));
+}
+
 export function hydrate(membership: MembershipRow, day: string): GymMembership {
-  const days_left = Math.max(0, daysBetween(day, membership.ends_on) + 1);
+  const days_left = Math.max(0, daysBetween(day, membership.ends_on) + 1 + daysPaused(membership, day));
   return { ...membership, standing: standingOf(membership, day), days_left };
 }
 

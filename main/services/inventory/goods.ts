@@ -145,9 +145,10 @@ export function hasWholeCode(text: string): [sql: string, ...params: string[]] {
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
 /** Of goods that are in stock, so never of a set. */
 export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
+/** Null unless the product is a set with components. */
+export const SET_COST = `CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END`;
 /** Of anything that is sold. */
-export const GOODS_COST = `COALESCE(
-  CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END, ${STOCK_COST})`;
+export const GOODS_COST = `COALESCE(${SET_COST}, ${STOCK_COST})`;
 
 /** For whatever shows or sorts products `p` today. Reports go on naming a category that was deleted. */
 export const JOIN_CATEGORY = 'LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL';

@@ -43,7 +43,7 @@ function placeWithAll(ctx: ServiceContext, places: readonly number[], goods: Goo
     placeWith(ctx, places, goods, []) ??
     places.find((one) => held(one) > 0) ??
     places.find((one) => wasKept.get(product_id, variant_id || 0, one)) ??
-    places.at(-1)!;
+    places[0]!;
   besideAct(ctx.db, () => {
     for (const other of places) {
       const missing = tidyQuantity(quantity - held(place));

@@ -180,12 +180,14 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
 }
 
 function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
+  const { status, balance_due, expected_at } = ticket;
   // Money can be taken before the garments are collected, but the ticket can't be closed.
-  if (ticket.status === 'pickup_scheduled') return ['deposit'];
-  const inWork = !HANDED_OVER.includes(ticket.status);
-  if (depositDue(ticket) > 0) return inWork ? ['deposit', 'balance'] : ['balance', 'deposit'];
-  // The balance closes the ticket, so whoever pays before the garments are done pays a deposit.
-  return inWork && ticket.balance_due > 0 ? ['balance', 'deposit'] : ['balance'];
+  if (status === 'pickup_scheduled') return ['deposit'];
+  const asked = depositDue(ticket) > 0;
+  if (HANDED_OVER.includes(status)) return asked ? ['balance', 'deposit'] : ['balance'];
+  if (balance_due <= 0) return ['balance'];
+  // The balance closes the ticket, so whoever pays before the garments are due pays a deposit.
+  return asked || (expected_at ?? '') > now() ? ['deposit', 'balance'] : ['balance', 'deposit'];
 }
 
 function balanceLines(ticket: TicketDetail, product: number, source: TradeSource): CartLine[] {

@@ -306,9 +306,12 @@ describe('the route', () => {
     }
     expect(offers).toEqual(['deposit 300', 'deposit,balance 300', 'balance,deposit 800']);
     await shop.call('laundry.cancel', { id });
-    const prepaid = await create();
+    // Whoever pays for everything when they bring the garments doesn't take them home yet.
+    await create({ expected_at: '2020-01-01T00:00:00.000Z' });
+    await create();
     expect(await shop.call('tradeWork.open')).toMatchObject([
-      { id: prepaid.id, parts: ['balance', 'deposit'] },
+      { parts: ['balance', 'deposit'], amount_due: 800 },
+      { parts: ['deposit', 'balance'], amount_due: 800 },
     ]);
     const waiting = await create(PICKUP);
     await expect(

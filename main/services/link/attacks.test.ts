@@ -266,7 +266,9 @@ test('what was changed once more since a lost answer can be set back', async () 
   expect(tillOf(shop).value('SELECT name FROM suppliers')).toBe('Dyer');
 });
 
-test('cash that is entered again in a new dialog after a lost answer moves once', async () => {
+test('cash that is entered again in a new dialog after a lost answer moves once, and the till says so', async () => {
+  const told = () =>
+    kiosk.heard('event.notification').filter((news) => JSON.stringify(news).includes('already saved this'));
   await kiosk.call('cash.openShift', { opening_float: 0 });
   // Each dialog has a request key of its own.
   const enter = (dialog: string) => {
@@ -277,7 +279,9 @@ test('cash that is entered again in a new dialog after a lost answer moves once'
   await expect(enter('first dialog')).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   expect(await enter('second dialog')).toMatchObject({ expectedCash: 500 });
+  expect(told()).toHaveLength(1);
   expect(await enter('third dialog')).toMatchObject({ expectedCash: 1000 });
+  expect(told()).toHaveLength(1);
 });
 
 test.each([

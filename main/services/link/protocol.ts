@@ -74,7 +74,7 @@ export type LanInvokeRequest = {
 
 /** It repeats the request's nonce, so that a recorded answer fits no other request. */
 export type LanInvokeAnswer = { nonce: string } & (
-  | { result: ReplyEnvelope; token?: string | null }
+  | { result: ReplyEnvelope; token?: string | null; repeated?: true }
   /** Nothing was executed: send the request again for this run. */
   | { run: string }
 );

@@ -106,12 +106,14 @@ test('the till shows cloth without a price only when asked for it', async () => 
   expect(await shown({ categoryId: category_id! })).toContain('Lace');
 });
 
-test('cloth is cut from the oldest roll first and goes back onto the last roll used', async () => {
+test('cloth is cut from the oldest roll first, and each roll gets back no more than it gave', async () => {
   move(takeStock, 35);
   expect(await lengths()).toEqual({ 'R-1': 0, 'R-2': 20 });
   expect(await shop.call('materials.list', { low: true })).toMatchObject([{ on_hand: 20, rolls: 1 }]);
   move(putBack, 1.5);
   expect(await lengths()).toEqual({ 'R-1': 0, 'R-2': 21.5 });
+  move(putBack, 33.5);
+  expect(await lengths()).toEqual({ 'R-1': 25, 'R-2': 30 });
 });
 
 test('rolls that are too short give nothing', async () => {

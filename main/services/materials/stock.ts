@@ -11,7 +11,13 @@ import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
-import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
+import {
+  moveStock,
+  portionsArrived,
+  portionsToSend,
+  recordPortions,
+  takenOut,
+} from '../inventory/portions.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
 export type MaterialMove = {
@@ -73,18 +79,20 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
   recordPortions(ctx, { ...move, warehouse_id, quantity: -move.quantity }, takenOut(portions));
 }
 
-/** Cloth goes back onto the named roll, or else to where this order or batch took it from last. */
+/** Cloth goes back onto the named roll, or else each roll and place gets back what it gave last to this order or batch. */
 export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product?.track_stock) return;
-  const last = lastTaken(ctx, move);
-  const rollId = product.track_batches ? (roll_id ?? last?.batch_id) : null;
-  const place = rollId
-    ? placeOfRoll(ctx, move.product_id, rollId)
-    : { warehouse_id: last?.warehouse_id ?? defaultWarehouseId(ctx) };
-  const book = rollId ? recordMovement : moveStock;
-  // A level that is below zero must not stop what comes in.
-  book(ctx, { ...move, ...place, allow_negative: true });
+  const gave = product.track_batches && roll_id ? [] : stillOut(ctx, move);
+  const last =
+    gave.length > 0 ? gave : [{ warehouse_id: defaultWarehouseId(ctx), batch_id: null, quantity: 0 }];
+  for (const { batch_id, ...part } of portionsArrived(last, move.quantity)) {
+    const rollId = product.track_batches ? (roll_id ?? batch_id) : null;
+    const place = rollId ? placeOfRoll(ctx, move.product_id, rollId) : {};
+    const book = rollId ? recordMovement : moveStock;
+    // A level that is below zero must not stop what comes in.
+    book(ctx, { ...move, ...part, ...place, allow_negative: true });
+  }
 }
 
 function productOf(ctx: ServiceContext, id: number) {
@@ -100,16 +108,15 @@ function placeOfRoll(ctx: ServiceContext, product_id: number, batch_id: number) 
   return { batch_id, warehouse_id: batchFor(ctx, batch_id, { product_id }).warehouse_id };
 }
 
-/** The roll that the order or batch used last, or else the warehouse. */
-function lastTaken(
-  ctx: ServiceContext,
-  move: MaterialMove,
-): Pick<Tables['stock_movements'], 'batch_id' | 'warehouse_id'> | undefined {
+type Source = Pick<Tables['stock_movements'], 'batch_id' | 'warehouse_id' | 'quantity'>;
+
+/** What an order or batch has of each roll and place, the last that gave something first. */
+function stillOut(ctx: ServiceContext, move: MaterialMove): Source[] {
   return ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'batch_id' | 'warehouse_id'>>(
-      `SELECT batch_id, warehouse_id FROM stock_movements
-       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND variant_id IS ?
-       ORDER BY batch_id IS NULL, id DESC LIMIT 1`,
+    .prepare<Source>(
+      `SELECT warehouse_id, batch_id, ROUND(-SUM(quantity), 6) AS quantity FROM stock_movements
+       WHERE reference_type = ? AND reference_id = ? AND +product_id = ? AND variant_id IS ?
+       GROUP BY warehouse_id, batch_id HAVING ROUND(-SUM(quantity), 6) > 0 ORDER BY MAX(id) DESC`,
     )
-    .get(move.reference_type, move.reference_id, move.product_id, move.variant_id || null);
+    .all(move.reference_type, move.reference_id, move.product_id, move.variant_id || null);
 }

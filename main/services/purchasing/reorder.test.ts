@@ -130,6 +130,15 @@ it('proposes what the supplier charged last, without the freight, until somebody
   expect(await chargedBy(supplier_id)).toMatchObject([{ unit_cost: 75, tax_rate: 0 }]);
   expect(await chargedBy(order.supplier_id)).toMatchObject([{ unit_cost: 1000 / 12, tax_rate: 20 }]);
   expect(await chargedBy(await buyer.supplier())).toMatchObject([{ unit_cost: 75, tax_rate: 0 }]);
+
+  // Free goods, and a sample from somebody else.
+  await buyer.draft([{ ...crate, quantity: 1, unit_cost: 0 }], { supplier_id });
+  const sample = await buyer.draft([{ ...crate, quantity: 1, unit_cost: 0 }]);
+  expect(await chargedBy(supplier_id)).toMatchObject([{ unit_cost: 75 }]);
+  expect(await chargedBy(sample.supplier_id)).toMatchObject([{ unit_cost: 75 }]);
+  expect(await shop.call('purchasing.reorderSuggestions', { supplier_id })).toMatchObject([
+    { unit_cost: 900 },
+  ]);
 });
 
 it('drafts one order for each supplier, or none at all', async () => {

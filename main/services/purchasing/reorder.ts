@@ -141,8 +141,8 @@ const goodsKey = (productId: number, variantId: number | null | undefined) =>
 type Ordered = LastOrder & { on_order: number };
 
 /**
- * What is still to come in, drafts included, and the latest order: that from the supplier, where there is one. With a single
- * MAX, the bare columns are those of its line.
+ * What is still to come in, drafts included, and the latest order: that from the supplier, where there is one. Free goods
+ * tell no price, so an order that paid for some comes first. With a single MAX, the bare columns are those of its line.
  */
 function orderedOf(
   ctx: ServiceContext,
@@ -151,7 +151,8 @@ function orderedOf(
 ): Ordered[] {
   return ctx.db
     .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
-      `SELECT l.product_id, l.variant_id, o.id AS order_id, MAX((o.supplier_id IS ?) * 1e12 + o.id) AS latest,
+      `SELECT l.product_id, l.variant_id, o.id AS order_id,
+         MAX((l.line_total > 0) * 2e12 + (o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
@@ -168,7 +169,7 @@ function orderedOf(
     .map(({ product_id, variant_id, order_id, on_order, typed_since, ...line }) => ({
       ...{ product_id, variant_id, order_id, on_order },
       tax_rate: line.tax_rate,
-      unit_cost: typed_since ? null : costInUnit(line) / (line.unit_factor || 1),
+      unit_cost: typed_since || line.line_total === 0 ? null : costInUnit(line) / (line.unit_factor || 1),
     }));
 }
 
@@ -197,7 +198,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
        LEFT JOIN purchase_order_items l ON l.id = (
          SELECT line.id FROM purchase_order_items line JOIN purchase_orders latest ON latest.id = line.purchase_order_id
          WHERE line.product_id = p.id AND latest.status <> 'cancelled' AND latest.deleted_at IS NULL
-         ORDER BY latest.created_at DESC, latest.uuid DESC, line.id DESC LIMIT 1)
+         ORDER BY line.line_total > 0 DESC, latest.created_at DESC, latest.uuid DESC, line.id DESC LIMIT 1)
        LEFT JOIN purchase_orders o ON o.id = l.purchase_order_id
        LEFT JOIN suppliers s ON s.id = o.supplier_id AND s.deleted_at IS NULL`,
     )

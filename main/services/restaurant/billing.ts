@@ -93,7 +93,7 @@ export const restaurantWork: TradeWorkProvider = {
       due: order.bill_total,
       owing_after: 0,
       order_type: orderTypeAtTill(ctx, order),
-      unsent: order.items.filter((line) => line.status === 'new').length,
+      unsent: getsTickets(ctx) ? order.items.filter((line) => line.status === 'new').length : 0,
     };
   },
 
@@ -155,6 +155,12 @@ export const restaurantWork: TradeWorkProvider = {
     withCancelSlips(ctx, id, giveBack, return_id);
   },
 };
+
+/** Where nobody sends any, the kitchen hears of its dishes in another way. */
+const getsTickets = ({ db }: ServiceContext): boolean =>
+  db
+    .prepare(`SELECT 1 FROM kitchen_tickets WHERE created_at > strftime('%FT%T', 'now', '-7 days') LIMIT 1`)
+    .get() !== undefined;
 
 /** As the till of this trade calls it: some eat in where others dine in. */
 function orderTypeAtTill({ db }: ServiceContext, { order_type }: RestaurantOrder): string | undefined {

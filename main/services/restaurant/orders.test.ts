@@ -372,12 +372,13 @@ describe('moving, merging and splitting', () => {
       shop.call('restaurant.priceSplit', { order_id: order.id, bills });
     const [burger, beers] = order.items;
     expect(await priced([{ items: [{ item_id: beers!.id, quantity: 3 }] }])).toEqual({
+      bills: [1000, 1000],
       total: 2000,
       lost_offers: 0,
     });
     expect(await priced([{ items: [{ item_id: burger!.id, quantity: 1 }] }])).toMatchObject({ total: 2000 });
     const evenly = splitEvenly(order.items, 4).map(({ items }) => ({ items: [...items] }));
-    expect(await priced(evenly)).toEqual({ total: 2500, lost_offers: 500 });
+    expect(await priced(evenly)).toMatchObject({ total: 2500, lost_offers: 500 });
 
     const [work] = await shop.call('tradeWork.open', { kinds: ['restaurant_order'] });
     expect(work).toMatchObject({ amount_due: 2000 });

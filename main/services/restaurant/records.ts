@@ -116,8 +116,11 @@ export type MovedOrder = OrderDetail & { from_table: string | null; to_table: st
 /** `split` is the first of the new bills. */
 export type SplitResult = { original: OrderDetail; bills: OrderDetail[]; split: OrderDetail };
 
-/** What the till will take for the bills of a split plan. `lost_offers` is what a promotion takes off undivided only. */
-export type SplitPrice = { total: number; lost_offers: number };
+/**
+ * What the till will take for the bills of a split plan: that of the order itself, and then of the new ones. `lost_offers` is
+ * what a promotion takes off undivided only.
+ */
+export type SplitPrice = { bills: number[]; total: number; lost_offers: number };
 
 /** A slip to print. One that tells of a move or of cancelled dishes has no ticket: its `ticket_id` is 0. */
 export type KitchenDocument = {

@@ -103,7 +103,7 @@ export function priceSplit(
   const [whole = 0, ...totals] = billTotals(ctx, [{ customer_id, items: lines }, ...parts]);
   const total = totals.reduce((sum, amount) => sum + amount, 0);
   const rounded = parts.reduce((count, { items }) => count + items.length, 0);
-  return { total, lost_offers: total - whole > rounded ? total - whole : 0 };
+  return { bills: totals, total, lost_offers: total - whole > rounded ? total - whole : 0 };
 }
 
 function plannedBills(plan: SplitPlan, lines: readonly RestaurantOrderItem[]): readonly PlannedBill[] {

@@ -4,11 +4,13 @@ import { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from '../../db/driver.ts';
 import { CART_LINKS } from '../../db/heldSales.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
+import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
+import { skipNumbers } from './skipNumbers.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
 const STEPS = [
@@ -40,6 +42,7 @@ export function carryOn(copy: string, live: string): void {
     older.close();
   }
   const db = new DatabaseSync(copy);
+  let counted = false;
   try {
     attachLive(db, live);
     if (!isSameBusiness(db)) return;
@@ -48,9 +51,11 @@ export function carryOn(copy: string, live: string): void {
       db.exec('BEGIN');
       keep(db);
       db.exec('COMMIT');
+      counted ||= keep === keepCounting;
     }
   } finally {
     db.close();
+    if (!counted) skipNumbers(copy);
   }
 }
 
@@ -62,7 +67,8 @@ function keepCounting(db: DatabaseSync): void {
     INSERT INTO main.sqlite_sequence (name, seq) SELECT name, seq FROM live.sqlite_sequence
       WHERE name IN (SELECT name FROM main.sqlite_schema) AND name NOT IN (SELECT name FROM main.sqlite_sequence);
     INSERT INTO main.document_sequences (key, year, prefix, next_value, padding, yearly)
-      SELECT key, year, prefix, next_value, padding, yearly FROM live.document_sequences WHERE TRUE
+      SELECT key, year, prefix, next_value, padding, yearly FROM live.document_sequences
+      UNION ALL SELECT 'sku', 0, 'SKU', number + 1, 6, 0 FROM (${highestNumberIn('live.products')}) WHERE number > 0
       ON CONFLICT (key, year) DO UPDATE SET next_value = MAX(next_value, excluded.next_value)`);
 }
 

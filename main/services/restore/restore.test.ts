@@ -16,11 +16,13 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
 import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
+import { nextSku } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
@@ -157,6 +159,11 @@ describe('a restore', () => {
     await sell();
     const { path } = await shop.call('backup.create', {});
     const lost = await sell();
+    const { sku: label } = await shop.call('products.save', {
+      name: 'Vase',
+      cost_price: 2000,
+      selling_price: 5000,
+    });
     queue('since');
     shop.db.exec(`UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key <> 'still waiting'`);
 
@@ -167,6 +174,8 @@ describe('a restore', () => {
     expect(claimDue(shop.ctx()).map(({ dedupe_key }) => dedupe_key)).toEqual(['still waiting']);
     const next = await sell();
     expect([next.id, next.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/2$/, '3')]);
+    const { sku } = await shop.call('products.save', { name: 'Candle', cost_price: 200, selling_price: 500 });
+    expect([label, sku]).toEqual(['SKU-000002', 'SKU-000003']);
     assertConsistent(shop.db);
   });
 
@@ -450,29 +459,38 @@ describe('a restore', () => {
 });
 
 describe('a computer without a business', () => {
-  it('starts on a backup from a USB drive, without what was true of its computer alone', async () => {
-    const old = openShop();
-    await tillOf(old).product({ name: 'Green tea' });
-    await old.call('cash.openShift', { opening_float: 5000 });
-    old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
-    old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
-    const { path } = await old.call('backup.create', {});
-    const fresh = openNewInstallation();
-    let restarts = 0;
-    Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
-    const changed = statSync(path).mtimeMs;
-    await fresh.call('onboarding.chooseBackup');
-    expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
-    expect([restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
-    setPlatform(fresh.platform);
-    const { db } = await openAppDatabase();
-    expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
-    expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
-    const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
-    expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
-    db.close();
-    old.close();
-  });
+  it.each([
+    { serverVersion: 0, next: ['SALE-100001', 'SKU-100001'] },
+    { serverVersion: 1, next: ['SALE-000001', 'SKU-000002'] },
+  ])(
+    'starts on a backup from a USB drive, without what was true of its computer alone: $next',
+    async ({ serverVersion, next }) => {
+      const old = openShop();
+      old.db.prepare('UPDATE users SET server_version = ?').run(serverVersion);
+      await tillOf(old).product({ name: 'Green tea' });
+      await old.call('cash.openShift', { opening_float: 5000 });
+      old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
+      old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
+      const { path } = await old.call('backup.create', {});
+      const fresh = openNewInstallation();
+      let restarts = 0;
+      Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
+      const changed = statSync(path).mtimeMs;
+      await fresh.call('onboarding.chooseBackup');
+      expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
+      expect([restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
+      setPlatform(fresh.platform);
+      const { db } = await openAppDatabase();
+      expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
+      expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
+      const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
+      expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
+      // Customers hold receipts of the lost computer, and its goods have labels. The server gives back what it knows.
+      expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(next);
+      db.close();
+      old.close();
+    },
+  );
 });
 
 it('a computer whose database is gone offers its latest backup, also from the folder that was chosen for them', async () => {
@@ -941,6 +959,31 @@ describe('in a business with several computers', () => {
     const { payments } = await bought.call('layby.cancel', { id: ann.id, reason: 'Moved away' });
     expect(payments.map(({ amount }) => amount)).toEqual([400, 50]);
     expect(tillOf(bought).ledger()['2200']).toBe(-300);
+    await business.close();
+    lost.close();
+  });
+
+  it('names a lay-by of the lost computer that is newer than the backup, also when it is the first one', async () => {
+    const business = await openSyncedShops(2);
+    const [lost, bought] = business.shops as [Shop, Shop];
+    const till = tillOf(lost);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const { path } = await lost.call('backup.create', {});
+    const { reference } = await lost.call('layby.create', {
+      lines: [till.line(tea)],
+      total: 1000,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+      customer_id: await till.customer(),
+    });
+    await business.settle();
+    business.shops.shift();
+
+    setUpFrom(path, bought, { keepUnsent: true });
+    await business.settle();
+    const { rows } = await bought.call('notifications.list', {});
+    expect(rows.map(({ body }) => body)).toEqual([expect.stringContaining(`ended since: ${reference}.`)]);
     await business.close();
     lost.close();
   });

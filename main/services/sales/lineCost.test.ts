@@ -173,3 +173,37 @@ test('the ingredients of a dish are taken from the kitchen first, and come back 
   await expect(sell(till.line(salt))).rejects.toThrow('Salt');
   expect(figures()).toMatchObject({ inventory: 8 * 7 + 9 * 3, stock: 8 * 7 + 9 * 3 });
 });
+
+test('a combo takes what its dish is made of from the kitchen, and its bottle from the shop', async () => {
+  const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 5 });
+  const bottle = await till.product({ name: 'Cola' });
+  const kitchen = await till.workshop(
+    { product_id: flour.id, quantity: 5 },
+    { product_id: bottle.id, quantity: 4 },
+  );
+  const combo = await till.product({
+    name: 'Pizza and cola',
+    product_type: 'bundle',
+    opening_stock: 0,
+    bundle_items: [flour, bottle].map(({ id }) => ({ component_product_id: id, quantity: 1 })),
+  });
+  await sell(till.line(combo, 2));
+  const held = [flour, bottle].map(({ id }) =>
+    [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), id, place)),
+  );
+  expect(held).toEqual([
+    [3, 0],
+    [4, 4],
+  ]);
+});
+
+test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 0 });
+  const kitchen = await till.workshop({ product_id: salt.id, quantity: 1 });
+  const bundle_items = [{ component_product_id: flour.id, quantity: 1 }];
+  await sell(till.line(await till.product({ product_type: 'composite', opening_stock: 0, bundle_items })));
+  expect([kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), flour.id, place))).toEqual([
+    -1, 0,
+  ]);
+});

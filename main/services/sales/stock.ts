@@ -142,7 +142,10 @@ type Component = BatchedProduct & {
   track_stock: number;
   quantity: number;
   cost_price: number;
-  /** Whether it is used up in making a dish, and not handed over as it is. */
+  /**
+   * Whether it is used up in making a dish, and not handed over as it is. A combo names what its dish is made of, which
+   * has no price by itself.
+   */
   is_ingredient: 0 | 1;
 };
 
@@ -170,7 +173,8 @@ function componentsOf(ctx: ServiceContext, setId: number, units: number): Compon
   return ctx.db
     .prepare<Component>(
       `SELECT p.id, p.name, p.track_stock, p.track_batches, p.track_expiry, p.cost_price, i.quantity,
-         s.product_type = 'composite' AND p.track_serials = 0 AS is_ingredient
+         p.track_serials = 0
+           AND (s.product_type = 'composite' OR p.selling_price = 0 AND p.track_expiry = 0) AS is_ingredient
        FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
        JOIN products s ON s.id = i.bundle_product_id
        WHERE i.bundle_product_id = ? ORDER BY i.id`,

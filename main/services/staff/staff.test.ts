@@ -93,7 +93,7 @@ describe('commissions', () => {
       });
     await till.openShifts(['owner', 'cashier']);
     const cart = async () => {
-      const starts_at = `${today()}T10:00:00`;
+      const starts_at = `${today()}T00:00:00`;
       const booking = { customer_name: 'Amina', product_id: massage.id, staff_user_id: manager, starts_at };
       const id = await shop.call('appointments.save', booking);
       const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });

@@ -19,7 +19,10 @@ const OPEN_TASKS = `(SELECT COUNT(*) FROM worker_tasks t
 const TASK_LIMIT = `COALESCE(w.max_open_tasks, ${DEFAULT_TASK_LIMIT})`;
 const WORKERS = 'users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL';
 
-/** Other people's pay is shown only to those who set it. With `leavers`, also who left within the last year. */
+/**
+ * Other people's pay is shown only to those who set it. With `leavers`, also who left within the last year, or had their
+ * sign-in switched off, which is all that a workshop without HR does.
+ */
 export function listWorkers(
   ctx: ServiceContext,
   { leavers = false }: ChannelData<'workforce.workers'> = {},
@@ -42,7 +45,7 @@ export function listWorkers(
          (SELECT MAX(c.clock_in) FROM time_clock c
            WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL) AS clocked_in
        FROM ${WORKERS} LEFT JOIN users s ON s.id = w.supervisor_id
-       WHERE u.deleted_at IS NULL AND (u.is_active = 1 OR w.end_date >= ?)
+       WHERE u.deleted_at IS NULL AND (u.is_active = 1 OR iif(w.id, COALESCE(w.end_date, u.updated_at), NULL) >= ?)
        ORDER BY u.full_name COLLATE NOCASE, u.id`,
     )
     .all(leavers ? addMonths(today(ctx), -12) : null)

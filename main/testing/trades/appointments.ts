@@ -1,7 +1,8 @@
 import { today } from '../today.ts';
 import type { TradeCase } from './tradeCase.ts';
 
-const haircut = () => ({ service: 'Haircut', price: 2500, starts_at: `${today()}T10:00:00` });
+// Begun at any hour of the day: who pays before their time is still expected.
+const haircut = () => ({ service: 'Haircut', price: 2500, starts_at: `${today()}T00:00:00` });
 
 export const appointmentCase: TradeCase = {
   kind: 'appointment',

@@ -12,7 +12,7 @@ type Props = {
   from: string;
   to: string;
   /** The draft of the period, unless one is only about to be prepared. */
-  draft?: Pick<PayrollRun, 'id' | 'created_at'>;
+  draft?: Pick<PayrollRun, 'id' | 'run_no' | 'created_at'>;
   /** Gets the id of the draft that has taken its place. */
   onPrepared?: (id: number) => void;
 };
@@ -41,6 +41,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     skipped_days,
     leavers_owe = [],
     recorded_later = [],
+    recorded_since = [],
     open_tasks = [],
     new_pay = [],
     started_within = [],
@@ -48,6 +49,10 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   } = warnings ?? {};
   const leftOut = (reason: LeftOut, list: typeof withDays = namesOf) =>
     list(left_out.filter((person) => person.reason === reason));
+  const addedSince = [
+    ...left_out.filter(({ reason }) => reason === 'added_since').map(({ full_name }) => full_name),
+    ...recorded_since.map(({ full_name, kind }) => dotted(full_name, t(`fashion.adjustment.${kind}`))),
+  ].join(', ');
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
 
   const urgent = [
@@ -60,7 +65,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
       t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) }),
     ),
     paid_twice.length > 0 && t('hr.payroll.paid_twice', { numbers: paid_twice.join(', ') }),
-    said(leftOut('added_since'), (names) => t('hr.payroll.added_since', names)),
+    said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
@@ -76,14 +81,16 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
-    said(new_pay.join(', '), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
+    said(new_pay.join(', '), (names) =>
+      t('hr.payroll.new_pay', { ...names, date: date(from), number: draft?.run_no ?? '' }),
+    ),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),
   ].filter((text) => text !== false);
-  const outdated = draft && (changed.length > 0 || leavers_owe.length > 0 || leftOut('added_since') !== '');
+  const outdated = draft && (changed.length > 0 || leavers_owe.length > 0 || addedSince !== '');
 
   async function prepareAgain() {
     const { run } = await call('payroll.create', { from, to });

@@ -7,6 +7,7 @@ import { call, useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
+import { previewSlips } from '../../features/kitchenSlips/index.ts';
 import { useModifierMenu } from '../../features/modifiers/index.ts';
 import {
   Button,
@@ -65,6 +66,7 @@ function ConnectedTill({ place }: { place: string }) {
     authorize,
     navigate: useNavigate(),
     hasModifiers: (productId) => menu.groupsFor(productId).length > 0,
+    previewSlips,
   };
   const [till] = useState(() => createTill(host, useApp.getState().profile?.pos.orderTypes?.[0]));
   useLayoutEffect(() => {

@@ -113,6 +113,8 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
             compact
             label={line.name}
             cost={roundMoney(lineInput(line).unit_cost / line.factor)}
+            // Free goods leave the price alone.
+            price={lineInput(line).unit_cost ? undefined : (line.selling_price ?? undefined)}
             rule={line.price_rule}
             onChange={(price_rule) => change({ price_rule })}
           />

@@ -221,6 +221,10 @@ export function ReturnsCard({ returns }: { returns: readonly SaleReturn[] }) {
             <div>
               <strong>{made.return_no}</strong>
               <p dir="auto">{made.reason}</p>
+              {/* The rest came off what was owed, or is the work's deposit again. */}
+              {made.payout !== null && made.payout !== made.refund_total && (
+                <p>{t('sales.list.detail.paid_back', { amount: money(made.payout) })}</p>
+              )}
               <StampCell record={made} />
             </div>
             <span className="num">{money(-made.refund_total)}</span>

@@ -179,6 +179,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'بدء جرد',
   'inventory.counts.start_modal.sold':
     'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا.',
+  'inventory.counts.start_modal.unpaid':
+    'بعض الطلبات لم تُدفع بعد. ما حُضّر لها لا يُخصم من المخزون إلا عند الدفع، فيُحسب ناقصًا مرتين. أجرِ الجرد بعد دفعها.',
   'inventory.counts.start_modal.start': 'بدء',
   'inventory.counts.field.type': 'النوع',
   'inventory.counts.field.warehouse': 'المستودع',
@@ -457,6 +459,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': 'في المخزن {quantity}',
   'inventory.issues.editor.in_store_unit': 'في المخزن {quantity} {unit}',
   'inventory.issues.editor.over_store': 'أكثر مما في المخزن',
+  'inventory.issues.editor.used_twice':
+    'الوصفات تخصم {names} من المخزون مرة أخرى عند كل بيع، فيُحسب استهلاكه مرتين. أضف من إعدادات الفروع مستودعًا يُستخدم للـ «تحضير»، واطلبه إليه.',
   'inventory.issues.editor.quantity_of': 'كمية {name}',
   'inventory.issues.editor.remove': 'إزالة {name}',
   'inventory.issues.editor.note': 'ملاحظة',

@@ -17,6 +17,9 @@ export const notifications: Texts = {
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
   'notifications.notice.layby_missing': 'بعض الحجوزات بالأقساط أحدث من النسخة الاحتياطية',
   'notifications.notice.backup_restored_website': 'لا يعرض الموقع ما بيع منذ ذلك الحين حتى تعدّه هنا',
+  'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
+  'notifications.notice.numbers_skipped_why':
+    'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
     'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',

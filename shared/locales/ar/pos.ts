@@ -264,6 +264,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'العربون',
   'pos.work.deposit_most': 'حتى {amount}',
   'pos.work.deposit_too_much': 'أكثر من اللازم: {amount} على الأكثر',
+  'pos.work.balance_closes': 'يُعدّ العمل بعد ذلك مُسلَّمًا.',
   'pos.work.add_to_sale': 'إضافة إلى البيع',
   'pos.work.line_for': 'يسدد',
   'pos.work.line_locked_body':
@@ -627,6 +628,7 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'أعِد {amount} أولًا',
   'pos.till.give_back.message': 'أُخذ المبلغ كدفعة جزئية عن هذا البيع.',
   'pos.till.give_back.done': 'أُعيد المبلغ',
+  'pos.till.give_back.look_first': 'ابحث عن عملية البيع هذه ضمن «الأخيرة» و«المعلّقة» قبل أن تعيد {amount}.',
   'pos.till.repriced.title': 'تغيّرت الأسعار',
   'pos.till.repriced.line': 'سعر {name} الآن {after} بدلًا من {before}',
   'pos.till.checkout.total_changed': 'الإجمالي الآن {total}',

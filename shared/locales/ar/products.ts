@@ -72,7 +72,7 @@ export const products: Texts = {
   'products.actions.delete_title':
     'حذف {count, plural, zero {# منتج} one {منتج واحد} two {منتجين} few {# منتجات} many {# منتجًا} other {# منتج}}؟',
   'products.actions.delete_message':
-    '{count, plural, zero {ما بيع منها يبقى في سجلاتك ويصبح غير نشط فقط.} one {إن سبق بيعه يبقى في سجلاتك ويصبح غير نشط فقط.} two {ما بيع منهما يبقى في سجلاتك ويصبح غير نشط فقط.} few {ما بيع منها يبقى في سجلاتك ويصبح غير نشط فقط.} many {ما بيع منها يبقى في سجلاتك ويصبح غير نشط فقط.} other {ما بيع منها يبقى في سجلاتك ويصبح غير نشط فقط.}}',
+    '{count, plural, zero {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} one {إن سبق بيعه أو كان في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} two {ما بيع منهما أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} few {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} many {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} other {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.}}',
   'products.actions.deleted':
     '{count, plural, zero {لم يُزَل أي منتج} one {أُزيل منتج واحد} two {أُزيل منتجان} few {أُزيلت # منتجات} many {أُزيل # منتجًا} other {أُزيل # منتج}}',
   'products.actions.delete_failed':
@@ -155,7 +155,7 @@ export const products: Texts = {
   'products.form.created': 'أُضيف المنتج',
   'products.form.updated': 'حُدّث المنتج',
   'products.form.delete_title': 'حذف «{name}»؟',
-  'products.form.delete_message': 'ما سبق بيعه يبقى في سجلاتك ويصبح غير نشط فقط.',
+  'products.form.delete_message': 'ما سبق بيعه أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.',
   'products.form.removed': 'أُزيل المنتج',
   'products.form.could_not_delete': 'تعذر حذف المنتج',
   'products.form.not_available': 'لا يمكن اختيار الصور هنا',
@@ -367,6 +367,7 @@ export const products: Texts = {
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',
+  'products.import.pack_size': 'عدد القطع في العبوة',
   'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',
   'products.import.prices_for': 'أسعار البيع فيه هي سعر',
   'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',

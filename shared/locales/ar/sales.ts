@@ -490,6 +490,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'ملاحظة',
   'sales.list.detail.void_reason': 'سبب الإبطال',
   'sales.list.detail.returns': 'المرتجعات',
+  'sales.list.detail.paid_back': 'المبلغ المُعاد: {amount}',
   'sales.list.reason': 'السبب',
   'sales.list.approval_title': 'تلزم موافقة',
   'sales.list.void.title': 'إبطال {receipt}؟',

@@ -21,6 +21,9 @@ export const notices = {
   'notifications.notice.layby_missing': 'Some lay-bys are newer than the backup',
   'notifications.notice.backup_restored_website':
     'The website doesn’t offer what was sold since until you count it here',
+  'notifications.notice.numbers_skipped': 'New receipts have higher numbers now',
+  'notifications.notice.numbers_skipped_why':
+    'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
   'notifications.notice.backup_recovered_lost':
     'How many sales are missing can’t be told. The replaced data is kept at {path}',

@@ -486,12 +486,13 @@ export const hr: Texts = {
     'Sus asientos contables se revierten, y lo que liquidó espera a la próxima nómina.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
-  'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',
+  'hr.payroll.no_sign_in':
+    'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si todavía se les debe algo, registra un bono.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
-    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con ese día como motivo.',
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con {number} como motivo.',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.starts_later':

@@ -182,6 +182,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar un conteo de inventario',
   'inventory.counts.start_modal.sold':
     'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias.',
+  'inventory.counts.start_modal.unpaid':
+    'Hay pedidos sin pagar. Lo que se preparó para ellos no se descuenta de las existencias hasta entonces, y faltaría dos veces. Haga el recuento cuando estén pagados.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Almacén',
@@ -467,6 +469,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': '{quantity} en depósito',
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} en depósito',
   'inventory.issues.editor.over_store': 'Más de lo que tiene el depósito',
+  'inventory.issues.editor.used_twice':
+    'Las recetas vuelven a descontar {names} con cada venta, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
   'inventory.issues.editor.quantity_of': 'Cantidad de {name}',
   'inventory.issues.editor.remove': 'Quitar {name}',
   'inventory.issues.editor.note': 'Nota',

@@ -20,6 +20,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'Hay apartados más recientes que la copia de seguridad',
   'notifications.notice.backup_restored_website':
     'El sitio web no ofrece lo vendido desde entonces hasta que lo cuentes aquí',
+  'notifications.notice.numbers_skipped': 'Los recibos nuevos tienen ahora números más altos',
+  'notifications.notice.numbers_skipped_why':
+    'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
   'notifications.notice.backup_recovered_lost':
     'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',

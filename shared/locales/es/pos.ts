@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Anticipo',
   'pos.work.deposit_most': 'Hasta {amount}',
   'pos.work.deposit_too_much': 'Demasiado: como máximo {amount}',
+  'pos.work.balance_closes': 'El trabajo cuenta entonces como entregado.',
   'pos.work.add_to_sale': 'Agregar a la venta',
   'pos.work.line_for': 'Paga',
   'pos.work.line_locked_body':
@@ -614,6 +615,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Devuelva primero {amount}',
   'pos.till.give_back.message': 'Se cobró como pago parcial de esta venta.',
   'pos.till.give_back.done': 'Devuelto',
+  'pos.till.give_back.look_first':
+    'Busque esta venta en «Recientes» y «En espera» antes de devolver {amount}.',
   'pos.till.repriced.title': 'Los precios han cambiado',
   'pos.till.repriced.line': '{name} cuesta ahora {after} en lugar de {before}',
   'pos.till.checkout.total_changed': 'El total ahora es {total}',

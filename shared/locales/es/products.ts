@@ -69,7 +69,7 @@ export const products: Texts = {
   'products.actions.delete_title':
     '{count, plural, one {¿Eliminar # producto?} other {¿Eliminar # productos?}}',
   'products.actions.delete_message':
-    '{count, plural, one {Si se vendió alguna vez, se conserva en sus registros y solo queda inactivo.} other {Los que se vendieron alguna vez se conservan en sus registros y solo quedan inactivos.}}',
+    '{count, plural, one {Si se vendió alguna vez o tiene existencias, se conserva en sus registros y solo queda inactivo.} other {Los que se vendieron alguna vez o tienen existencias se conservan en sus registros y solo quedan inactivos.}}',
   'products.actions.deleted': '{count, plural, one {# producto quitado} other {# productos quitados}}',
   'products.actions.delete_failed':
     '{count, plural, one {# producto no se pudo quitar} other {# productos no se pudieron quitar}}',
@@ -153,7 +153,7 @@ export const products: Texts = {
   'products.form.updated': 'Producto modificado',
   'products.form.delete_title': '¿Eliminar «{name}»?',
   'products.form.delete_message':
-    'Lo que se vendió alguna vez se conserva en sus registros y solo queda inactivo.',
+    'Lo que se vendió alguna vez o tiene existencias se conserva en sus registros y solo queda inactivo.',
   'products.form.removed': 'Producto quitado',
   'products.form.could_not_delete': 'No se pudo eliminar el producto',
   'products.form.not_available': 'Aquí no se pueden elegir imágenes',
@@ -369,6 +369,7 @@ export const products: Texts = {
     'Precios del archivo que no se leen: {columns}. Compruebe abajo que se lean los correctos.',
   'products.import.other_currency':
     'El archivo tiene importes como «{amount}», pero sus precios están en {currency}. Entrarían tal cual: conviértalos antes en el archivo.',
+  'products.import.pack_size': 'Unidades por paquete',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
   'products.import.prices_for': 'Sus precios de venta son de',
   'products.import.quantities_for': 'Una cantidad de 1 en este archivo significa',

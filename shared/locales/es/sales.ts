@@ -497,6 +497,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'Nota',
   'sales.list.detail.void_reason': 'Motivo de la anulación',
   'sales.list.detail.returns': 'Devoluciones',
+  'sales.list.detail.paid_back': 'Devuelto al cliente: {amount}',
   'sales.list.reason': 'Motivo',
   'sales.list.approval_title': 'Se necesita aprobación',
   'sales.list.void.title': '¿Anular {receipt}?',

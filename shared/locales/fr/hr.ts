@@ -491,12 +491,13 @@ export const hr: Texts = {
     'Ses écritures comptables sont annulées, et ce qu’elle avait réglé attend la prochaine paie.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
-  'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',
+  'hr.payroll.no_sign_in':
+    'Pas de salaire pour cette période, car leur connexion est désactivée : {names}. S’il leur est encore dû quelque chose, enregistrez une prime.',
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
-    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec ce jour comme motif.',
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.starts_later':

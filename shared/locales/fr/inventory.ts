@@ -181,6 +181,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
   'inventory.counts.start_modal.sold':
     'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
+  'inventory.counts.start_modal.unpaid':
+    'Certaines commandes ne sont pas encore payées. Ce qui a été préparé pour elles ne sort du stock qu’à ce moment-là, et manquerait deux fois. Comptez une fois qu’elles sont payées.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',
@@ -468,6 +470,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': '{quantity} au magasin',
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} au magasin',
   'inventory.issues.editor.over_store': 'Plus que le magasin n’en a',
+  'inventory.issues.editor.used_twice':
+    'Les recettes déduisent encore {names} du stock à chaque vente, la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
   'inventory.issues.editor.quantity_of': 'Quantité de {name}',
   'inventory.issues.editor.remove': 'Retirer {name}',
   'inventory.issues.editor.note': 'Note',

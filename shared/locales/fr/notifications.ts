@@ -20,6 +20,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'Des mises de côté sont plus récentes que la sauvegarde',
   'notifications.notice.backup_restored_website':
     'Le site web ne propose pas ce qui a été vendu depuis, tant que vous ne l’avez pas compté ici',
+  'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
+  'notifications.notice.numbers_skipped_why':
+    'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':

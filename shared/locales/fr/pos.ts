@@ -261,6 +261,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Acompte',
   'pos.work.deposit_most': 'Jusqu’à {amount}',
   'pos.work.deposit_too_much': 'Trop : au plus {amount}',
+  'pos.work.balance_closes': 'Le travail compte alors comme remis.',
   'pos.work.add_to_sale': 'Ajouter à la vente',
   'pos.work.line_for': 'Paie pour',
   'pos.work.line_locked_body':
@@ -617,6 +618,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Rendez d’abord {amount}',
   'pos.till.give_back.message': 'Ce montant a été pris en paiement partiel de cette vente.',
   'pos.till.give_back.done': 'Rendu',
+  'pos.till.give_back.look_first':
+    'Cherchez cette vente sous « Récentes » et « En attente » avant de rendre {amount}.',
   'pos.till.repriced.title': 'Les prix ont changé',
   'pos.till.repriced.line': '{name} coûte maintenant {after} au lieu de {before}',
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',

@@ -69,7 +69,7 @@ export const products: Texts = {
   'products.actions.delete_title':
     '{count, plural, one {Supprimer # produit ?} other {Supprimer # produits ?}}',
   'products.actions.delete_message':
-    '{count, plural, one {S’il a déjà été vendu, il reste dans vos données et devient seulement inactif.} other {Ceux qui ont déjà été vendus restent dans vos données et deviennent seulement inactifs.}}',
+    '{count, plural, one {S’il a déjà été vendu ou s’il est en stock, il reste dans vos données et devient seulement inactif.} other {Ceux qui ont déjà été vendus ou qui sont en stock restent dans vos données et deviennent seulement inactifs.}}',
   'products.actions.deleted': '{count, plural, one {# produit retiré} other {# produits retirés}}',
   'products.actions.delete_failed':
     '{count, plural, one {# produit n’a pas pu être retiré} other {# produits n’ont pas pu être retirés}}',
@@ -152,7 +152,7 @@ export const products: Texts = {
   'products.form.updated': 'Produit modifié',
   'products.form.delete_title': 'Supprimer « {name} » ?',
   'products.form.delete_message':
-    'Un produit déjà vendu reste dans vos données et devient seulement inactif.',
+    'Un produit déjà vendu ou en stock reste dans vos données et devient seulement inactif.',
   'products.form.removed': 'Produit retiré',
   'products.form.could_not_delete': 'Impossible de supprimer le produit',
   'products.form.not_available': 'On ne peut pas choisir d’image ici',
@@ -369,6 +369,7 @@ export const products: Texts = {
     'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessous que les bons le sont.',
   'products.import.other_currency':
     'Le fichier contient des montants comme « {amount} », mais vos prix sont en {currency}. Ils seraient repris tels quels : convertissez-les d’abord dans le fichier.',
+  'products.import.pack_size': 'Pièces par lot',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
   'products.import.prices_for': 'Ses prix de vente sont ceux',
   'products.import.quantities_for': 'Dans ce fichier, une quantité de 1 est celle',

@@ -499,6 +499,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'Note',
   'sales.list.detail.void_reason': 'Motif de l’annulation',
   'sales.list.detail.returns': 'Retours',
+  'sales.list.detail.paid_back': 'Remboursé : {amount}',
   'sales.list.reason': 'Motif',
   'sales.list.approval_title': 'Approbation nécessaire',
   'sales.list.void.title': 'Annuler {receipt} ?',

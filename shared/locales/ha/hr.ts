@@ -487,12 +487,13 @@ export const hr: Texts = {
     'Za a soke rubuce-rubucensa a littafin lissafi, kuma abin da ya daidaita zai jira zagaye na gaba.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
-  'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',
+  'hr.payroll.no_sign_in':
+    'Ba su da albashin wannan lokaci, domin an kashe shigarsu: {names}. Idan har yanzu suna da abin da za a biya su, rubuta kyauta.',
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
-    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa ranar a matsayin dalili.',
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.starts_later':

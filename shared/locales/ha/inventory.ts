@@ -180,6 +180,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
   'inventory.counts.start_modal.sold':
     'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
+  'inventory.counts.start_modal.unpaid':
+    'Akwai odar da ba a biya ba tukuna. Abin da aka yi musu yana fita daga kaya ne kawai lokacin biya, don haka zai ɓace sau biyu. A ƙidaya bayan an biya.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',
@@ -462,6 +464,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': '{quantity} a sito',
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} a sito',
   'inventory.issues.editor.over_store': 'Fiye da abin da sito ke da shi',
+  'inventory.issues.editor.used_twice':
+    'Kayan haɗi suna sake cire {names} daga kaya a kowace sayarwa, don haka za a ƙirga amfani da shi sau biyu. A saitunan rassa, ƙara siton da ake amfani da shi don “Wurin sarrafawa”, sannan a nemi kayan zuwa can.',
   'inventory.issues.editor.quantity_of': 'Yawan {name}',
   'inventory.issues.editor.remove': 'Cire {name}',
   'inventory.issues.editor.note': 'Bayani',

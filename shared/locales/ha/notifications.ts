@@ -18,6 +18,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'Wasu ajiyar kaya an fara su bayan kwafin',
   'notifications.notice.backup_restored_website':
     'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',
+  'notifications.notice.numbers_skipped': 'Sabbin rasitai yanzu suna da lambobi mafi girma',
+  'notifications.notice.numbers_skipped_why':
+    'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

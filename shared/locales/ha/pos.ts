@@ -261,6 +261,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Kafin alƙalami',
   'pos.work.deposit_most': 'Har {amount}',
   'pos.work.deposit_too_much': 'Ya yi yawa: {amount} ne mafi yawa',
+  'pos.work.balance_closes': 'Daga nan ana ɗaukar an bayar da aikin.',
   'pos.work.add_to_sale': 'Ƙara a ciniki',
   'pos.work.line_for': 'Yana biyan',
   'pos.work.line_locked_body':
@@ -610,6 +611,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Ka fara mayar da {amount}',
   'pos.till.give_back.message': 'An karɓe shi a matsayin wani ɓangare na biyan wannan sayarwa.',
   'pos.till.give_back.done': 'An mayar',
+  'pos.till.give_back.look_first':
+    'Nemi wannan cinikin a “Na ɗazu” da “An dakatar” kafin ka mayar da {amount}.',
   'pos.till.repriced.title': 'Farashi ya canza',
   'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',

@@ -68,7 +68,7 @@ export const products: Texts = {
   'products.actions.labels': 'Lakabi',
   'products.actions.delete_title': '{count, plural, one {A goge kaya #?} other {A goge kaya #?}}',
   'products.actions.delete_message':
-    '{count, plural, one {Idan an taɓa sayar da shi, zai zauna a lissafinka, a daina sayar da shi kawai.} other {Waɗanda aka taɓa sayarwa za su zauna a lissafinka, a daina sayar da su kawai.}}',
+    '{count, plural, one {Idan an taɓa sayar da shi ko akwai shi a ajiye, zai zauna a lissafinka, a daina sayar da shi kawai.} other {Waɗanda aka taɓa sayarwa ko suke a ajiye za su zauna a lissafinka, a daina sayar da su kawai.}}',
   'products.actions.deleted': '{count, plural, one {An cire kaya #} other {An cire kaya #}}',
   'products.actions.delete_failed':
     '{count, plural, one {Ba a iya cire kaya # ba} other {Ba a iya cire kaya # ba}}',
@@ -149,7 +149,7 @@ export const products: Texts = {
   'products.form.updated': 'An sabunta kaya',
   'products.form.delete_title': 'A goge “{name}”?',
   'products.form.delete_message':
-    'Abin da aka taɓa sayarwa zai zauna a lissafinka, a daina sayar da shi kawai.',
+    'Abin da aka taɓa sayarwa ko yake a ajiye zai zauna a lissafinka, a daina sayar da shi kawai.',
   'products.form.removed': 'An cire kaya',
   'products.form.could_not_delete': 'Ba a iya goge kayan ba',
   'products.form.not_available': 'Ba a iya zaɓar hotuna a nan',
@@ -363,6 +363,7 @@ export const products: Texts = {
     'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a ƙasa ko ana karanta na daidai.',
   'products.import.other_currency':
     'Fayil ɗin yana da kuɗi kamar “{amount}”, amma farashinka na {currency} ne. Za su shigo yadda suke: ka canja su tukuna a cikin fayil.',
+  'products.import.pack_size': 'Guda nawa a fakiti',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
   'products.import.prices_for': 'Farashin sayarwar da ke ciki na',
   'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',

@@ -493,6 +493,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'Bayani',
   'sales.list.detail.void_reason': 'An soke saboda',
   'sales.list.detail.returns': 'Kayan da aka dawo da su',
+  'sales.list.detail.paid_back': 'An mayar da kuɗi: {amount}',
   'sales.list.reason': 'Dalili',
   'sales.list.approval_title': 'Ana buƙatar amincewa',
   'sales.list.void.title': 'A soke {receipt}?',

@@ -17,6 +17,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'कुछ किस्त बुकिंग बैकअप के बाद की हैं',
   'notifications.notice.backup_restored_website':
     'तब से जो बिका है, वेबसाइट उसे तब तक नहीं दिखाएगी जब तक आप उसे यहाँ गिन न लें',
+  'notifications.notice.numbers_skipped': 'नई रसीदों के नंबर अब बड़े हैं',
+  'notifications.notice.numbers_skipped_why':
+    'ग्राहकों के पास बैकअप से नई रसीदें हो सकती हैं। उनके नंबर दोबारा नहीं दिए जाते।',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
   'notifications.notice.backup_recovered_lost':
     'कितनी बिक्री गायब है, यह पता नहीं चल सकता। बदला गया डेटा यहाँ है: {path}',

@@ -257,6 +257,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'एडवांस',
   'pos.work.deposit_most': '{amount} तक',
   'pos.work.deposit_too_much': 'बहुत ज़्यादा: ज़्यादा से ज़्यादा {amount}',
+  'pos.work.balance_closes': 'इसके बाद काम दिया हुआ माना जाता है।',
   'pos.work.add_to_sale': 'बिक्री में जोड़ें',
   'pos.work.line_for': 'किसका पेमेंट',
   'pos.work.line_locked_body':
@@ -604,6 +605,7 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'पहले {amount} लौटाएँ',
   'pos.till.give_back.message': 'यह इस बिक्री के आंशिक भुगतान के रूप में लिया गया था।',
   'pos.till.give_back.done': 'लौटा दिया',
+  'pos.till.give_back.look_first': '{amount} लौटाने से पहले इस बिक्री को “हाल की” और “होल्ड लिस्ट” में देखें।',
   'pos.till.repriced.title': 'कीमतें बदल गई हैं',
   'pos.till.repriced.line': '{name} की कीमत अब {before} की जगह {after} है',
   'pos.till.checkout.total_changed': 'अब कुल {total} है',

@@ -67,7 +67,7 @@ export const products: Texts = {
   'products.actions.labels': 'लेबल',
   'products.actions.delete_title': '{count, plural, one {# प्रोडक्ट मिटाएँ?} other {# प्रोडक्ट मिटाएँ?}}',
   'products.actions.delete_message':
-    '{count, plural, one {अगर यह कभी बिका है, तो रिकॉर्ड में रहेगा और सिर्फ बंद होगा।} other {जो कभी बिके हैं, वे रिकॉर्ड में रहेंगे और सिर्फ बंद होंगे।}}',
+    '{count, plural, one {अगर यह कभी बिका है या स्टॉक में है, तो रिकॉर्ड में रहेगा और सिर्फ बंद होगा।} other {जो कभी बिके हैं या स्टॉक में हैं, वे रिकॉर्ड में रहेंगे और सिर्फ बंद होंगे।}}',
   'products.actions.deleted': '{count, plural, one {# प्रोडक्ट हटा} other {# प्रोडक्ट हटे}}',
   'products.actions.delete_failed': '{count, plural, one {# प्रोडक्ट नहीं हटा} other {# प्रोडक्ट नहीं हटे}}',
   'products.actions.adjust_title': '{count, plural, one {# प्रोडक्ट का स्टॉक} other {# प्रोडक्ट का स्टॉक}}',
@@ -144,7 +144,7 @@ export const products: Texts = {
   'products.form.created': 'प्रोडक्ट जुड़ गया',
   'products.form.updated': 'प्रोडक्ट बदल गया',
   'products.form.delete_title': '“{name}” मिटाएँ?',
-  'products.form.delete_message': 'जो कभी बिका है वह रिकॉर्ड में रहेगा और सिर्फ बंद होगा।',
+  'products.form.delete_message': 'जो कभी बिका है या स्टॉक में है, वह रिकॉर्ड में रहेगा और सिर्फ बंद होगा।',
   'products.form.removed': 'प्रोडक्ट हट गया',
   'products.form.could_not_delete': 'प्रोडक्ट नहीं मिटा',
   'products.form.not_available': 'यहाँ तस्वीर नहीं चुन सकते',
@@ -348,6 +348,7 @@ export const products: Texts = {
   'products.import.other_prices': 'फाइल के ये दाम नहीं पढ़े जाते: {columns}। नीचे देखें कि सही दाम पढ़े जा रहे हैं।',
   'products.import.other_currency':
     'फाइल में “{amount}” जैसी रकमें हैं, पर आपके दाम {currency} में हैं। वे जैसी हैं वैसी ही आएँगी: पहले फाइल में उन्हें बदल लें।',
+  'products.import.pack_size': 'एक पैक में पीस',
   'products.import.costs_for': 'इस फाइल में लिखा है कि एक पैक में कितने पीस हैं। इसकी लागत किसकी है',
   'products.import.prices_for': 'इसके बिक्री मूल्य किसके हैं',
   'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',

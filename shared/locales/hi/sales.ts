@@ -482,6 +482,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'नोट',
   'sales.list.detail.void_reason': 'रद्द करने का कारण',
   'sales.list.detail.returns': 'वापसी',
+  'sales.list.detail.paid_back': 'लौटाई गई रकम: {amount}',
   'sales.list.reason': 'कारण',
   'sales.list.approval_title': 'मंज़ूरी चाहिए',
   'sales.list.void.title': '{receipt} रद्द करें?',

@@ -486,12 +486,13 @@ export const hr: Texts = {
     'Os seus lançamentos contabilísticos são anulados, e o que liquidou espera pelo próximo processamento.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
-  'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',
+  'hr.payroll.no_sign_in':
+    'Sem salário neste período, porque o seu acesso está desativado: {names}. Se ainda lhes é devido algum, registe um bónus.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.new_pay':
-    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com esse dia como motivo.',
+    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com {number} como motivo.',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.starts_later':

@@ -182,6 +182,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar uma contagem de stock',
   'inventory.counts.start_modal.sold':
     'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock.',
+  'inventory.counts.start_modal.unpaid':
+    'Há pedidos por pagar. O que foi preparado para eles só sai do stock nessa altura, e faltaria duas vezes. Faça a contagem depois de estarem pagos.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Armazém',
@@ -465,6 +467,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': '{quantity} no armazém',
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} no armazém',
   'inventory.issues.editor.over_store': 'Mais do que há no armazém',
+  'inventory.issues.editor.used_twice':
+    'As receitas voltam a retirar {names} do stock em cada venda, por isso seria gasto duas vezes. Nas definições de filiais, adicione um armazém que sirva de “Transformação” e peça-o para lá.',
   'inventory.issues.editor.quantity_of': 'Quantidade de {name}',
   'inventory.issues.editor.remove': 'Remover {name}',
   'inventory.issues.editor.note': 'Nota',

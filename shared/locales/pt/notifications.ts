@@ -20,6 +20,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'Há reservas mais recentes do que a cópia de segurança',
   'notifications.notice.backup_restored_website':
     'O site não oferece o que foi vendido desde então até que o conte aqui',
+  'notifications.notice.numbers_skipped': 'Os novos recibos têm agora números mais altos',
+  'notifications.notice.numbers_skipped_why':
+    'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
   'notifications.notice.backup_recovered_lost':
     'Não é possível saber quantas vendas faltam. Os dados substituídos estão em {path}',

@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Sinal',
   'pos.work.deposit_most': 'Até {amount}',
   'pos.work.deposit_too_much': 'É demais: no máximo {amount}',
+  'pos.work.balance_closes': 'O trabalho passa então a contar como entregue.',
   'pos.work.add_to_sale': 'Adicionar à venda',
   'pos.work.line_for': 'Paga',
   'pos.work.line_locked_body':
@@ -616,6 +617,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Devolva primeiro {amount}',
   'pos.till.give_back.message': 'Foi recebido como pagamento parcial desta venda.',
   'pos.till.give_back.done': 'Devolvido',
+  'pos.till.give_back.look_first':
+    'Procure esta venda em “Recentes” e “Suspensas” antes de devolver {amount}.',
   'pos.till.repriced.title': 'Os preços mudaram',
   'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',

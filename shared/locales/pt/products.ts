@@ -68,7 +68,7 @@ export const products: Texts = {
   'products.actions.labels': 'Etiquetas',
   'products.actions.delete_title': '{count, plural, one {Apagar # produto?} other {Apagar # produtos?}}',
   'products.actions.delete_message':
-    '{count, plural, one {Se já foi vendido, fica nos seus registos e passa apenas a inativo.} other {Os que já foram vendidos ficam nos seus registos e passam apenas a inativos.}}',
+    '{count, plural, one {Se já foi vendido ou tem stock, fica nos seus registos e passa apenas a inativo.} other {Os que já foram vendidos ou têm stock ficam nos seus registos e passam apenas a inativos.}}',
   'products.actions.deleted': '{count, plural, one {# produto removido} other {# produtos removidos}}',
   'products.actions.delete_failed':
     '{count, plural, one {Não foi possível remover # produto} other {Não foi possível remover # produtos}}',
@@ -149,7 +149,8 @@ export const products: Texts = {
   'products.form.created': 'Produto adicionado',
   'products.form.updated': 'Produto atualizado',
   'products.form.delete_title': 'Apagar “{name}”?',
-  'products.form.delete_message': 'O que já foi vendido fica nos seus registos e passa apenas a inativo.',
+  'products.form.delete_message':
+    'O que já foi vendido ou tem stock fica nos seus registos e passa apenas a inativo.',
   'products.form.removed': 'Produto removido',
   'products.form.could_not_delete': 'Não foi possível apagar o produto',
   'products.form.not_available': 'Aqui não se podem escolher imagens',
@@ -364,6 +365,7 @@ export const products: Texts = {
     'Preços do ficheiro que não são lidos: {columns}. Veja abaixo se os certos são lidos.',
   'products.import.other_currency':
     'O ficheiro tem valores como “{amount}”, mas os seus preços são em {currency}. Entrariam tal como estão: converta-os primeiro no ficheiro.',
+  'products.import.pack_size': 'Unidades por embalagem',
   'products.import.costs_for':
     'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
   'products.import.prices_for': 'Os seus preços de venda são de',

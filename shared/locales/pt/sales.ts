@@ -495,6 +495,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'Nota',
   'sales.list.detail.void_reason': 'Motivo da anulação',
   'sales.list.detail.returns': 'Devoluções',
+  'sales.list.detail.paid_back': 'Devolvido ao cliente: {amount}',
   'sales.list.reason': 'Motivo',
   'sales.list.approval_title': 'É precisa aprovação',
   'sales.list.void.title': 'Anular {receipt}?',

@@ -485,12 +485,13 @@ export const hr: Texts = {
     'Maingizo yake kwenye leja yanatenguliwa, na ilichomaliza kinasubiri awamu inayofuata.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
-  'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',
+  'hr.payroll.no_sign_in':
+    'Hawana mshahara wa kipindi hiki, kwa sababu kuingia kwao kumezimwa: {names}. Ikiwa bado wanadai malipo, rekodi bonasi.',
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
-    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike siku hiyo kama sababu.',
+    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.starts_later':

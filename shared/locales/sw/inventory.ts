@@ -180,6 +180,8 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
   'inventory.counts.start_modal.sold':
     'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
+  'inventory.counts.start_modal.unpaid':
+    'Baadhi ya oda hazijalipwa bado. Kilichoandaliwa kwa ajili yake hutoka kwenye stoki wakati wa malipo tu, hivyo kingepungua mara mbili. Hesabu baada ya kulipwa.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',
@@ -462,6 +464,8 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store': '{quantity} stoo',
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} stoo',
   'inventory.issues.editor.over_store': 'Ni zaidi ya zilizo stoo',
+  'inventory.issues.editor.used_twice':
+    'Mapishi hutoa {names} kwenye stoki tena kila mauzo, hivyo matumizi yangehesabiwa mara mbili. Kwenye mipangilio ya matawi, ongeza ghala ambalo kusudi lake ni “Utengenezaji”, kisha iombe iende huko.',
   'inventory.issues.editor.quantity_of': 'Idadi ya {name}',
   'inventory.issues.editor.remove': 'Ondoa {name}',
   'inventory.issues.editor.note': 'Dokezo',

@@ -19,6 +19,9 @@ export const notifications: Texts = {
   'notifications.notice.layby_missing': 'Baadhi ya lipa kidogo kidogo ni mpya kuliko nakala ya akiba',
   'notifications.notice.backup_restored_website':
     'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',
+  'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
+  'notifications.notice.numbers_skipped_why':
+    'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

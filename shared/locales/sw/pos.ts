@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Malipo ya awali',
   'pos.work.deposit_most': 'Hadi {amount}',
   'pos.work.deposit_too_much': 'Ni nyingi mno: isizidi {amount}',
+  'pos.work.balance_closes': 'Kazi itahesabiwa kuwa imekabidhiwa.',
   'pos.work.add_to_sale': 'Ongeza kwenye mauzo',
   'pos.work.line_for': 'Inalipia',
   'pos.work.line_locked_body':
@@ -612,6 +613,8 @@ export const pos: Texts = {
   'pos.till.give_back.title': 'Rudisha {amount} kwanza',
   'pos.till.give_back.message': 'Ilichukuliwa kama malipo ya sehemu ya mauzo haya.',
   'pos.till.give_back.done': 'Imerudishwa',
+  'pos.till.give_back.look_first':
+    'Tafuta mauzo haya kwenye “Za karibuni” na “Kando” kabla ya kurudisha {amount}.',
   'pos.till.repriced.title': 'Bei zimebadilika',
   'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',

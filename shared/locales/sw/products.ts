@@ -68,7 +68,7 @@ export const products: Texts = {
   'products.actions.labels': 'Lebo',
   'products.actions.delete_title': '{count, plural, one {Futa bidhaa #?} other {Futa bidhaa #?}}',
   'products.actions.delete_message':
-    '{count, plural, one {Kama iliwahi kuuzwa, hubaki kwenye vitabu vyako na huwa haitumiki tu.} other {Zilizowahi kuuzwa hubaki kwenye vitabu vyako na huwa hazitumiki tu.}}',
+    '{count, plural, one {Kama iliwahi kuuzwa au ipo kwenye stoki, hubaki kwenye vitabu vyako na huwa haitumiki tu.} other {Zilizowahi kuuzwa au zilizo kwenye stoki hubaki kwenye vitabu vyako na huwa hazitumiki tu.}}',
   'products.actions.deleted': '{count, plural, one {Bidhaa # imeondolewa} other {Bidhaa # zimeondolewa}}',
   'products.actions.delete_failed':
     '{count, plural, one {Bidhaa # imeshindwa kuondolewa} other {Bidhaa # zimeshindwa kuondolewa}}',
@@ -150,7 +150,8 @@ export const products: Texts = {
   'products.form.created': 'Bidhaa imeongezwa',
   'products.form.updated': 'Bidhaa imesasishwa',
   'products.form.delete_title': 'Futa “{name}”?',
-  'products.form.delete_message': 'Kilichowahi kuuzwa hubaki kwenye vitabu vyako na huwa hakitumiki tu.',
+  'products.form.delete_message':
+    'Kilichowahi kuuzwa au kilicho kwenye stoki hubaki kwenye vitabu vyako na huwa hakitumiki tu.',
   'products.form.removed': 'Bidhaa imeondolewa',
   'products.form.could_not_delete': 'Imeshindwa kufuta bidhaa',
   'products.form.not_available': 'Picha haziwezi kuchaguliwa hapa',
@@ -367,6 +368,7 @@ export const products: Texts = {
     'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo chini kama zilizo sahihi zinasomwa.',
   'products.import.other_currency':
     'Faili lina kiasi kama “{amount}”, lakini bei zako ni za {currency}. Zingeingia zilivyo: zibadilishe kwanza kwenye faili.',
+  'products.import.pack_size': 'Vipande kwa pakiti',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
   'products.import.prices_for': 'Bei zake za kuuzia ni za',
   'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',

@@ -491,6 +491,7 @@ export const sales: Texts = {
   'sales.list.detail.note': 'Dokezo',
   'sales.list.detail.void_reason': 'Yalibatilishwa kwa sababu',
   'sales.list.detail.returns': 'Bidhaa zilizorudishwa',
+  'sales.list.detail.paid_back': 'Pesa zilizorudishwa: {amount}',
   'sales.list.reason': 'Sababu',
   'sales.list.approval_title': 'Idhini inahitajika',
   'sales.list.void.title': 'Batilisha {receipt}?',

@@ -472,11 +472,12 @@ export const hr: Texts = {
   'hr.payroll.withdraw_explained': '其账目分录将被冲销，它已结清的项目将留到下一张工资表。',
   'hr.payroll.added_since': '不在本表中，因为是之后添加的：{names}。',
   'hr.payroll.prepare_again': '重新生成',
-  'hr.payroll.no_sign_in': '不发工资，因为其登录已停用：{names}。',
+  'hr.payroll.no_sign_in':
+    '以下员工本期没有工资，因为其登录已停用：{names}。如果仍有应付工资，请登记一笔奖金。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':
-    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上该日期。',
+    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上 {number}。',
   'hr.payroll.started_within':
     '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.starts_later':

@@ -65,7 +65,8 @@ export const products: Texts = {
   'products.actions.count_message': '{count, plural, other {将只对这 # 种商品开始盘点}}，并打开盘点表。',
   'products.actions.labels': '标签',
   'products.actions.delete_title': '{count, plural, other {删除 # 种商品吗？}}',
-  'products.actions.delete_message': '{count, plural, other {曾经售出的商品会保留在账目中，只是变为停售。}}',
+  'products.actions.delete_message':
+    '{count, plural, other {曾经售出或仍有库存的商品会保留在账目中，只是变为停售。}}',
   'products.actions.deleted': '{count, plural, other {已移除 # 种商品}}',
   'products.actions.delete_failed': '{count, plural, other {# 种商品无法移除}}',
   'products.actions.adjust_title': '{count, plural, other {# 种商品的库存}}',
@@ -141,7 +142,7 @@ export const products: Texts = {
   'products.form.created': '商品已添加',
   'products.form.updated': '商品已更新',
   'products.form.delete_title': '删除“{name}”吗？',
-  'products.form.delete_message': '曾经售出的商品会保留在账目中，只是变为停售。',
+  'products.form.delete_message': '曾经售出或仍有库存的商品会保留在账目中，只是变为停售。',
   'products.form.removed': '商品已移除',
   'products.form.could_not_delete': '无法删除该商品',
   'products.form.not_available': '此处无法选择图片',
@@ -336,6 +337,7 @@ export const products: Texts = {
   'products.import.other_prices': '文件中未读取的价格：{columns}。请在下方确认读取的价格是否正确。',
   'products.import.other_currency':
     '文件中有“{amount}”这样的金额，而您的价格以 {currency} 计。它们会原样导入：请先在文件中换算。',
+  'products.import.pack_size': '每包件数',
   'products.import.costs_for': '此文件注明了每包的件数。其中的成本是',
   'products.import.prices_for': '其中的售价是',
   'products.import.quantities_for': '此文件中的数量是',

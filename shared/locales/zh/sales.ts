@@ -479,6 +479,7 @@ export const sales: Texts = {
   'sales.list.detail.note': '备注',
   'sales.list.detail.void_reason': '作废原因',
   'sales.list.detail.returns': '退货',
+  'sales.list.detail.paid_back': '已退款：{amount}',
   'sales.list.reason': '原因',
   'sales.list.approval_title': '需要批准',
   'sales.list.void.title': '作废 {receipt} 吗？',

@@ -370,7 +370,7 @@ export function saysRate(text: string, rates: readonly number[]): boolean {
   return waysToReadRate(text).some((rate) => rates.includes(rate));
 }
 
-const AS_USUAL = /^(taxable|default|standard)$/i;
+const AS_USUAL = /^(tax|taxed|taxable|default|standard)$/i;
 const NO_TAX =
   'none|nil|zero|free|exempt|exent|isent|exoner|non?[ _-]?tax|(no|non|not)[ _-]|免税|معفى|कर.?मुक्त';
 const UNTAXED = new RegExp(`^(${NO_TAX})`, 'i');

@@ -121,7 +121,8 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 /**
  * A leaver is employed in the period in which they left, and a joiner in the one in which they start. The others may be
  * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day, after
- * the last one, or when only the sign-in has been switched off. Nobody knows how much salary that leaves.
+ * the last one, or when only the sign-in has been switched off. Nobody knows how much salary that leaves, so the shop records
+ * a bonus for it.
  */
 function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
@@ -137,7 +138,8 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
            OR w.user_id IN (SELECT value FROM json_each(?3))) IS TRUE AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
        WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1
-         OR w.pay_model IN ('hourly', 'piece_rate', 'commission'))`,
+         OR w.pay_model IN ('hourly', 'piece_rate', 'commission')
+         OR w.user_id IN (SELECT user_id FROM payroll_adjustments a WHERE a.kind = 'bonus' AND ${IS_OPEN}))`,
     )
     .all(to, from, JSON.stringify(others));
 }
@@ -172,8 +174,8 @@ export const IS_OPEN = `a.deleted_at IS NULL
   AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
 
 /**
- * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a paid run takes
- * back what that had paid too much.
+ * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a run takes back
+ * what that pays too much, and may do so in the same period, when a draft had shown it.
  */
 function openAdjustments(ctx: ServiceContext, { to }: Period) {
   const runNamed = runsByName(ctx);
@@ -186,7 +188,7 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to)
     .map(({ reason, created_at, ...adjustment }) => ({
       ...adjustment,
-      is_pay: adjustment.kind === 'deduction' && Boolean(runNamed({ reason, created_at })?.posted_at),
+      is_pay: adjustment.kind === 'deduction' && runNamed({ reason, created_at }) !== undefined,
     }));
 }
 

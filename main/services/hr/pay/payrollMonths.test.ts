@@ -388,6 +388,11 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       }
       hours = hours.filter(({ since }) => since < hours_from);
       hours.push({ since: hours_from, length: length * 60, overtime: overtime_multiplier });
+      // Hours that go on as they were began when those before them did.
+      hours = hours.filter((now, index) => {
+        const before = hours[index - 1];
+        return now.length !== before?.length || now.overtime !== before.overtime;
+      });
       await business?.settle();
       const holiday_date = addDays(day, whole(-10, 30));
       await shop.call('leave.saveHoliday', { holiday_date, name: 'Day off' });
@@ -509,20 +514,21 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   }
 
   if (twice) await withdraw(twice);
-  // One more payroll takes what is left.
+  // One more payroll takes what is left, and another the pieces of whoever gets nothing from that.
   await business?.settle();
   goTo(0);
-  while (day <= paidUpTo) day = addDays(day, 1);
-  const rest = { from: addDays(paidUpTo, 1), to: day };
-  vi.setSystemTime(localInstant(addDays(day, 1), '10:00', ZONE));
-  await post(await prepare(rest));
+  for (let more = 0; more < 2; more++) {
+    while (day <= paidUpTo) day = addDays(day, 1);
+    vi.setSystemTime(localInstant(addDays(day, 1), '10:00', ZONE));
+    await post(await prepare({ from: addDays(paidUpTo, 1), to: day }));
+  }
   await recordCorrections();
   expect(await changedSincePaid()).toEqual([]);
   await business?.settle();
 
   const periods = [...workdays.keys()]
     .sort()
-    .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : rest.to }));
+    .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : paidUpTo }));
   const paid = shop.db
     .prepare<Record<'gross' | 'deductions' | 'advances' | 'net', number> & { full_name: string }>(
       `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
@@ -578,7 +584,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   expect(ledger[5300]).toBe(sum(paid, ({ gross, deductions }) => gross - deductions));
 
   const report = async (key: string, column: string) => {
-    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: rest.to } });
+    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: paidUpTo } });
     return sum(rows, (row) => Number(row[column]));
   };
   const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0);

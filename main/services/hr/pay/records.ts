@@ -110,6 +110,8 @@ export type PayrollWarnings = {
   leavers_owe: PayDifference[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
+  /** What a draft lacks of its period's advances, deductions and bonuses, since it was prepared before them. */
+  recorded_since: { full_name: string; kind: AdjustmentKind }[];
   /** Paid by the piece, for work that is ready but whose tasks are still open. Only finished ones are paid. */
   open_tasks: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */

@@ -435,6 +435,41 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting({})).toEqual([]);
 });
 
+it('pays who only had their sign-in switched off what the shop still owes them, as a bonus', async () => {
+  await adjust('advance', 8000);
+  await shop.call('users.setActive', { user_id, active: false });
+  const offered = await shop.call('workforce.workers', { leavers: true });
+  expect(offered.map((worker) => worker.user_id)).toContain(user_id);
+  vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+  const { run } = await post(await draft());
+  const days = { user_id, kind: 'bonus', amount: 30_000, reason: `${run.run_no}: ten days` } as const;
+  await shop.call('workforce.addAdjustment', days);
+  vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+  const run_id = await draft(FEBRUARY);
+  const { left_out, changed_since_paid } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id });
+  expect(left_out).toContainEqual(
+    expect.objectContaining({ full_name: 'Amina Bello', reason: 'no_sign_in' }),
+  );
+  expect(changed_since_paid).toEqual([]);
+  expect((await post(run_id)).lines).toMatchObject([
+    { salary: 0, bonus: 30_000, advances: 8000, net: 22_000 },
+  ]);
+  expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
+});
+
+it('says what a draft lacks that was recorded in its period since', async () => {
+  await adjust('bonus', 500);
+  vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
+  const lacks = async (run_id: number) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).recorded_since;
+  const first = await draft();
+  expect(await lacks(first)).toEqual([]);
+  vi.setSystemTime(new Date('2026-01-31T13:00:00Z'));
+  await adjust('advance', 300);
+  expect(await lacks(first)).toEqual([{ full_name: 'Amina Bello', kind: 'advance' }]);
+  expect(await lacks(await draft())).toEqual([]);
+});
+
 it('says whose paid leave is not in their pay, because they have no salary', async () => {
   const annual = (await shop.call('leave.types')).find(({ code }) => code === 'annual')!;
   await shop.call('leave.request', {
@@ -461,6 +496,15 @@ it('says whom it pays a new salary for the whole period', async () => {
   expect(
     (await shop.call('payroll.warnings', { ...FEBRUARY, run_id: await draft(FEBRUARY) })).new_pay,
   ).toEqual([]);
+});
+
+it('taxes people on what they earned, also when a draft had shown that it pays too much', async () => {
+  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+  await hire(shop, { user_id, monthly_salary: 120_000 });
+  const { run } = await shop.call('payroll.create', JANUARY);
+  const fromTheMiddle = { user_id, kind: 'deduction', amount: 10_000, reason: run.run_no } as const;
+  await shop.call('workforce.addAdjustment', fromTheMiddle);
+  expect(await pay()).toMatchObject({ gross: 120_000, tax: 11_000, deductions: 10_000, net: 99_000 });
 });
 
 it('says whose salary it pays only from their start date on, until that is corrected', async () => {

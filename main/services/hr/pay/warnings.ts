@@ -44,6 +44,10 @@ export function payrollWarnings(
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
+  /** They get only a bonus, or what they did. */
+  const withoutSalary = new Set(
+    draft?.lines.filter(({ detail }) => detail.basis?.is_employed === 0).map(({ user_id }) => user_id),
+  );
   return {
     still_in: namesOf(
       entries.filter(({ clock_in, clock_out }) => !clock_out && !isOver(ctx, asUtc(clock_in))),
@@ -65,12 +69,13 @@ export function payrollWarnings(
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
     left_out: people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
-      accounted.has(user_id) || !(reason ? is_salaried : draft)
+      (accounted.has(user_id) && !(reason && withoutSalary.has(user_id))) || !(reason ? is_salaried : draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const), day },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
+    recorded_since: draft ? recordedSince(ctx, draft) : [],
     open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
@@ -87,6 +92,16 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
     )
     .all(to)
     .map(({ full_name }) => full_name);
+}
+
+function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings['recorded_since'] {
+  return ctx.db
+    .prepare<PayrollWarnings['recorded_since'][number]>(
+      `SELECT DISTINCT u.full_name, a.kind FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
+       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND a.entry_date <= ? AND a.created_at > ?
+       ORDER BY u.full_name COLLATE NOCASE, a.kind`,
+    )
+    .all(run.period_to, run.created_at);
 }
 
 /** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */
@@ -196,7 +211,8 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     );
     const settledTwice = settledByAnotherRun(ctx, paid);
     const sharesDays = twice.includes(paid.run.run_no);
-    return payDifferences(ctx, paid, [...corrected.keys()])
+    const asked = [...corrected].flatMap(([userId, own]) => (own.some((one) => one.asked) ? [userId] : []));
+    return payDifferences(ctx, paid, asked)
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map(({ amount, ...person }) => {
         const owed = amount - (settledTwice.get(person.user_id) ?? 0);
@@ -335,8 +351,8 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
 }
 
 /**
- * For everybody, how much more a new draft would pay. Whom the run or a correction (`corrected`) paid as employed still was,
- * also if the sign-in has been switched off since.
+ * For everybody, how much more a new draft would pay. Whom the run or a correction that it asked for (`corrected`) paid as
+ * employed still was, also if the sign-in has been switched off since.
  */
 function payDifferences(
   ctx: ServiceContext,

@@ -157,6 +157,11 @@ test('a store offers what it holds first, and variants in place of their product
   ]);
   await expect(ask({ items: [{ product_id, quantity: 1 }] })).rejects.toThrow('Choose which Apron');
 
+  const stew = { name: 'Stew', cost_price: 0, selling_price: 500, product_type: 'composite' } as const;
+  await shop.call('products.save', { ...stew, bundle_items: [{ component_product_id: rice, quantity: 1 }] });
+  const offered = await shop.call('stockIssues.items', { warehouse_id: store });
+  expect(offered.map((item) => item.is_ingredient)).toEqual([1, 0]);
+
   keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
   keeper.addProduct('Cap', 0, { sku: 'TOP-1' });
   const scanned = await shop.call('stockIssues.items', { warehouse_id: store, q: 'TOP-1' });

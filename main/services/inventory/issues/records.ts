@@ -83,6 +83,8 @@ export type StoreItem = {
   available: number;
   unit_cost: number;
   track_batches: number;
+  /** Whether sales take it out of stock for a dish or a set. */
+  is_ingredient: 0 | 1;
 };
 
 export type IssuableItem = StoreItem & {

@@ -1,6 +1,7 @@
 import { Agent } from 'node:http';
 
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { invalid } from '../../../errors.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
@@ -167,6 +168,10 @@ export class LanClient {
     if (answer.isLost || refused?.code === 'lan_unreachable') this.#unanswered.lost(id);
     else this.#unanswered.forget(hasLookedForThem ? [id, ...unanswered] : [id]);
     if (answer.result.ok) this.#unanswered.done(asked);
+    if (answer.result.ok && answer.repeated && this.#unanswered.mayBeAnother(asked)) {
+      const title = english('errors.lan.already_saved');
+      this.#local.broadcast('event.notification', { kind: 'lan', title, level: 'warning' });
+    }
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.
     if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;

@@ -62,6 +62,14 @@ export class UnansweredRequests {
     )?.id;
   }
 
+  /**
+   * Whether somebody may have meant a second one that is just like it, as the next customer's gift card. A cart is known
+   * by its key.
+   */
+  mayBeAnother({ channel, payload }: Asked): boolean {
+    return Boolean(registrationOf(channel)?.meta.once) && !cartOf(payload);
+  }
+
   /** The ids of the other ones to this channel, if it must not do twice what is entered anew. */
   besides(id: string, { channel }: Asked): string[] {
     if (!registrationOf(channel)?.meta.once) return [];

@@ -33,7 +33,7 @@ export class DoneRequests {
     const ofTill = this.#outcomes.get(ref) ?? new Map<string, Promise<Outcome>>();
     this.#outcomes.set(ref, ofTill);
     const first = ofTill.get(id);
-    if (first) return first;
+    if (first) return { ...(await first), repeated: true };
 
     const keyOf = (request: string) => `linked till:${ref}:${request}`;
     const running = this.#runNew(keyOf(id), unanswered.map(keyOf), channel, run);

@@ -15,8 +15,8 @@ const LOCK_MS = 5 * 60_000;
 
 export type Caller = { device: Device; ip: string | null; platform: PlatformAdapter };
 
-/** `token` replaces the one that the till holds; null signs it out. */
-export type Outcome = { result: ReplyEnvelope; token?: string | null };
+/** `token` replaces the one that the till holds; null signs it out. A repeated request gets its first answer. */
+export type Outcome = { result: ReplyEnvelope; token?: string | null; repeated?: true };
 
 /** Runs the requests of linked tills, each as its own person and with its own till's dialogs and printers. */
 export class TillRequests {

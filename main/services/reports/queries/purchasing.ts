@@ -106,7 +106,8 @@ export const purchasingQueries: ReportQueries = {
       sql`SELECT ${ORDER}, ${LINE},
         (SELECT e.unit_cost FROM purchase_order_items e CROSS JOIN purchase_orders b ON b.id = e.purchase_order_id
          WHERE e.product_id = l.product_id AND e.variant_id IS l.variant_id AND b.supplier_id = o.supplier_id
-           AND (b.order_date, b.created_at) < (o.order_date, o.created_at) AND b.deleted_at IS NULL AND b.status <> 'cancelled'
+           AND e.unit_cost > 0 AND (b.order_date, b.created_at) < (o.order_date, o.created_at)
+           AND b.deleted_at IS NULL AND b.status <> 'cancelled'
            AND ${visibleTo(ctx, 'purchase', 'b.user_id')}
          ORDER BY b.order_date DESC, b.created_at DESC LIMIT 1) AS previous_cost
       FROM ${orderedLines(q)} ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,

@@ -1,6 +1,7 @@
 import { Fragment } from 'react';
 import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
-import { IF_TAXED, PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import type { MessageKey } from '../../../../shared/i18n/keys.ts';
 import { useSettings } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
@@ -9,8 +10,16 @@ import type { FileRows } from './useFileImport.ts';
 const OF_PRICES = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
 const OF_PRODUCTS = [...OF_PRICES, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
 
-type LabelledColumn = keyof typeof PRODUCT_LABELS;
-const isLabelled = (column: string): column is LabelledColumn => column in PRODUCT_LABELS;
+/** Each column that a file may leave unclear has one, or nobody could choose it. */
+const TITLES: Readonly<Record<string, MessageKey>> = {
+  ...Object.fromEntries(Object.entries(PRODUCT_LABELS).map(([column, [title]]) => [column, title])),
+  pack_size: 'products.import.pack_size',
+  markup: 'products.price_rule.markup',
+  markup_amount: 'products.price_rule.markup',
+  margin: 'products.price_rule.margin',
+  margin_amount: 'products.price_rule.margin',
+  change: 'products.actions.change',
+};
 
 type Props = {
   rows: FileRows;
@@ -29,9 +38,9 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
   const { columns, unclear, other_prices, with_tax } = reading;
   const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
   const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
-  const shown = [...PRODUCT_COLUMNS]
-    .filter(isLabelled)
-    .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
+  const shown = Object.entries(TITLES).filter(
+    ([column]) => usual.includes(column) || column in columns || unclear.includes(column),
+  );
   const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
   const titleOf = (heading: string) =>
     [heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ');
@@ -46,12 +55,9 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
     <details className="import-columns" open={isOpen || isDoubtful || lacksPrice}>
       <summary>{t('products.import.columns')}</summary>
       <FormGrid columns={4}>
-        {shown.map((column) => (
+        {shown.map(([column, title]) => (
           <Fragment key={column}>
-            <Field
-              label={t(PRODUCT_LABELS[column][0])}
-              error={unclear.includes(column) && t('products.import.which_column')}
-            >
+            <Field label={t(title)} error={unclear.includes(column) && t('products.import.which_column')}>
               <Select
                 value={unclear.includes(column) ? '?' : (columns[column] ?? '')}
                 onChange={(event) => onChoose(column, event.target.value)}

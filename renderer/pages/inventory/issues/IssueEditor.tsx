@@ -103,6 +103,7 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
     onClose: () => onClose(sentId.current),
   });
   const { purpose, from, to, lines } = form.values;
+  const usedTwice = to.startsWith('d:') ? lines.filter((line) => line.is_ingredient) : [];
 
   function choosePurpose(next: IssuePurpose) {
     const destinations = next === 'sales' ? selling : [...processing, ...inHouse];
@@ -219,6 +220,11 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
       >
         <StoreSearch storeId={from} onPick={add} />
       </LineItems>
+      {usedTwice.length > 0 && (
+        <Notice tone="warn">
+          {t('inventory.issues.editor.used_twice', { names: usedTwice.map(({ name }) => name).join(', ') })}
+        </Notice>
+      )}
       <TextareaField {...form.field('note')} label={t('inventory.issues.editor.note')} maxLength={2000} />
       <CustomFields state={own} />
     </FormDrawer>

@@ -20,7 +20,7 @@ import {
   voidSale,
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
-import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
+import { callOffLayby, holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import {
   keepCart,
   putCartAside,
@@ -150,7 +150,7 @@ describe('paying', () => {
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([['1 × Tea'], 'JAM-1 was not added']);
   });
 
-  test('after a lost answer the cart is neither held nor dropped unasked, the shift stays open, and paying again takes no money and names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart is not held, the shift stays open, and paying again takes no money and names what the first attempt did not charge', async () => {
     loseAnswersOf('sales.checkout');
     await payNow(till, 'cash');
     expect(screen.lastToast()?.body).toContain('complete the payment again');
@@ -161,11 +161,7 @@ describe('paying', () => {
     await closeShift(till, 1000);
     expect(till.getState().shift).not.toBeNull();
     removeLine(till, till.getState().sale.lines[0]!.key);
-    screen.cashier.agrees = false;
-    await voidSale(till);
-    expect(screen.seen.questions.at(-1)?.title).toBe('This sale may be paid already');
     expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
-    screen.cashier.agrees = true;
     await scan(till, 'JAM-1');
     till.subscribe(({ confirmation }) => expect(confirmation).toBeNull());
     await payNow(till, 'card');
@@ -175,6 +171,34 @@ describe('paying', () => {
       earlier: { mismatch: { cartTotal: 1400, notCharged: ['1 × Jam'] } },
     });
   });
+
+  test.each([
+    { main: 'saved it', asked: [], left: [] },
+    { main: 'never got it', asked: ['Void this sale?', 'Give back $4.00 first'], left: [] },
+    { main: 'is away', asked: ['This sale may be paid already'], left: ['1 × Tea'] },
+  ])(
+    'whoever empties a cart after a lost answer gives back no money of a sale that was saved: the main till $main',
+    async ({ main, asked, left }) => {
+      const [cash] = till.host.app().payment_methods!;
+      till.setState({ tenders: [{ method: cash!, amount: 400 }] });
+      screen.wire.carry = async (channel, send) => {
+        if (channel !== 'sales.checkout' || main !== 'never got it') await send();
+        if (channel === 'sales.checkout') throw new Error('The connection broke');
+        return send();
+      };
+      await complete(till, [
+        { method: cash!, amount: 400 },
+        { method: cash!, amount: 600 },
+      ]);
+      if (main === 'is away') {
+        screen.cashier.agrees = false;
+        loseAnswersOf('sales.tryCheckout');
+      }
+      await voidSale(till);
+      expect([screen.seen.questions.map(({ title }) => title), screen.cart()]).toEqual([asked, left]);
+      expect(screen.done()?.earlier).toEqual(main === 'saved it' ? { mismatch: null } : undefined);
+    },
+  );
 
   test('a sale whose answer got lost still costs what its only coupon left, and Pay says that it is paid', async () => {
     const coupon = { name: 'Once', kind: 'coupon', value: 25, coupon_code: 'ONCE', max_uses: 1 } as const;
@@ -648,6 +672,27 @@ describe('holding', () => {
     },
   );
 
+  test('after a lost answer the till still says what to give back of a lay-by, dropped or called off', async () => {
+    await choose(await desk.customer());
+    loseAnswersOf('layby.create');
+    await startLayby(till, { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null });
+    await voidSale(till);
+    expect(screen.seen.questions.at(-1)?.message).toContain('before you give back $6.00');
+    expect(screen.cart()).toEqual([]);
+
+    const [layby] = await heldList();
+    let first: unknown;
+    // Asked again, the main till gives its first answer.
+    screen.wire.carry = async (channel, send) => {
+      if (channel !== 'layby.cancel') return send();
+      if (first) return first;
+      first = await send();
+      throw new Error('The connection broke');
+    };
+    await callOffLayby(till, layby!);
+    expect([await heldList(), screen.lastToast()?.body]).toEqual([[], 'Give back $6.00 (Cash).']);
+  });
+
   test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
     const { layby, payment } = await resumedLayby();
     await payLayby(till, layby, payment);
@@ -921,20 +966,18 @@ describe('scanning', () => {
   });
 });
 
-test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
+test('the till offers to send what the kitchen has not got of a table before its bill is paid', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const house = await restaurantOf(shop);
   const order = await house.add(await house.cooking(null, house.burger), house.beer);
   await loadWork(till, { kind: 'restaurant_order', id: order.id, part: 'full' });
-  expect(screen.lastToast()).toMatchObject({
-    level: 'warning',
-    body: '1 item has not been sent to the kitchen',
-  });
+  expect(screen.seen.questions).toMatchObject([{ message: '1 item has not been sent to the kitchen' }]);
+  expect((await house.reread(order)).items.map(({ status }) => status)).toEqual(['sent', 'sent']);
 
   // The guests order more while the cashier is taking their money.
   await house.add(order, house.beer);
   await billWorkAgain(till);
-  expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
+  expect(screen.lastToast()).toMatchObject({ body: '1 item has not been sent to the kitchen' });
 });
 
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {
@@ -1032,6 +1075,17 @@ test.each([
     expect(saleCount()).toBe(1);
   },
 );
+
+test('work that is sent to the till again is shown at its new price', async () => {
+  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
+  const charge = () => loadWork(till, { kind: 'repair_job', id, part: 'balance' }, { fromLink: true });
+  await charge();
+  await charge();
+  expect([till.getState().priced.due, screen.lastToast()?.title]).toEqual([4000, 'Already in the cart']);
+  shop.db.exec('UPDATE repair_jobs SET total = 6000');
+  await charge();
+  expect([screen.cart(), till.getState().priced.due]).toEqual([['2 × Labour'], 6000]);
+});
 
 test.each(['amount is chosen', 'cart is paid'])(
   'a deposit that another till takes before the %s is shown, and another one only taken once that was seen',

@@ -1,5 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import { number } from '../../../core/formatting.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
@@ -8,7 +8,15 @@ import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
-import { agreesToGiveBack, mayBeSold, maybeSoldText, takenSoFar, tellToGiveBack } from './partPayments.ts';
+import { endIfSold } from './finish.ts';
+import {
+  agreesToGiveBack,
+  asHandedOver,
+  mayBeSold,
+  maybeSoldText,
+  takenSoFar,
+  tellToGiveBack,
+} from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
@@ -178,10 +186,18 @@ export async function createCustomer(
   }
 }
 
-function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<boolean> {
-  if (!till.getState().sale.unanswered) return ask(till, question);
+/** Asks before a cart is thrown away with its part payments. One that turns out to be paid ends as that sale instead. */
+async function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<boolean> {
+  const isSold = await endIfSold(till, []).catch(() => null);
+  if (isSold) return false;
+  const { t, list } = currentT();
+  const { holding } = till.getState().sale;
+  const laidBy = holding && 'deposit' in holding ? [money(holding.deposit)] : [];
+  if (isSold === false && laidBy.length === 0) return (await ask(till, question)) && agreesToGiveBack(till);
   const [title, message] = maybeSoldText();
-  return ask(till, { ...question, title, message });
+  const amount = list([...laidBy, asHandedOver(takenSoFar(till))].filter(Boolean));
+  const lookFirst = amount && t('pos.till.give_back.look_first', { amount });
+  return ask(till, { ...question, title, message: `${message} ${lookFirst}`.trim() });
 }
 
 /** An unpaid sale has no record. Only the audit log hears of it. */
@@ -190,7 +206,7 @@ export async function voidSale(till: Till): Promise<void> {
   await run(till, currentT().t('common.state.did_not_work'), () => emptyCart(till));
 }
 
-/** False when the cart stays. */
+/** False when the cart stays, or was paid already. */
 export async function emptyCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const agreed = await agreesToDropCart(till, {
@@ -198,7 +214,7 @@ export async function emptyCart(till: Till): Promise<boolean> {
     message: t('pos.till.confirm.void_message'),
     confirmLabel: t('pos.till.confirm.void_action'),
   });
-  if (!agreed || !(await agreesToGiveBack(till))) return false;
+  if (!agreed) return false;
   noteDiscardedCart(till);
   startNextSale(till);
   return true;
@@ -245,5 +261,5 @@ export async function agreesToLeave(till: Till): Promise<boolean> {
     message: t('pos.cashier.leave_message', { count }),
     confirmLabel: t('pos.cashier.leave_confirm'),
   };
-  return count === 0 || ((await agreesToDropCart(till, question)) && agreesToGiveBack(till));
+  return count === 0 || agreesToDropCart(till, question);
 }

@@ -1,8 +1,10 @@
+import type { ChannelAnswer } from '../../../../main/ipc/answers.ts';
 import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
 import { timeOrderedUuid } from '../../../../shared/timeOrderedUuid.ts';
 import { wasRefused } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
+import { errorMessage } from '../../../core/refusals.ts';
 import { resumeSale, type Sale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
@@ -235,29 +237,38 @@ export function payLayby(
 /** `why` goes before the question, when the till suggests it. */
 export function callOffLayby(
   till: Till,
-  { id, reference, paid }: Pick<HeldSaleRow, 'id' | 'reference' | 'paid'>,
+  layby: Pick<HeldSaleRow, 'id' | 'reference' | 'paid'>,
   why = '',
 ): Promise<void> {
   const { t, list } = currentT();
-  return run(till, t('pos.till.layby.call_off_failed'), async () => {
-    const message = `${why} ${t('pos.till.layby.call_off_message', { amount: money(paid) })}`.trim();
+  const isInCart = () => till.getState().sale.held?.id === layby.id;
+
+  async function cancel(why: string): Promise<ChannelAnswer<'layby.cancel'> | null> {
+    const message = `${why} ${t('pos.till.layby.call_off_message', { amount: money(layby.paid) })}`.trim();
     const agreed = await ask(till, {
-      title: t('pos.till.layby.call_off_title', { reference }),
+      title: t('pos.till.layby.call_off_title', layby),
       message: withPracticeNote(till, message),
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
-    const isInCart = () => till.getState().sale.held?.id === id;
-    if (!agreed || (isInCart() && (mayBeSold(till) || !(await agreesToGiveBack(till))))) return;
-    const cancelled = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
-      till.host.call('layby.cancel', { id, reason: 'Called off at the till', authorized_by }),
-    );
+    if (!agreed || (isInCart() && (mayBeSold(till) || !(await agreesToGiveBack(till))))) return null;
+    return withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
+      till.host.call('layby.cancel', { id: layby.id, reason: 'Called off at the till', authorized_by }),
+    ).catch((failure) => {
+      if (wasRefused(failure)) throw failure;
+      // It may be gone from the list by now, and this question is the last place that can say what to give back.
+      return cancel(errorMessage(failure));
+    });
+  }
+
+  return run(till, t('pos.till.layby.call_off_failed'), async () => {
+    const cancelled = await cancel(why);
     if (!cancelled) return;
     void loadShift(till);
     if (isInCart()) startNextSale(till);
     // Money that came by card is not in the drawer.
     const paidBack = cancelled.payments.map(({ name, amount }) => `${money(amount)} (${name})`);
     till.host.notify({
-      title: t('pos.till.layby.called_off', { reference }),
+      title: t('pos.till.layby.called_off', layby),
       body: t('pos.till.layby.give_back', { amount: list(paidBack) }),
       level: 'success',
     });

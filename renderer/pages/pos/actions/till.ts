@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand';
 
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
+import type { KitchenDocument } from '../../../../main/services/restaurant/records.ts';
 import type { HeldSaleRow, TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import type { AppState } from '../../../core/app.ts';
@@ -85,6 +86,7 @@ export type TillHost = {
   authorize(request: AuthorizationRequest): Promise<number | null>;
   navigate(path: string): void;
   hasModifiers(productId: number): boolean;
+  previewSlips(slips: readonly KitchenDocument[]): void;
 };
 
 export type Till = StoreApi<TillState> & {

@@ -15,7 +15,7 @@ import { emptyCart, refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.ts';
+import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
@@ -44,17 +44,22 @@ export function workInAddress(address: URLSearchParams): WorkRequest | null {
 
 /**
  * Work from a link is loaded even while the register is closed. Only at the till does the cashier add it to the goods in
- * the cart.
+ * the cart. What lies there already may have changed on its own page since.
  */
 export async function loadWork(till: Till, work: WorkRequest, { fromLink = false } = {}): Promise<void> {
   if (!fromLink && !checkRegister(till)) return;
-  const refusal = sales.workRefusal(till.getState().sale, work);
-  if (refusal && (!fromLink || refusal.reason === 'work_in_cart')) return refuse(till, refusal);
+  const { sale } = till.getState();
+  const inCart = sales.billedWork(sale, work);
+  const refusal = sales.workRefusal(sale, work);
+  if (refusal && !inCart && !fromLink) return refuse(till, refusal);
   const { t } = currentT();
   await run(till, t('pos.work.load_failed'), async () => {
-    if (fromLink && !(await makeRoom(till))) return;
-    const bill = await billIntoCart(till, work).catch((failure) => askForDeposit(till, work, failure));
+    if (fromLink && !inCart && !(await makeRoom(till))) return;
+    const request = { ...work, amount: work.amount ?? (inCart && linesGross(inCart.lines)) };
+    const bill = await currentBill(till, request).catch((failure) => askForDeposit(till, work, failure));
     if (!bill) return;
+    if (refusal && JSON.stringify(bill) === JSON.stringify(inCart)) return refuse(till, refusal);
+    await putIntoCart(till, bill);
     if (till.getState().sheet?.kind === 'work') closeSheet(till);
     till.host.playCue('scan');
     till.host.notify({
@@ -62,7 +67,10 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
-    warnOfUnsent(till, bill);
+    const { can, training } = till.host.app();
+    // Whoever comes from the order has been offered to send them, and nobody cooks for practice.
+    if (fromLink || training || !can('restaurant.use')) warnOfUnsent(till, bill);
+    else await offerToSend(till, bill);
   });
 }
 
@@ -81,6 +89,26 @@ function warnOfUnsent(till: Till, { ref, unsent }: TradeBill): void {
   if (unsent) warn(till, ref, currentT().t('restaurant.bill.unsent', { count: unsent }));
 }
 
+async function offerToSend(till: Till, { ref, source, unsent: count }: TradeBill): Promise<void> {
+  const { t } = currentT();
+  const wanted =
+    count &&
+    (await ask(till, {
+      title: ref,
+      message: t('restaurant.bill.unsent', { count }),
+      confirmLabel: t('restaurant.order.send_to_kitchen', { count }),
+      cancelLabel: t('common.charge_at_till'),
+      tone: 'primary',
+    }));
+  if (!wanted) return;
+  try {
+    const { documents } = await till.host.call('restaurant.sendToKitchen', { order_id: source.id });
+    till.host.previewSlips(documents);
+  } catch (failure) {
+    reportFailure(till, t('restaurant.toast.send_failed'), failure);
+  }
+}
+
 /** Once the deposit that was asked for is paid, a further one has no amount yet: the cashier types it. */
 async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failure: unknown): Promise<null> {
   if (!isPosError(failure) || failure.key !== 'errors.trade.deposit_amount_required') throw failure;
@@ -93,24 +121,28 @@ async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failur
   return null;
 }
 
-async function billIntoCart(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
-  const fresh = await till.host.call('tradeWork.bill', {
+async function currentBill(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
+  const bill = await till.host.call('tradeWork.bill', {
     kind,
     id,
     part,
     ...(part === 'deposit' && { amount }),
   });
-  const bill = owed === undefined ? fresh : { ...fresh, max_amount: owed };
+  return owed === undefined ? bill : { ...bill, max_amount: owed };
+}
+
+async function putIntoCart(till: Till, bill: TradeBill): Promise<void> {
   const customer = await completeCustomer(till, bill);
   await changeSaleOncePriced(till, (sale) => sales.loadWork(sale, bill, customer));
-  return bill;
 }
 
 export async function billWorkAgain(till: Till): Promise<void> {
   const { work, held, quote } = till.getState().sale;
   if (quote) await quoteIntoCart(till, await till.host.call('invoices.toCart', { id: quote.id }));
   for (const { bill } of work) {
-    warnOfUnsent(till, await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) }));
+    const now = await currentBill(till, { ...bill.source, amount: linesGross(bill.lines) });
+    await putIntoCart(till, now);
+    warnOfUnsent(till, now);
   }
   if (!held?.layby) return;
   const { paid } = await till.host.call('sales.resumeHeld', { id: held.id });

@@ -10,7 +10,7 @@ import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { Button, Field, FitText, Icon, Input, Modal, Notice, useAttempt } from '../../../kit/index.ts';
-import { totalOf } from '../actions/checkout.ts';
+import { totalOf } from '../actions/finish.ts';
 import type { DoneSale } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import type { SaleCustomer } from '../sale/sale.ts';
@@ -136,6 +136,8 @@ function paymentsOf({ t }: Translator, result: TillCheckoutResult): string[] {
   const { payments } = result.kind === 'sale' ? result : result.deposit;
   // Also what the customer's credit has settled, which is no payment and not owed either.
   const onAccount = payments.reduce((left, { amount }) => left - amount, totalOf(result));
+  // Points may have paid for everything.
+  if (payments.length === 0 && onAccount <= 0) return [money(0)];
   return [
     ...payments.map(({ method_name, amount }) => `${method_name} ${money(amount)}`),
     ...(onAccount > 0 ? [`${t('pos.till.confirm_payment.on_account')} ${money(onAccount)}`] : []),

@@ -356,7 +356,11 @@ function isOf(billed: { source?: TradeSource | null }, source: TradeSource): boo
 }
 
 export function billOf(sale: Sale, { source }: SaleLine): TradeBill | undefined {
-  return source ? sale.work.find(({ bill }) => isOf(bill, source))?.bill : undefined;
+  return source ? billedWork(sale, source) : undefined;
+}
+
+export function billedWork(sale: Sale, source: TradeSource): TradeBill | undefined {
+  return sale.work.find(({ bill }) => isOf(bill, source))?.bill;
 }
 
 function withoutWork(sale: Sale, source: TradeSource): Sale {

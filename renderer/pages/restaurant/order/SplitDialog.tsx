@@ -41,7 +41,7 @@ const [FEWEST_GUESTS, MOST_GUESTS] = [2, 20];
 
 type Drafting = { order: OrderDetail; draft: SplitDraft; onChange: (draft: SplitDraft) => void };
 
-/** The amounts come from the rules that the main process checks with, so what shows here is what is stored. */
+/** Shows what each guest will pay: while that is worked out, without the tax that comes on top. */
 export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: () => void }) {
   const translator = useT();
   const { t } = translator;
@@ -56,14 +56,17 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
     .filter((bill) => bill.items.length > 0)
     .map((bill) => ({ ...bill, items: [...bill.items] }));
   const count = bills.length + 1;
-  const total = amounts.bills.reduce((sum, amount) => sum + amount, amounts.remaining);
-
   const { data: price } = useQuery(
     'restaurant.priceSplit',
     { order_id: order.id, bills },
     { enabled: amounts.problem === null, keepPrevious: true },
   );
   const endsOffer = !amounts.problem && price && price.lost_offers > 0;
+  const isPriced = !amounts.problem && price?.bills.length === count;
+  const [remaining = 0, ...charged] = isPriced ? price.bills : [amounts.remaining, ...amounts.bills];
+  // Empty bills are not priced.
+  const due = isPriced ? plan.map(({ items }) => (items.length > 0 ? charged.shift()! : 0)) : charged;
+  const total = due.reduce((sum, amount) => sum + amount, remaining);
 
   async function split() {
     await call('restaurant.splitOrder', { order_id: order.id, bills });
@@ -79,7 +82,7 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
     <Modal
       size="lg"
       title={t('restaurant.split.title', { order_no: order.order_no })}
-      description={t('restaurant.split.description', { amount: money(order.subtotal) })}
+      description={t('restaurant.split.description', { amount: money(order.bill_total) })}
       onClose={onClose}
       footer={
         <>
@@ -113,7 +116,7 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
     >
       <Stack>
         <SplitWays {...drafting} />
-        <BillTiles {...drafting} amounts={amounts} />
+        <BillTiles {...drafting} amounts={{ bills: due, remaining }} />
         {active && (
           <Columns>
             <Field label={t('restaurant.split.name_of', { label: active.label })}>

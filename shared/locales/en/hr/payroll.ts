@@ -64,12 +64,13 @@ export const hrPayroll = {
     'Its entries in the ledger are taken back, and what it settled waits for the next run.',
   'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
-  'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
+  'hr.payroll.no_sign_in':
+    'No salary for this period, because their sign-in is switched off: {names}. If they are still owed some, record a bonus.',
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
-    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with {number} as its reason.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.starts_later':

@@ -55,6 +55,8 @@ export const posTill = {
   'pos.till.give_back.title': 'Give back {amount} first',
   'pos.till.give_back.message': 'It was taken as a part payment for this sale.',
   'pos.till.give_back.done': 'Given back',
+  'pos.till.give_back.look_first':
+    'Look for this sale under “Recent” and “Held” before you give back {amount}.',
   'pos.till.repriced.title': 'Prices have changed',
   'pos.till.repriced.line': '{name} costs {after} now, not {before}',
   'pos.till.checkout.total_changed': 'The total is now {total}',

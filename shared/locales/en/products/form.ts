@@ -61,7 +61,8 @@ export const productForm = {
   'products.form.created': 'Product added',
   'products.form.updated': 'Product updated',
   'products.form.delete_title': 'Delete “{name}”?',
-  'products.form.delete_message': 'What was ever sold stays in your books and only becomes inactive.',
+  'products.form.delete_message':
+    'What was ever sold or is in stock stays in your books and only becomes inactive.',
   'products.form.removed': 'Product removed',
   'products.form.could_not_delete': 'Could not delete the product',
   'products.form.not_available': 'Pictures can’t be chosen here',

@@ -96,6 +96,7 @@ export const productImport = {
     'Prices in the file that are not read: {columns}. See below whether the right ones are.',
   'products.import.other_currency':
     'The file has amounts such as “{amount}”, but your prices are in {currency}. They would come in as they stand: convert them in the file first.',
+  'products.import.pack_size': 'Pieces in a pack',
   'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',
   'products.import.prices_for': 'Its selling prices are for',
   'products.import.quantities_for': 'A quantity of 1 in this file means',

@@ -81,6 +81,7 @@ export const salesList = {
   'sales.list.detail.note': 'Note',
   'sales.list.detail.void_reason': 'Voided because',
   'sales.list.detail.returns': 'Returns',
+  'sales.list.detail.paid_back': 'Paid back: {amount}',
 
   'sales.list.reason': 'Reason',
   'sales.list.approval_title': 'Approval needed',

@@ -1,0 +1,49 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { openDatabase } from '../../db/driver.ts';
+import { highestSkuNumber } from '../catalogue/codes.ts';
+import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
+import { getSettings } from '../settings/settings.ts';
+
+/**
+ * For a copy that replaces a database which can't tell any more how far its numbers went, as on a new computer. Customers
+ * hold receipts that are newer than the copy, and none may have the number of another one. So all numbers go on with a higher
+ * first digit: SALE-100001 after SALE-000049. What a sync server knows comes back with its numbers.
+ */
+export function skipNumbers(copy: string): void {
+  const db = openDatabase(copy);
+  try {
+    const synced = (table: string) => `SELECT 1 FROM ${table} WHERE server_version > 0`;
+    if (db.prepare(`${synced('users')} UNION ALL ${synced('sales')} LIMIT 1`).get()) return;
+    const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
+    // The clock of a new computer may be wrong.
+    const { latest } = db
+      .prepare<{ latest: number | null }>('SELECT MAX(year) AS latest FROM document_sequences')
+      .get()!;
+    const thisYear = Math.max(Number(today(ctx).slice(0, 4)), latest ?? 0);
+    const given = db.prepare<{ next_value: number }>(
+      'SELECT next_value FROM document_sequences WHERE key = ? AND year = ?',
+    );
+    const goOn =
+      db.prepare(`INSERT OR REPLACE INTO document_sequences (key, year, prefix, next_value, padding, yearly)
+      VALUES (?, ?, ?, ?, ?, ?)`);
+    const sku = { prefix: 'SKU', padding: 6, yearly: false };
+    db.transaction(() => {
+      for (const [key, series] of Object.entries({ ...getSettings(db).numbering, sku })) {
+        const { prefix, padding, yearly } = series;
+        const year = yearly ? thisYear : 0;
+        const last = key === 'sku' ? highestSkuNumber(ctx) : (given.get(key, year)?.next_value ?? 1) - 1;
+        const step = 10 ** Math.max(3, padding - 1);
+        const next = Math.ceil((last + step / 10) / step) * step + 1;
+        goOn.run(key, year, prefix, next, padding, yearly);
+      }
+      notify(ctx, {
+        kind: 'backup.restored',
+        title: english('notifications.notice.numbers_skipped'),
+        body: english('notifications.notice.numbers_skipped_why'),
+      });
+    });
+  } finally {
+    db.close();
+  }
+}
