@@ -264,6 +264,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'العربون',
   'pos.work.deposit_most': 'حتى {amount}',
   'pos.work.deposit_too_much': 'أكثر من اللازم: {amount} على الأكثر',
+  'pos.work.balance_closes': 'يُعدّ العمل بعد ذلك مُسلَّمًا.',
   'pos.work.add_to_sale': 'إضافة إلى البيع',
   'pos.work.line_for': 'يسدد',
   'pos.work.line_locked_body':

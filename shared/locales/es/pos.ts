@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Anticipo',
   'pos.work.deposit_most': 'Hasta {amount}',
   'pos.work.deposit_too_much': 'Demasiado: como máximo {amount}',
+  'pos.work.balance_closes': 'El trabajo cuenta entonces como entregado.',
   'pos.work.add_to_sale': 'Agregar a la venta',
   'pos.work.line_for': 'Paga',
   'pos.work.line_locked_body':

@@ -261,6 +261,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Acompte',
   'pos.work.deposit_most': 'Jusqu’à {amount}',
   'pos.work.deposit_too_much': 'Trop : au plus {amount}',
+  'pos.work.balance_closes': 'Le travail compte alors comme remis.',
   'pos.work.add_to_sale': 'Ajouter à la vente',
   'pos.work.line_for': 'Paie pour',
   'pos.work.line_locked_body':

@@ -261,6 +261,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Kafin alƙalami',
   'pos.work.deposit_most': 'Har {amount}',
   'pos.work.deposit_too_much': 'Ya yi yawa: {amount} ne mafi yawa',
+  'pos.work.balance_closes': 'Daga nan ana ɗaukar an bayar da aikin.',
   'pos.work.add_to_sale': 'Ƙara a ciniki',
   'pos.work.line_for': 'Yana biyan',
   'pos.work.line_locked_body':

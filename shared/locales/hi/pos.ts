@@ -257,6 +257,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'एडवांस',
   'pos.work.deposit_most': '{amount} तक',
   'pos.work.deposit_too_much': 'बहुत ज़्यादा: ज़्यादा से ज़्यादा {amount}',
+  'pos.work.balance_closes': 'इसके बाद काम दिया हुआ माना जाता है।',
   'pos.work.add_to_sale': 'बिक्री में जोड़ें',
   'pos.work.line_for': 'किसका पेमेंट',
   'pos.work.line_locked_body':

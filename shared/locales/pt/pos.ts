@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Sinal',
   'pos.work.deposit_most': 'Até {amount}',
   'pos.work.deposit_too_much': 'É demais: no máximo {amount}',
+  'pos.work.balance_closes': 'O trabalho passa então a contar como entregue.',
   'pos.work.add_to_sale': 'Adicionar à venda',
   'pos.work.line_for': 'Paga',
   'pos.work.line_locked_body':

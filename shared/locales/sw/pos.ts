@@ -260,6 +260,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': 'Malipo ya awali',
   'pos.work.deposit_most': 'Hadi {amount}',
   'pos.work.deposit_too_much': 'Ni nyingi mno: isizidi {amount}',
+  'pos.work.balance_closes': 'Kazi itahesabiwa kuwa imekabidhiwa.',
   'pos.work.add_to_sale': 'Ongeza kwenye mauzo',
   'pos.work.line_for': 'Inalipia',
   'pos.work.line_locked_body':

@@ -257,6 +257,7 @@ export const pos: Texts = {
   'pos.work.deposit_amount': '定金',
   'pos.work.deposit_most': '最多 {amount}',
   'pos.work.deposit_too_much': '金额过大：最多 {amount}',
+  'pos.work.balance_closes': '付款后，该工作即视为已交付。',
   'pos.work.add_to_sale': '加入本单',
   'pos.work.line_for': '用于支付',
   'pos.work.line_locked_body': '数量（{quantity}）和价格来自该业务本身。请在其页面更改，再重新添加到这里。',

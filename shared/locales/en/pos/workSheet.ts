@@ -11,6 +11,7 @@ export const posWorkSheet = {
   'pos.work.deposit_amount': 'Deposit',
   'pos.work.deposit_most': 'Up to {amount}',
   'pos.work.deposit_too_much': 'Too much: at most {amount}',
+  'pos.work.balance_closes': 'The work then counts as handed over.',
   'pos.work.add_to_sale': 'Add to sale',
   'pos.work.line_for': 'Pays for',
   'pos.work.line_locked_body':
