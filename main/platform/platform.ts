@@ -126,8 +126,8 @@ export interface HostPrintRequest {
   profile?: HostPrinter | null;
   copies?: number;
   dpi?: number;
-  /** For a network printer: the commands that end its roll after the last copy. */
-  ending?: Uint8Array;
+  /** For a network printer: the commands that end its roll after each copy. */
+  ending?: (isLastCopy: boolean) => Uint8Array;
 }
 
 export interface PrintOutcome {

@@ -119,6 +119,12 @@ it('says that a printer is off or broke off, and prints the job once when it is 
   expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
 });
 
+it('cuts each copy off by itself, and opens the drawer once', async () => {
+  await shop.call('settings.update', { receipt: { copies: 2, feed_lines: 0, open_drawer_after_print: true } });
+  await submit(roll(black(10)));
+  expect(paper().events).toEqual(['picture', 'cut', 'picture', 'cut', 'drawer']);
+});
+
 it('prints and cuts once on a printer that answers but never closes the connection', async () => {
   printer.mode = 'answer';
   expect((await submit(roll(black(10)))).job.status).toBe('sent');

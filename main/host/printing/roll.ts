@@ -1,7 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { narrowerRoll, type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
-import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
+import type { HostPrinter, HostPrintRequest, PrintOutcome } from '../../platform/platform.ts';
 import { type CapturedBitmap, inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
 import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
@@ -26,12 +26,12 @@ const MS_PER_ROW = 2.5;
 const EDGE_TO_EDGE = `html,body{margin:0 !important}
 body{padding-left:0 !important;padding-right:0 !important}`;
 
-type RollDocument = { html: string; spec: PaperSpec; dpi: number | null; ending?: Uint8Array };
+type RollDocument = { html: string; spec: PaperSpec; dpi: number | null } & Pick<HostPrintRequest, 'ending'>;
 
-/** Prints a roll document as an ESC/POS picture, and ends the roll after the last copy. */
+/** Prints a roll document as an ESC/POS picture, and ends the roll after each copy. */
 export async function printRasterToNetwork(
   offscreen: Offscreen,
-  { html, spec, dpi, ending = Uint8Array.of() }: RollDocument,
+  { html, spec, dpi, ending = () => Uint8Array.of() }: RollDocument,
   profile: HostPrinter,
   copies: number,
 ): Promise<PrintOutcome> {
@@ -42,8 +42,7 @@ export async function printRasterToNetwork(
   );
   if (rows === 0) return { ok: false, message: english('errors.print_problem.empty') };
   for (let copy = 0; copy < copies; copy++) {
-    const isLast = copy === copies - 1;
-    const outcome = await sendRaw(profile.address, isLast ? Buffer.concat([bytes, ending]) : bytes, {
+    const outcome = await sendRaw(profile.address, Buffer.concat([bytes, ending(copy === copies - 1)]), {
       timeoutMs: IDLE_TIMEOUT_MS,
       printingMs: rows * MS_PER_ROW,
       escPos: true,

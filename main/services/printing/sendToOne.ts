@@ -3,7 +3,7 @@ import { isThermal, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { resolveReceiptLayout } from '../../../shared/printing/receiptLayoutRules.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import { KeyedQueue } from '../../keyedQueue.ts';
-import { type HostPrinter, type PrintOutcome, platform } from '../../platform/platform.ts';
+import { type HostPrinter, type HostPrintRequest, type PrintOutcome, platform } from '../../platform/platform.ts';
 import { receiptTrailerCommand } from './commands.ts';
 import type { TargetError } from './jobs.ts';
 import { formatPrinterAddress, parsePrinterAddress } from './reachability.ts';
@@ -83,14 +83,15 @@ const opensDrawer = ({ receipt }: Printout) =>
   !!receipt?.open_drawer_after_print && isThermal(receipt.paper_width);
 
 /**
- * Feeds, cuts and opens the drawer, once after all copies. It travels with them: another computer's printout would come
+ * Feeds and cuts after each copy, and opens the drawer once. It travels with them: another computer's printout would come
  * before it, on the same piece of paper. An attached printer's driver ends the page itself.
  */
-function endingOf({ connection }: HostPrinter, printout: Printout): Uint8Array | undefined {
+function endingOf({ connection }: HostPrinter, printout: Printout): HostPrintRequest['ending'] {
   const { html, cutting } = printout;
   if (connection !== 'network' || !paperOfHtml(html)?.thermal) return undefined;
   const { feed_lines, cut_after_print: cut } = cutting;
-  return receiptTrailerCommand({ feed_lines, cut, open_drawer: opensDrawer(printout) });
+  return (isLastCopy) =>
+    receiptTrailerCommand({ feed_lines, cut, open_drawer: isLastCopy && opensDrawer(printout) });
 }
 
 function failed(code: string, message: string): TargetOutcome {
