@@ -2,16 +2,19 @@ import { parseJson } from '../json.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 
 /**
- * Lists of ids in `sync_state`: those that this computer had under its earlier names, those of the main tills whose
- * backup this database came from, and those that the tills linked here had at these.
+ * Lists of ids in `sync_state`: those that this computer had under its earlier names, those of the lost computers whose
+ * place it took, those of the main tills whose backup this database came from, and those that the tills linked here had at
+ * these.
  */
-export type IdList = 'device.former' | 'device.former_main_tills' | 'device.former_linked_tills';
+export type IdList =
+  'device.former' | 'device.replaced' | 'device.former_main_tills' | 'device.former_linked_tills';
 
 const idsIn = (list: IdList) =>
   `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = '${list}'))`;
 
 /** A computer's id changes with its name. Records keep the one that they were made under. */
 export const FORMER_IDS = idsIn('device.former');
+export const REPLACED_IDS = idsIn('device.replaced');
 export const FORMER_LINKED_TILLS = idsIn('device.former_linked_tills');
 
 export function readIds(db: NodeSqliteDriver, list: IdList): string[] {

@@ -1,4 +1,4 @@
-import { isOtherTax, isPackSize, saysTaxed, withoutTax } from '../catalogue/importColumns.ts';
+import { fallbackOf, isOtherTax, isPackSize, saysTaxed, withoutTax } from '../catalogue/importColumns.ts';
 import { headingName, labelFinder } from '../i18n/labelFinder.ts';
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
@@ -171,6 +171,16 @@ export function withTaxNamed(rows: readonly Row[]): readonly Row[] {
     const kept = Object.entries(row).filter(([heading]) => !others.includes(heading));
     return { ...Object.fromEntries(kept), [rates.length > 0 ? 'vat %' : 'vat']: tax };
   });
+}
+
+/** The rows of a sheet whose codes stand under another name, as in the import of products: "Item #" and "Part no." */
+export function withCodesNamed(rows: readonly Row[]): readonly Row[] {
+  const headings = Object.keys(rows[0] ?? {});
+  const areLineNumbers = (heading: string) =>
+    rows.slice(0, 3).every((row, at) => Number(row[heading]) === at + 1);
+  const other = headings.find((heading) => fallbackOf(heading) === 'sku' && !areLineNumbers(heading));
+  if (!other || headings.some((heading) => HEADINGS.code.includes(headingOf(heading)))) return rows;
+  return rows.map(({ [other]: code, ...others }) => ({ code, ...others }));
 }
 
 /** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */

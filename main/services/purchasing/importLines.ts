@@ -9,6 +9,7 @@ import {
   headingOf,
   KNOWN_HEADINGS,
   REPEATED,
+  withCodesNamed,
   withPacksCounted,
   withTaxNamed,
 } from '../../../shared/purchasing/sheetHeadings.ts';
@@ -71,7 +72,7 @@ export function matchImportedLines(
 ): PurchasingAnswers['purchasing.importLines'] {
   const settings = getSettings(ctx.db);
   const currency = ownCurrencyOf(settings);
-  const rows = withTaxNamed(withPacksCounted(written.map(currency.withoutItIn)));
+  const rows = withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn))));
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);

@@ -509,6 +509,20 @@ it('reads a printed invoice with a letterhead and the short headings of supplier
   }
 });
 
+it('finds goods by the item numbers of an invoice, but not by the numbers of its lines', async () => {
+  const plum = await buyer.product({ name: 'Plum', sku: 'P-9' });
+  const pear = await buyer.product({ name: 'Pear', sku: '1' });
+  for (const [line, { product_id }] of [
+    ['P-9,Sweet plums', plum],
+    ['1,Plum', plum],
+    ['1001,Pear', pear],
+  ] as const) {
+    const rows = parseCsv(`Item #,Description,Qty,Price\n${line},3,2.00`);
+    const { lines } = await shop.call('purchasing.importLines', { rows });
+    expect(lines).toMatchObject([{ product_id, problem: null }]);
+  }
+});
+
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
   await buyer.product({ name: 'Plum' });
   const sheet = 'Artículo;Cant.;Dealer price;;Shelf;VAT\nPlum;3;2,50;;A;T1';

@@ -133,6 +133,17 @@ it.each([
   expect(await shop.call('products.save', edited)).toMatchObject({ selling_price: price });
 });
 
+it('spreads the freight of free goods by what they are worth in stock', async () => {
+  const goods = [
+    await buyer.product({ cost_price: 900 }),
+    await buyer.product({ cost_price: 50, caseOf: 2 }),
+  ];
+  const free = goods.map((one) => ({ ...one, quantity: 1, unit_cost: 0 }));
+  await buyer.receive(await buyer.order(free), [1, 1], { extra_costs: 100 });
+  expect(await Promise.all(goods.map(productOf))).toMatchObject([{ cost_price: 90 }, { cost_price: 5 }]);
+  assertConsistent(shop.db);
+});
+
 it('receives into the usual warehouse when the one ordered for was switched off', async () => {
   const warehouse_id = insertRow(shop.ctx(), 'warehouses', {
     code: 'BACK',

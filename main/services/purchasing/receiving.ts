@@ -13,7 +13,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { takeDeliveryOutOfCount } from '../inventory/counts/lateMovements.ts';
+import { takeLateOutOfCount } from '../inventory/counts/lateMovements.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
@@ -74,9 +75,13 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', { po_status });
       throw new AppError('invalid_status', message);
     }
+    const isFree = arrivals.every(({ goodsValue }) => goodsValue === 0);
     const shares = shareExtraCosts(
       extra_costs,
-      arrivals.map(({ goodsValue }) => goodsValue),
+      // Free goods, such as replacements, share it by what they are worth in stock.
+      arrivals.map(({ item, line, goodsValue }) =>
+        isFree ? item.quantity * line.unit_factor * stockCost(ctx, line) : goodsValue,
+      ),
     );
     const goods = arrivals.reduce((sum, { goodsValue }) => sum + roundMoney(goodsValue), extra_costs);
     const tax = arrivals.reduce((sum, arrival) => sum + arrival.tax, 0);
@@ -196,7 +201,7 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    takeDeliveryOutOfCount(ctx, recordMovement(ctx, movement), receipt.received_on);
+    takeLateOutOfCount(ctx, recordMovement(ctx, movement), receipt.received_on);
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

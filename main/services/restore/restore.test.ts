@@ -963,6 +963,31 @@ describe('in a business with several computers', () => {
     lost.close();
   });
 
+  it('names a lay-by of the lost computer that is newer than the backup, also when it is the first one', async () => {
+    const business = await openSyncedShops(2);
+    const [lost, bought] = business.shops as [Shop, Shop];
+    const till = tillOf(lost);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const { path } = await lost.call('backup.create', {});
+    const { reference } = await lost.call('layby.create', {
+      lines: [till.line(tea)],
+      total: 1000,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+      customer_id: await till.customer(),
+    });
+    await business.settle();
+    business.shops.shift();
+
+    setUpFrom(path, bought, { keepUnsent: true });
+    await business.settle();
+    const { rows } = await bought.call('notifications.list', {});
+    expect(rows.map(({ body }) => body)).toEqual([expect.stringContaining(`ended since: ${reference}.`)]);
+    await business.close();
+    lost.close();
+  });
+
   it('is told of no lay-by that another one of them goes on with', async () => {
     const business = await openSyncedShops(2);
     const [office, counter] = business.shops as [Shop, Shop];

@@ -2,6 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
+import { REPLACED_IDS } from '../../db/madeHere.ts';
 import { insertRow } from '../../db/rows.ts';
 import { notify } from '../notifications/notifications.ts';
 import { laybyPaid, removeHeld } from './held.ts';
@@ -16,7 +17,7 @@ import { laybyPaid, removeHeld } from './held.ts';
  * computer that joins beside them doesn't get.
  */
 const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby'
-  AND reference_id IN (SELECT held_sale_id FROM layby_payments))`;
+  AND reference_id IN (SELECT held_sale_id FROM layby_payments) UNION ALL ${REPLACED_IDS})`;
 
 type Arrived = {
   id: number;

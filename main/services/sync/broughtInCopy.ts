@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { addIds, readIds } from '../../db/madeHere.ts';
 import { HAS_READ_ALL } from '../inventory/valueApart.ts';
 import {
   BLOCKED_PULL,
@@ -20,6 +21,9 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
   db.transaction(() => {
     if (keepUnsent && readState(db, PULL_CURSOR) === null) freeOpenShifts(db);
     db.exec(keepUnsent ? `DELETE FROM sync_queue WHERE status = 'synced'` : 'DELETE FROM sync_queue');
+    const lost = [readState(db, 'device.self'), ...readIds(db, 'device.former')].filter((id) => id !== null);
+    if (keepUnsent) addIds(db, 'device.replaced', lost);
+    else deleteState(db, 'device.replaced');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
     const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL];

@@ -28,7 +28,7 @@ import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
 import { mostForPiece } from './packs.ts';
-import { costIn, sellingPriceIn } from './productCells.ts';
+import { costIn, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   parseAmount,
@@ -112,7 +112,9 @@ function planPrices(
     };
     try {
       const product = productOf(row);
-      return product ? planChange(product, row) : { ...unmatched, status: 'not_found' };
+      return product
+        ? planChange(product, withoutCostOfSet(ctx, row, product))
+        : { ...unmatched, status: 'not_found' };
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }

@@ -38,7 +38,7 @@ import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
-import { assertCellTexts, fillIn, productAsInput, sellingPriceIn } from './productCells.ts';
+import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
@@ -136,7 +136,7 @@ function planProducts(
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
     if (isCalledOtherwise(row, known.input)) remarks.other_name += 1;
-    const cells = new Map(row);
+    const cells = new Map(withoutCostOfSet(ctx, row, { ...input, id: known.id }));
     if (keepsBarcode) cells.delete('barcode');
     const listed = row.get('name') ?? '';
     const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';

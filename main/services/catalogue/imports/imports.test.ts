@@ -854,6 +854,14 @@ it('reads its own exports back without changing anything', async () => {
   ]);
   const salt = shop.db.prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Salt'`).get()!;
   await shop.call('products.saveVariant', { product_id: salt.id, name: 'Coarse', opening_stock: 4 });
+  const tea = shop.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'T1'`).get()!;
+  await shop.call('products.save', {
+    ...{ name: 'Tea set', product_type: 'bundle', cost_price: 1200, selling_price: 2400 },
+    price_rule: { basis: 'markup', kind: 'percent', value: 100 },
+    bundle_items: [{ component_product_id: tea.id, quantity: 2 }],
+  });
+  // The set costs more now too, but keeps its price until somebody changes it.
+  await bring([{ sku: 'T1', cost: '7' }]);
   let file = '';
   shop.platform.saveFile = async ({ contents, suggestedName }) => {
     file = String(contents);
@@ -861,12 +869,12 @@ it('reads its own exports back without changing anything', async () => {
   };
   expect(await shop.call('products.exportCsv')).toMatchObject({
     path: expect.stringMatching(/^products-\d{4}-\d\d-\d\d\.csv$/),
-    rows: 3,
+    rows: 4,
   });
-  expect(parseCsv(file).map(({ stock }) => stock)).toEqual(['0', '4', '2.5']);
-  expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
-  expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
-  expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
+  expect(parseCsv(file).map(({ stock }) => stock)).toEqual(['0', '4', '0', '2.5']);
+  expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 4, ignored_columns: [] });
+  expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 3 });
+  expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 3, applied: false });
 });
 
 it('gives no goods the prices of others whose supplier has the same code', async () => {

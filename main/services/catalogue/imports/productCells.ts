@@ -1,7 +1,9 @@
 import { isRoundedBarcode, PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { taxInInclusive, taxOnExclusive } from '../../../../shared/money.ts';
+import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { LONGEST_DESCRIPTION, LONGEST_SKU } from '../../../ipc/schemas/parts.ts';
@@ -80,6 +82,16 @@ export function costIn(
   return cost && isTaxedIn(row, 'cost_price', notation)
     ? cost - taxInInclusive(cost, named.rateOf(tax_rate_id))
     : cost;
+}
+
+/** The row without the cost of a set with components, which costs what they do today. */
+export function withoutCostOfSet(
+  { db }: ServiceContext,
+  row: SheetRow,
+  { id, product_type = 'standard' }: { id?: number; product_type?: string },
+): SheetRow {
+  const component = db.prepare('SELECT 1 FROM product_bundle_items WHERE bundle_product_id = ?');
+  return isSet({ product_type }) && component.get(id) ? new Map(row).set('cost_price', '') : row;
 }
 
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */

@@ -67,8 +67,9 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
-    // Whoever comes from the order has been offered to send them.
-    if (fromLink || !till.host.app().can('restaurant.use')) warnOfUnsent(till, bill);
+    const { can, training } = till.host.app();
+    // Whoever comes from the order has been offered to send them, and nobody cooks for practice.
+    if (fromLink || training || !can('restaurant.use')) warnOfUnsent(till, bill);
     else await offerToSend(till, bill);
   });
 }

@@ -37,7 +37,8 @@ export function WarehouseDialog({ warehouse, branches, warehouses, onClose }: Wa
       name: warehouse?.name ?? '',
       code: warehouse?.code ?? '',
       branch_id: warehouse?.branch_id ?? null,
-      purpose: purposeOf(warehouse) ?? null,
+      // Not presumed: dishes take nothing from a kitchen that is called a store.
+      purpose: (warehouse && purposeOf(warehouse)) ?? null,
       is_default: isDefault,
     },
     customFields,
@@ -91,6 +92,7 @@ export function WarehouseDialog({ warehouse, branches, warehouses, onClose }: Wa
       />
       <SelectField
         {...form.field('purpose')}
+        required={!warehouse}
         label={t('settings.branches.warehouses.field.purpose')}
         hint={purpose && t(`settings.branches.warehouses.purpose.${purpose}.hint`)}
         options={WAREHOUSE_PURPOSES.map((value) => ({
