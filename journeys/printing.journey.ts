@@ -58,7 +58,7 @@ test('a network printer is set up, misses a report while it is off, and prints i
   await till.open('/settings/printing');
   await till.press('Retry');
   await till.sees('Sent to the printer');
-  expect(paper()).toEqual(['picture', 'picture', 'cut']);
+  expect(paper()).toEqual(['picture', 'cut', 'picture', 'cut']);
 });
 
 test('a job that was waiting when the program was killed prints only when somebody asks', async () => {
