@@ -131,7 +131,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       [successor] = processesOf(userData);
       if (!successor) throw new Error('The program ended without starting again');
       const previous = running.address;
+      const until = Date.now() + PATIENCE;
       while (running.address === previous) {
+        if (Date.now() > until) throw new Error(`The program restarted without a window:\n${this.log()}`);
         await wait(20);
         running.address = debuggingAddress(userData) ?? previous;
       }
