@@ -120,7 +120,9 @@ it('says that a printer is off or broke off, and prints the job once when it is 
 });
 
 it('cuts each copy off by itself, and opens the drawer once', async () => {
-  await shop.call('settings.update', { receipt: { copies: 2, feed_lines: 0, open_drawer_after_print: true } });
+  await shop.call('settings.update', {
+    receipt: { copies: 2, feed_lines: 0, open_drawer_after_print: true },
+  });
   await submit(roll(black(10)));
   expect(paper().events).toEqual(['picture', 'cut', 'picture', 'cut', 'drawer']);
 });

@@ -34,7 +34,8 @@ beforeEach(() => {
     printed.push(request);
     const { profile, copies, ending } = request;
     happened.push(`${profile!.name}: print ${copies}`);
-    if (ending) happened.push(`${profile!.name}: ${decodeEscPos(Buffer.from(ending(true))).events.join(' ')}`);
+    if (ending)
+      happened.push(`${profile!.name}: ${decodeEscPos(Buffer.from(ending(true))).events.join(' ')}`);
     return sent;
   };
   shop.platform.openCashDrawer = async ({ name }) => {

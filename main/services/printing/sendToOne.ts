@@ -3,7 +3,12 @@ import { isThermal, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { resolveReceiptLayout } from '../../../shared/printing/receiptLayoutRules.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import { KeyedQueue } from '../../keyedQueue.ts';
-import { type HostPrinter, type HostPrintRequest, type PrintOutcome, platform } from '../../platform/platform.ts';
+import {
+  type HostPrinter,
+  type HostPrintRequest,
+  type PrintOutcome,
+  platform,
+} from '../../platform/platform.ts';
 import { receiptTrailerCommand } from './commands.ts';
 import type { TargetError } from './jobs.ts';
 import { formatPrinterAddress, parsePrinterAddress } from './reachability.ts';
