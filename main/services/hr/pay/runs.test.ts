@@ -422,6 +422,18 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('takes off a last pay also what was recorded after its period, since no later run could', async () => {
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+  const run_id = await draft();
+  await adjust('deduction', 5000);
+  expect(await shop.call('payroll.warnings', { ...JANUARY, run_id })).toMatchObject({
+    recorded_since: [{ full_name: 'Amina Bello', kind: 'deduction' }],
+    recorded_later: [],
+  });
+  expect(await pay()).toMatchObject({ deductions: 5000, net: 95_000 });
+});
+
 it('says whose bonus was recorded after the period and waits for the next run', async () => {
   vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
   await adjust('bonus', 500);

@@ -11,7 +11,7 @@ import { earlierPay } from '../../staff/payChanges.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
-import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
+import { IS_DUE, IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
 import type {
   LeftOut,
@@ -83,14 +83,14 @@ export function payrollWarnings(
   };
 }
 
-function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
+function recordedLater(ctx: ServiceContext, { from, to }: Period): string[] {
   return ctx.db
     .prepare<{ full_name: string }>(
       `SELECT DISTINCT u.full_name FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
-       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND a.entry_date > ?
+       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND NOT ${IS_DUE}
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(to)
+    .all(from, to)
     .map(({ full_name }) => full_name);
 }
 
@@ -98,10 +98,10 @@ function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings
   return ctx.db
     .prepare<PayrollWarnings['recorded_since'][number]>(
       `SELECT DISTINCT u.full_name, a.kind FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
-       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND a.entry_date <= ? AND a.created_at > ?
+       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND ${IS_DUE} AND a.created_at > ?3
        ORDER BY u.full_name COLLATE NOCASE, a.kind`,
     )
-    .all(run.period_to, run.created_at);
+    .all(run.period_from, run.period_to, run.created_at);
 }
 
 /** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */
