@@ -477,7 +477,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
   'hr.payroll.not_covered':
-    'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa.',
+    'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa, da dalili iri ɗaya.',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.also_paid':
