@@ -932,6 +932,22 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual([]);
   });
 
+  it('asks for all of a later difference after a raise that was to begin later was taken off', async () => {
+    vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+    const { run } = await shop.call('payroll.create', JANUARY);
+    const raise = { user_id, kind: 'deduction', amount: 10_000, reason: run.run_no } as const;
+    await shop.call('workforce.addAdjustment', raise);
+    vi.setSystemTime(new Date('2026-02-02T12:05:00Z'));
+    await post(run.id);
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const week = { start_date: '2026-01-12', end_date: '2026-01-22' };
+    // 9 of 22 working days.
+    await shop.call('leave.request', { user_id, leave_type_id, ...week });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people: [{ full_name: 'Amina Bello', amount: -40_909 }] },
+    ]);
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });

@@ -269,7 +269,10 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 /** Amounts below 0 were deducted. */
 type Correction = Record<'user_id' | 'amount' | 'asked', number> & { reason: string; created_at: string };
 
-/** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
+/**
+ * By the id of the run that each names, or of the one that stayed when that was withdrawn. What was deducted because of a
+ * draft, such as for a raise that was to begin later, is no part of what changed after it was paid.
+ */
 function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correction[]> {
   const corrections = ctx.db
     .prepare<Correction>(
@@ -280,7 +283,11 @@ function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correct
     )
     .all();
   const runNamed = runsByName(ctx);
-  return Map.groupBy(corrections, (correction) => runNamed(correction)?.answers);
+  return Map.groupBy(corrections, (correction) => {
+    const run = runNamed(correction);
+    const isForDraft = correction.amount < 0 && !correction.asked && correction.created_at < (run?.posted_at ?? '');
+    return isForDraft ? undefined : run?.answers;
+  });
 }
 
 /**
