@@ -499,6 +499,8 @@ export const hr: Texts = {
     'سُجّلت بعد {date}، فتُحتسب في المسير التالي: سلف أو استقطاعات أو مكافآت {names}.',
   'hr.payroll.leavers_owe':
     'هذا آخر راتب لهم، ويبقى عليهم بعده: {names}. سجّل ما يسددونه بجانب السلفة أو القرض. أو زِد هناك ما يُؤخذ من كل راتب، ثم أعد إعداد هذا المسير.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'هذا آخر راتب لهم، ويبقى عليهم بعده: {names}. سجّل ما يسددونه بجانب السلفة أو القرض.',
   'hr.payroll.prepared_by': 'أعدّه {name}',
   'hr.payroll.paid_by': 'وافق عليه {name}',
   'hr.payroll.nobody_to_pay': 'لا أحد لدفع أجره',

@@ -501,6 +501,8 @@ export const hr: Texts = {
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':
     'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo.',
   'hr.payroll.prepared_by': 'Preparada por {name}',
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',

@@ -506,6 +506,8 @@ export const hr: Texts = {
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':
     'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt.',
   'hr.payroll.prepared_by': 'Préparée par {name}',
   'hr.payroll.paid_by': 'Approuvée par {name}',
   'hr.payroll.nobody_to_pay': 'Personne à payer',

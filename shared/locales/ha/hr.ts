@@ -502,6 +502,8 @@ export const hr: Texts = {
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':
     'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen.',
   'hr.payroll.prepared_by': '{name} ya shirya',
   'hr.payroll.paid_by': '{name} ya amince',
   'hr.payroll.nobody_to_pay': 'Babu wanda za a biya',

@@ -501,6 +501,8 @@ export const hr: Texts = {
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':
     'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo.',
   'hr.payroll.prepared_by': 'Preparado por {name}',
   'hr.payroll.paid_by': 'Aprovado por {name}',
   'hr.payroll.nobody_to_pay': 'Ninguém para pagar',

@@ -500,6 +500,8 @@ export const hr: Texts = {
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':
     'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo.',
   'hr.payroll.prepared_by': 'Iliandaliwa na {name}',
   'hr.payroll.paid_by': 'Iliidhinishwa na {name}',
   'hr.payroll.nobody_to_pay': 'Hakuna wa kulipwa',

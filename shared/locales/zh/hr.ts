@@ -485,6 +485,8 @@ export const hr: Texts = {
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
     '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',
+  'hr.payroll.leavers_owe_more_than_pay':
+    '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款。',
   'hr.payroll.prepared_by': '制表人：{name}',
   'hr.payroll.paid_by': '批准人：{name}',
   'hr.payroll.nobody_to_pay': '没有需要发工资的人',

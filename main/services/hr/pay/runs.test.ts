@@ -415,7 +415,11 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
   const owing = async (run_id: number) =>
     (await shop.call('payroll.warnings', { ...JANUARY, run_id })).leavers_owe;
-  expect(await owing(await draft())).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+  const owes = { full_name: 'Amina Bello', amount: 50_000 };
+  expect(await owing(await draft())).toEqual([{ ...owes, covers_more: true }]);
+  const { id: deduction } = await adjust('deduction', 90_000);
+  expect(await owing(await draft())).toEqual([{ ...owes, covers_more: false }]);
+  await shop.call('workforce.removeAdjustment', { id: deduction });
   await shop.call('workforce.setInstallment', { id, installment: 60_000 });
   const last = await draft();
   expect(await owing(last)).toEqual([]);

@@ -143,7 +143,7 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
 
 /** No later run recovers what somebody owes after their last pay. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
-  const recovered = new Map(lines.map((line) => [line.user_id, Math.max(0, line.advances)]));
+  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return ctx.db
     .prepare<Person & { owed: number }>(
       `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
@@ -152,7 +152,10 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
        GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(run.period_from, run.period_to)
-    .map(({ user_id, full_name, owed }) => ({ full_name, amount: owed - (recovered.get(user_id) ?? 0) }))
+    .map(({ user_id, full_name, owed }) => {
+      const { advances = 0, net = 0 } = lineOf.get(user_id) ?? {};
+      return { full_name, amount: owed - Math.max(0, advances), covers_more: net > 0 };
+    })
     .filter(({ amount }) => amount > 0);
 }
 

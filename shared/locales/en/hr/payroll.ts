@@ -79,6 +79,8 @@ export const hrPayroll = {
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
     'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan. Or take more from each pay there, and prepare this run again.',
+  'hr.payroll.leavers_owe_more_than_pay':
+    'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan.',
 
   'hr.payroll.prepared_by': 'Prepared by {name}',
   'hr.payroll.paid_by': 'Approved by {name}',
