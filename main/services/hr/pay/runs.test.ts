@@ -430,6 +430,7 @@ it('takes off a last pay also what was recorded after its period, since no later
   await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
   vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
   const run_id = await draft();
+  vi.setSystemTime(new Date('2026-02-02T12:05:00Z'));
   await adjust('deduction', 5000);
   expect(await shop.call('payroll.warnings', { ...JANUARY, run_id })).toMatchObject({
     recorded_since: [{ full_name: 'Amina Bello', kind: 'deduction' }],

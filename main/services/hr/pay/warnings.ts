@@ -288,7 +288,8 @@ function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correct
   const runNamed = runsByName(ctx);
   return Map.groupBy(corrections, (correction) => {
     const run = runNamed(correction);
-    const isForDraft = correction.amount < 0 && !correction.asked && correction.created_at < (run?.posted_at ?? '');
+    const isForDraft =
+      correction.amount < 0 && !correction.asked && correction.created_at < (run?.posted_at ?? '');
     return isForDraft ? undefined : run?.answers;
   });
 }
