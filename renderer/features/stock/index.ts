@@ -13,8 +13,8 @@ export { isAdjustable } from './stockCells.ts';
 export {
   placeName,
   preferredPlace,
-  usePreferredPlace,
   useStockPlaces,
+  useStockToCorrect,
   useWarehouses,
 } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
