@@ -1269,6 +1269,16 @@ describe('a file of prices', () => {
     expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
   });
 
+  it('tells of variants that go on selling at a price of their own', async () => {
+    const { id: product_id } = (await product('tea'))!;
+    await shop.call('products.saveVariant', { product_id, name: 'Small' });
+    const rows = parseCsv('Code,Price\nT1,12');
+    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: [] }]);
+    await shop.call('products.saveVariant', { product_id, name: 'Large', selling_price: 1100 });
+    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: ['variants_stay'] }]);
+    expect(await bring(rows)).toMatchObject({ updated: 1, remarks: { variants_stay: 1 } });
+  });
+
   it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {
     const { rows } = await reprice([
       { sku: 'T1', price: '4' },
