@@ -1127,6 +1127,17 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   });
 });
 
+it('waits until somebody has said what the costs of new goods are for, where no price tells', async () => {
+  const rows = parseCsv('Item,Pack size,Cost\nScrew,200,8.00');
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: null, applied: false });
+  expect(await bring(rows, { cost_of_pack: true })).toMatchObject({
+    applied: true,
+    rows: [{ after: { cost_price: 4 } }],
+  });
+  // From now on, the known cost tells.
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: true, unchanged: 1 });
+});
+
 it.each([
   ['a case and a can', 'Tea,12,75,8.50', '6.25 and 8.5'],
   ['a case', 'Tea,12,75,102', '6.25 and 8.5'],
@@ -1154,8 +1165,9 @@ it.each([
     expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([
       { stock: 3 },
     ]);
-    expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
-    const again = await bring(rows, { quantity_of_pack: true });
+    const said = { quantity_of_pack: true, cost_of_pack: true };
+    expect(await bring(rows, said)).toMatchObject({ applied: true, rows: [{ stock }] });
+    const again = await bring(rows, said);
     expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
   },
 );

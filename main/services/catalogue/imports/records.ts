@@ -24,10 +24,12 @@ export type ImportAnswer<Row, Totals> = Totals & {
   applied: boolean;
   /** Null once the file is written. */
   check: string | null;
-  /** Whether these were taken for the prices of whole packs. Only there for a file that has them and pack sizes. */
-  cost_of_pack?: boolean;
+  /**
+   * Whether these were taken for the prices of whole packs, and its quantities for their number. Only there for a file that has them
+   * and pack sizes. Null where the person has to say, and the file is not written before.
+   */
+  cost_of_pack?: boolean | null;
   price_of_pack?: boolean;
-  /** Whether its quantities count whole packs. Null until the person has said so, and the file is not written before. */
   quantity_of_pack?: boolean | null;
   reading: ColumnReading;
 };

@@ -102,7 +102,7 @@ function FileImport({ options, change, onClose }: Props) {
   if (answer) lastReading.current = answer.reading;
   const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
-  const isUnsaid = answer?.quantity_of_pack === null;
+  const isUnsaid = [answer?.cost_of_pack, answer?.quantity_of_pack].includes(null);
   const isDoubtful =
     prices.answer?.warnings ||
     DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||
