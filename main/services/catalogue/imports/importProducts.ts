@@ -10,7 +10,13 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNoDate, foldCase, tidyName, totalFinder } from '../../../platform/importRows.ts';
+import {
+  assertNoDate,
+  foldCase,
+  isCalledTotal,
+  tidyName,
+  totalFinder,
+} from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -109,7 +115,9 @@ function planProducts(
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
     const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
-    const label = named.name || row.get('sku') || row.get('barcode') || '';
+    // "TOTAL" may stand right beside the sum, in the column of the costs.
+    const label =
+      named.name || row.get('sku') || row.get('barcode') || [...row.values()].find(isCalledTotal) || '';
     const isSum = isTotal(label, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
       assertCellTexts(row);

@@ -597,8 +597,11 @@ describe('a file of products', () => {
       { name: 'Atlas', ean: '#N/A', price: '20', qty: '3' },
       { name: 'Globe', ean: '#N/A', price: '30', qty: '–' },
     ];
-    const total = { name: 'Total:', price: '59', qty: '5' };
-    expect(await bring([...rows, total])).toMatchObject({ created: 3, remarks: { total_row: 1 } });
+    const totals = [
+      { name: 'Total:', price: '59', qty: '5' },
+      { name: '', cost: 'TOTAL', price: '59' },
+    ];
+    expect(await bring([...rows, ...totals])).toMatchObject({ created: 3, remarks: { total_row: 2 } });
     expect(await bring(rows)).toMatchObject({ unchanged: 3 });
     const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
     expect(scanned?.product).toMatchObject({
