@@ -42,6 +42,8 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
+  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late. */
+  finds = new Map<string, number[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
@@ -75,6 +77,17 @@ export class StockRoom {
   level = (item: Item, place = this.shop.warehouseId) => this.levels.get(this.key(item, place)) ?? 0;
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
+  /** By a document. Exactly what somebody has found today had moved before, unless a single piece was missing. */
+  carry(item: Item, place: number, quantity: number) {
+    const finds = this.finds.get(this.key(item, place)) ?? [];
+    let sum = 0;
+    const at = finds.findIndex((found) => {
+      sum = tidyQuantity(sum + found);
+      return sum === quantity && (sum < -1 || sum > 0);
+    });
+    if (at < 0) this.put(item, place, quantity);
+    else finds[at] = tidyQuantity(finds[at]! - quantity);
+  }
   piecesAt = (item: Item, place: number) =>
     [...this.pieces]
       .filter(([, piece]) => piece.item === item && piece.place === place)
@@ -266,7 +279,7 @@ export class StockRoom {
     ]);
     open.left = tidyQuantity(open.left - quantity);
     open.came = tidyQuantity(open.came + quantity);
-    this.put(item, order.warehouse_id, quantity);
+    this.carry(item, order.warehouse_id, quantity);
     this.arrived = this.key(item, order.warehouse_id);
     for (const number of serials ?? []) this.pieces.set(number, { item, place: order.warehouse_id });
   }
@@ -331,7 +344,10 @@ export class StockRoom {
         reason,
       }),
     );
-    if (went) this.put(item, place, change);
+    if (!went) return;
+    this.put(item, place, change);
+    const shelf = this.key(item, place);
+    if (set_to) this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), change]);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -389,7 +405,7 @@ export class StockRoom {
       () => this.shop.call('inventory.dispatchTransfer', { id: transfer.id }),
     );
     if (!went) return;
-    this.put(item, from, -quantity);
+    this.carry(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.transfers.push({ id: transfer.id, line: transfer.items[0]!.id, item, from, to, quantity, serials });
   }
@@ -407,7 +423,7 @@ export class StockRoom {
       id: transfer.id,
       received: [{ item_id: transfer.line, quantity }],
     });
-    this.put(item, to, quantity);
+    this.carry(item, to, quantity);
     this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
   }
@@ -432,7 +448,7 @@ export class StockRoom {
       id: issue.id,
       lines: [{ item_id: line, quantity, serials }],
     });
-    this.put(item, from, -quantity);
+    this.carry(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.issues.push({
       id: issue.id,
@@ -459,7 +475,7 @@ export class StockRoom {
       note: 'Short',
     });
     issue.received = quantity;
-    this.put(issue.item, issue.to, quantity);
+    this.carry(issue.item, issue.to, quantity);
     this.arrived = this.key(issue.item, issue.to);
     issue.serials = issue.serials.slice(0, quantity);
     for (const number of issue.serials) this.pieces.get(number)!.place = issue.to;

@@ -100,7 +100,7 @@ export function ProductPicker(props: ProductPickerProps) {
     const pick = await productByCode(code, mayUseTill);
     if (pick && !latest.current.exclude?.(pick.product)) {
       setText((now) => (now.trim() === code && !looksLikeCode(code) ? '' : now));
-      return take(pick);
+      return take({ ...pick, scanned: true });
     }
     if (only) return choose(only);
     if (!looksLikeCode(code)) return;

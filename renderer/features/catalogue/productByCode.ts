@@ -14,6 +14,8 @@ export type PickedProduct = {
   cost: number;
   /** 1, or what the scanned pack holds or the scale weighed. */
   quantity: number;
+  /** Whether its code was scanned or typed, as for each piece that somebody takes up. */
+  scanned?: boolean;
   /** The tax on their latest purchase, where the screen has looked it up. */
   purchase_tax?: number;
 };

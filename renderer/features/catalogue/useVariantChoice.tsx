@@ -41,7 +41,8 @@ export function useVariantChoice(onPick: (pick: PickedProduct) => void): {
         onClose={() => setAsking(null)}
         onPick={(variant) => {
           setAsking(null);
-          onPick(picked(asking.pick.product, variant, asking.pick.quantity));
+          const { product, quantity, scanned } = asking.pick;
+          onPick({ ...picked(product, variant, quantity), scanned });
         }}
       />
     ),

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
+import { keyOf } from '../../../shared/catalogue/goodsLines.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -10,14 +11,7 @@ import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import { type LineColumn, LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
 import { atLastPrice } from './atLastPrice.ts';
-import {
-  amountsOf,
-  inOtherUnit,
-  keyOf,
-  lineInput,
-  type PurchaseFormLine,
-  withProduct,
-} from './orderLines.ts';
+import { amountsOf, inOtherUnit, lineInput, type PurchaseFormLine, withProduct } from './orderLines.ts';
 
 const TAX_HINT = 'order-tax-hint';
 

@@ -1,6 +1,7 @@
 import { PackageCheck } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ReorderSuggestion } from '../../../main/services/purchasing/records.ts';
+import { keyOf } from '../../../shared/catalogue/goodsLines.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
@@ -25,7 +26,6 @@ import {
   useForm,
   useResetOnChange,
 } from '../../kit/index.ts';
-import { keyOf } from './orderLines.ts';
 import { useDeliveryPlaces, useSeveralWarehouses } from './warehouses.ts';
 import './purchases.css';
 

@@ -1,4 +1,5 @@
 import type { ImportedPurchaseLine, LastOrder } from '../../../main/services/purchasing/records.ts';
+import { addOrIncrease, increased, keyOf, withAnother } from '../../../shared/catalogue/goodsLines.ts';
 import {
   type PriceRule,
   type PriceRuleColumns,
@@ -34,9 +35,6 @@ export type PurchaseFormLine = {
 };
 
 type Lines = readonly PurchaseFormLine[];
-
-export const keyOf = ({ product_id, variant_id }: Pick<PurchaseFormLine, 'product_id' | 'variant_id'>) =>
-  `${product_id}:${variant_id}`;
 
 /** An empty quantity, or 0, counts as 1. */
 export function lineInput(line: PurchaseFormLine) {
@@ -91,16 +89,11 @@ type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity' | 'purc
   variant: { id: number } | null;
 };
 
-/** One more in the line's unit, or as many pieces as a scanned pack holds. */
 export function withProduct(
   lines: Lines,
   { product, variant, name, price, cost, quantity, purchase_tax = 0 }: Picked,
 ): PurchaseFormLine[] {
-  const isPack = quantity !== 1;
-  const increase = (line: PurchaseFormLine) => ({
-    quantity: increased(line, isPack ? quantity / line.factor : 1),
-  });
-  return addOrIncrease(lines, increase, {
+  const added: PurchaseFormLine = {
     product_id: product.id,
     variant_id: variant?.id ?? null,
     name,
@@ -113,8 +106,9 @@ export function withProduct(
     selling_price: price,
     price_rule: priceRuleOf(product),
     own_rule: priceRuleOf(product),
-    inStock: isPack,
-  });
+    inStock: quantity !== 1,
+  };
+  return addOrIncrease(lines, added, (line) => ({ quantity: withAnother(line, quantity) }));
 }
 
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
@@ -137,7 +131,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
       isProposed: false,
     };
   };
-  return addOrIncrease(lines, increase, {
+  const added: PurchaseFormLine = {
     product_id,
     variant_id,
     name,
@@ -151,21 +145,6 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     price_rule,
     own_rule: price_rule,
     inStock: true,
-  });
-}
-
-/** An order has one line for each product, or for each variant of it. */
-function addOrIncrease(
-  lines: Lines,
-  increase: (line: PurchaseFormLine) => Partial<PurchaseFormLine>,
-  added: PurchaseFormLine,
-): PurchaseFormLine[] {
-  const index = lines.findIndex((line) => keyOf(line) === keyOf(added));
-  const line = lines[index];
-  if (!line) return [...lines, added];
-  return lines.with(index, { ...line, ...increase(line) });
-}
-
-function increased(line: PurchaseFormLine, more: number): string {
-  return String(tidyQuantity(lineInput(line).quantity + more));
+  };
+  return addOrIncrease(lines, added, increase);
 }

@@ -259,20 +259,33 @@ test.each(['before', 'after'])(
   async (when) => {
     const store = keeper.addWarehouse('Store');
     const count = await countOf(3, 18);
+    const countStore = await shop.call('inventory.startCount', {
+      kind: 'cycle',
+      product_ids: [count.items[2]!.product_id],
+      warehouse_id: store,
+    });
     const [delivered, found, carried] = count.items.map((line) => line.product_id) as [
       number,
       number,
       number,
     ];
     keeper.move(found, 3);
-    keeper.move(carried, 8, undefined, store);
+    keeper.move(carried, 20, undefined, store);
     shop.db.exec(
       `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
     );
-    const typed = count.items.map(({ id }) => ({ id, counted_quantity: 18, age: 0 }));
-    await shop.call('inventory.saveCountItems', { count_id: count.id, items: typed });
+    const runBoth = async () => {
+      for (const { id } of [count, countStore]) await run(id);
+    };
+    for (const [{ id: count_id, items }, counted_quantity] of [
+      [count, 18],
+      [countStore, 12],
+    ] as const) {
+      const typed = items.map(({ id }) => ({ id, counted_quantity, age: 0 }));
+      await shop.call('inventory.saveCountItems', { count_id, items: typed });
+    }
     await setTimeout(5);
-    if (when === 'after') await run(count.id);
+    if (when === 'after') await runBoth();
     const buyer = buyerOf(shop);
     const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
     const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
@@ -282,25 +295,30 @@ test.each(['before', 'after'])(
     const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
     await shop.call('inventory.dispatchTransfer', { id });
     await shop.call('inventory.receiveTransfer', { id });
-    if (when === 'before') await run(count.id);
+    if (when === 'before') await runBoth();
     // Of the second product, five were too many: the eight came beside them.
     expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
+    expect(keeper.level(carried, store)).toBe(12);
   },
 );
 
 test.each([
-  ['was on the shelf when somebody set the stock', 0, [8], 8],
-  ['somebody found in its box only the second time', 10, [9, 17], 17],
-  ['nobody had found when a mistyped count was put right', 10, [1, 10], 18],
-])('a delivery that %s is in stock once, though it is booked later', async (_, stock, counted, left) => {
-  const product_id = keeper.addProduct('Honey', stock);
-  for (const quantity of counted)
-    await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
-  const buyer = buyerOf(shop);
-  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
-  await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
-  expect(keeper.level(product_id)).toBe(left);
-});
+  ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
+  ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
+  ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
+  ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
+])(
+  'a delivery that %s is in stock once, though it is booked later',
+  async (_, stock, counted, left, days) => {
+    const product_id = keeper.addProduct('Honey', stock);
+    for (const quantity of counted)
+      await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
+    const buyer = buyerOf(shop);
+    const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
+    await buyer.receive(order, [8], { received_on: addDays(today(), -days) });
+    expect(keeper.level(product_id)).toBe(left);
+  },
+);
 
 test.each(['5 hours', '1 year'])(
   'what was gone before a count stays gone once, though the clock was %s ahead then',

@@ -16,15 +16,23 @@ import { firstStocked, postingStockValue, postStockValue } from '../stockValue.t
 import { CORRECTIONS } from './counts.ts';
 
 /**
+ * What the counts of a shelf must have `found` in all, too much or missing, if they were made without goods that were
+ * booked after them: those that had moved `before` that day, or on the `sameDay`, when they may also have moved after them.
+ * Then the counts must say when they were made, too.
+ */
+const LEFT_OUT = { before: 'found / ? > 0.5', sameDay: 'found = ? AND found NOT BETWEEN -1 AND 0' };
+
+/**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
  * clock that has been put right since, would take back whatever the others sell until then.
  */
-const NEXT_COUNT = `SELECT * FROM (SELECT *, SUM(quantity) OVER (ORDER BY created_at) AS found FROM stock_movements
-  WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
-    AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
-    AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
-      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
-  WHERE IFNULL(found * 2 > ?, TRUE) ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
+const nextCountSql = (leftOut = '? IS NOT NULL') => `SELECT * FROM (
+    SELECT *, ROUND(SUM(quantity) OVER (ORDER BY created_at), 6) AS found FROM stock_movements
+    WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
+      AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
+      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?, ?)
+        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
+  WHERE ${leftOut} ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
 /**
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
@@ -86,9 +94,9 @@ function lyingSince({ db }: ServiceContext, moved: SqlRow): SqlValue {
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
- * Goods that may have been left out of it belong to the first count by which about as many were found too much.
+ * Goods that it may have been made without belong to the first count by which they had been found.
  */
-export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOut = false): void {
+export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: keyof typeof LEFT_OUT): void {
   if (!arrived.quantity) return;
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
@@ -96,7 +104,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
   const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
   const nextCount = () =>
     ctx.db
-      .prepare<Tables['stock_movements']>(NEXT_COUNT)
+      .prepare<Tables['stock_movements']>(nextCountSql(leftOut && LEFT_OUT[leftOut]))
       .get(
         product_id,
         variant_id || null,
@@ -104,13 +112,14 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
         created_at,
         device_id,
         aDayAhead(),
-        Number(mayBeLeftOut),
+        Number(leftOut !== undefined),
         ctx.deviceId,
         leftAt,
-        mayBeLeftOut ? Number(moved.quantity) : null,
+        Number(leftOut === 'sameDay'),
+        Number(moved.quantity),
         batch_id || null,
       );
-  const count = nextCount() ?? (!mayBeLeftOut && moveNothing(ctx, moved, leftAt) && nextCount());
+  const count = nextCount() ?? (!leftOut && moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
@@ -136,32 +145,21 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
 }
 
 /**
- * Goods that are booked after they were counted, because they came from a supplier or another place before that. Their boxes
- * may still have been closed when somebody counted, or have come later on that day: what is booked on its own day had come
- * before only if a count found exactly as many too much. The count may be another computer's, which hears of the goods only as
- * booked now.
+ * Goods that are booked after they were counted, because they came from a supplier, or were carried from one place to
+ * another, before that. Their boxes may still have been closed when somebody counted, or they moved later on that day: what
+ * is booked on its own day had moved before only if counts found exactly as many too much, or missing. The count may be
+ * another computer's, which hears of the goods only as booked now.
  */
-export function takeDeliveryOutOfCount(
-  ctx: ServiceContext,
-  movementId: number,
-  receivedOn = today(ctx),
-): void {
+export function takeLateOutOfCount(ctx: ServiceContext, movementId: number, movedOn = today(ctx)): void {
   const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId);
-  const created_at = beginningOf(ctx, receivedOn);
   besideAct(ctx.db, () => {
-    if (moved && (receivedOn < today(ctx) || wasFound(ctx, moved, created_at)))
-      takeOutOfCount(ctx, { ...moved, created_at }, true);
+    if (moved)
+      takeOutOfCount(
+        ctx,
+        { ...moved, created_at: beginningOf(ctx, movedOn) },
+        movedOn < today(ctx) ? 'before' : 'sameDay',
+      );
   });
-}
-
-/** Whether a shelf that was counted since then had exactly as many too much. */
-function wasFound({ db }: ServiceContext, moved: SqlRow, since: string): boolean {
-  const { product_id, variant_id, warehouse_id, quantity } = moved as Tables['stock_movements'];
-  const found = db.prepare(
-    `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE i.product_id = ? AND i.variant_id IS ?
-       AND c.warehouse_id = ? AND i.counted_at >= ? AND i.applied_difference = ?`,
-  );
-  return found.get(product_id, variant_id, warehouse_id, since, quantity) !== undefined;
 }
 
 /**

@@ -16,7 +16,7 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { takeDeliveryOutOfCount } from '../counts/lateMovements.ts';
+import { takeLateOutOfCount } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
@@ -140,7 +140,8 @@ function handOverLine(
   const portions = chosen ? withRest([], quantity, chosen) : portionsToSend(ctx, { ...movement, quantity });
   const note = english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination });
   const movement_type = consumed ? 'issue_consume' : 'issue_out';
-  recordPortions(ctx, { ...movement, movement_type, quantity: -quantity, note }, takenOut(portions));
+  const sent = { ...movement, movement_type, quantity: -quantity, note } as const;
+  takeLateOutOfCount(ctx, recordPortions(ctx, sent, takenOut(portions)));
   const handed = {
     quantity_issued: quantity,
     quantity_received: consumed ? quantity : 0,
@@ -215,7 +216,7 @@ function receiveLine(
   const { issue_no: number, from_warehouse_name: place } = issue;
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
-  takeDeliveryOutOfCount(ctx, recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent));
+  takeLateOutOfCount(ctx, recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent));
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }

@@ -14,7 +14,7 @@ import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { takeDeliveryOutOfCount } from '../counts/lateMovements.ts';
+import { takeLateOutOfCount } from '../counts/lateMovements.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
@@ -76,7 +76,8 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
         warehouse_id,
       } as const;
       const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
-      recordPortions(ctx, { ...movement, quantity: -line.quantity, unit_cost }, portions);
+      const sent = { ...movement, quantity: -line.quantity, unit_cost };
+      takeLateOutOfCount(ctx, recordPortions(ctx, sent, portions));
     };
     const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'dispatch');
     for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
@@ -122,7 +123,7 @@ export function receiveTransfer(
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, acts[place]!, () =>
-        takeDeliveryOutOfCount(
+        takeLateOutOfCount(
           ctx,
           recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
         ),

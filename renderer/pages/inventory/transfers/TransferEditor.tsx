@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { goodsName, wholeStock } from '../../../../shared/catalogue/goods.ts';
+import { keyOf, withPick } from '../../../../shared/catalogue/goodsLines.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { quantityOrOne } from '../../../../shared/typedNumbers.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
@@ -54,7 +55,6 @@ const lineOf = (product: Product, variant?: Named | null, quantity = 1): Line =>
   numbered: product.track_serials === 1,
   serials: null,
 });
-const keyOf = (line: Line) => `${line.product_id}:${line.variant_id}`;
 const quantityOf = (line: Line) => quantityOrOne(line.quantity);
 const inStockUnits = (line: Line) => tidyQuantity(quantityOf(line) * line.factor);
 
@@ -229,10 +229,9 @@ export function TransferEditor({ products, onClose }: Props) {
             detail={(product) =>
               t('inventory.transfers.on_hand', { quantity: number(wholeStock(product), 6) })
             }
-            onPick={({ product, variant, quantity }) => {
-              const added = lineOf(product, variant, quantity);
-              if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
-            }}
+            onPick={(pick) =>
+              form.set({ lines: withPick(lines, lineOf(pick.product, pick.variant, pick.quantity), pick) })
+            }
           />
         </Field>
       </LineItems>

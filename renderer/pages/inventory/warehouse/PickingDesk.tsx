@@ -1,9 +1,10 @@
 import { ClipboardList, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { keyOf, withPick } from '../../../../shared/catalogue/goodsLines.ts';
 import { quantityOrOne } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { ProductPicker } from '../../../features/catalogue/index.ts';
+import { idsOf, ProductPicker } from '../../../features/catalogue/index.ts';
 import { PageActions } from '../../../features/page/index.ts';
 import {
   Badge,
@@ -75,7 +76,6 @@ export function PickingDesk({ warehouseId }: { warehouseId: number }) {
 }
 
 type Line = { product_id: number; variant_id: number | null; name: string; quantity: string };
-const keyOf = ({ product_id, variant_id }: Line) => `${product_id}:${variant_id}`;
 type DialogProps = { warehouseId: number; onCreated: (id: number) => void; onClose: () => void };
 
 function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
@@ -138,14 +138,9 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
       >
         <ProductPicker
           placeholder={t('inventory.picking.add_product')}
-          onPick={({ product, variant, name, quantity }) => {
-            const added = {
-              product_id: product.id,
-              variant_id: variant?.id ?? null,
-              name,
-              quantity: String(quantity),
-            };
-            if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
+          onPick={(pick) => {
+            const added = { ...idsOf(pick), name: pick.name, quantity: String(pick.quantity) };
+            form.set({ lines: withPick(lines, added, pick) });
           }}
         />
       </LineItems>
