@@ -42,8 +42,8 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
-  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late. */
-  finds = new Map<string, number[]>();
+  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late, and what documents moved since. */
+  finds = new Map<string, { found: number; since: Map<string, number> }[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
@@ -78,15 +78,18 @@ export class StockRoom {
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
   /** By a document. Exactly what somebody has found today had moved before, unless a single piece was missing. */
-  carry(item: Item, place: number, quantity: number) {
+  carry(item: Item, place: number, quantity: number, document: 'delivery' | 'transfer' | 'issue') {
+    this.put(item, place, quantity);
     const finds = this.finds.get(this.key(item, place)) ?? [];
+    for (const { since } of finds) since.set(document, tidyQuantity((since.get(document) ?? 0) + quantity));
     let sum = 0;
-    const at = finds.findIndex((found) => {
+    const find = finds.find(({ found, since }) => {
       sum = tidyQuantity(sum + found);
-      return sum === quantity && (sum < -1 || sum > 0);
+      return (sum === quantity || sum === since.get(document)) && (sum < -1 || sum > 0);
     });
-    if (at < 0) this.put(item, place, quantity);
-    else finds[at] = tidyQuantity(finds[at]! - quantity);
+    if (!find) return;
+    this.put(item, place, -sum);
+    find.found = tidyQuantity(find.found - sum);
   }
   piecesAt = (item: Item, place: number) =>
     [...this.pieces]
@@ -279,7 +282,7 @@ export class StockRoom {
     ]);
     open.left = tidyQuantity(open.left - quantity);
     open.came = tidyQuantity(open.came + quantity);
-    this.carry(item, order.warehouse_id, quantity);
+    this.carry(item, order.warehouse_id, quantity, 'delivery');
     this.arrived = this.key(item, order.warehouse_id);
     for (const number of serials ?? []) this.pieces.set(number, { item, place: order.warehouse_id });
   }
@@ -347,7 +350,8 @@ export class StockRoom {
     if (!went) return;
     this.put(item, place, change);
     const shelf = this.key(item, place);
-    if (set_to) this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), change]);
+    if (set_to)
+      this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), { found: change, since: new Map() }]);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -405,7 +409,7 @@ export class StockRoom {
       () => this.shop.call('inventory.dispatchTransfer', { id: transfer.id }),
     );
     if (!went) return;
-    this.carry(item, from, -quantity);
+    this.carry(item, from, -quantity, 'transfer');
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.transfers.push({ id: transfer.id, line: transfer.items[0]!.id, item, from, to, quantity, serials });
   }
@@ -423,7 +427,7 @@ export class StockRoom {
       id: transfer.id,
       received: [{ item_id: transfer.line, quantity }],
     });
-    this.carry(item, to, quantity);
+    this.carry(item, to, quantity, 'transfer');
     this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
   }
@@ -448,7 +452,7 @@ export class StockRoom {
       id: issue.id,
       lines: [{ item_id: line, quantity, serials }],
     });
-    this.carry(item, from, -quantity);
+    this.carry(item, from, -quantity, 'issue');
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.issues.push({
       id: issue.id,
@@ -475,7 +479,7 @@ export class StockRoom {
       note: 'Short',
     });
     issue.received = quantity;
-    this.carry(issue.item, issue.to, quantity);
+    this.carry(issue.item, issue.to, quantity, 'issue');
     this.arrived = this.key(issue.item, issue.to);
     issue.serials = issue.serials.slice(0, quantity);
     for (const number of issue.serials) this.pieces.get(number)!.place = issue.to;
@@ -500,8 +504,8 @@ export class StockRoom {
     );
     if (!went) return;
     issue.received = tidyQuantity(issue.received! - quantity);
-    if (!issue.used) this.put(item, issue.to, -quantity);
-    this.put(item, issue.from, quantity);
+    if (!issue.used) this.carry(item, issue.to, -quantity, 'issue');
+    this.carry(item, issue.from, quantity, 'issue');
   }
 
   async count() {

@@ -18,9 +18,14 @@ import { CORRECTIONS } from './counts.ts';
 /**
  * What the counts of a shelf must have `found` in all, too much or missing, if they were made without goods that were
  * booked after them: those that had moved `before` that day, or on the `sameDay`, when they may also have moved after them.
- * Then the counts must say when they were made, too.
+ * Then the counts must say when they were made, too, and what they found may have come or gone in several parts since.
  */
-const LEFT_OUT = { before: 'found / ? > 0.5', sameDay: 'found = ? AND found NOT BETWEEN -1 AND 0' };
+const LEFT_OUT = {
+  before: 'found / ? > 0.5',
+  sameDay: `found NOT BETWEEN -1 AND 0 AND found IN (?, (SELECT ROUND(SUM(m.quantity), 6) FROM stock_movements m
+    WHERE m.product_id = counts.product_id AND m.variant_id IS counts.variant_id AND m.warehouse_id = counts.warehouse_id
+      AND m.created_at > counts.created_at AND m.reference_type = ?))`,
+};
 
 /**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
@@ -31,7 +36,7 @@ const nextCountSql = (leftOut = '? IS NOT NULL') => `SELECT * FROM (
     WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
       AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
       AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?, ?)
-        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
+        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)) counts
   WHERE ${leftOut} ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
 /**
@@ -104,7 +109,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
   const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
   const nextCount = () =>
     ctx.db
-      .prepare<Tables['stock_movements']>(nextCountSql(leftOut && LEFT_OUT[leftOut]))
+      .prepare<Tables['stock_movements'] & { found: number }>(nextCountSql(leftOut && LEFT_OUT[leftOut]))
       .get(
         product_id,
         variant_id || null,
@@ -117,11 +122,12 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
         leftAt,
         Number(leftOut === 'sameDay'),
         Number(moved.quantity),
+        ...(leftOut === 'sameDay' ? [moved.reference_type!] : []),
         batch_id || null,
       );
   const count = nextCount() ?? (!leftOut && moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
-  const known = -Number(moved.quantity);
+  const known = leftOut === 'sameDay' ? -count.found : -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   const opening = firstStocked(ctx, count) === count.created_at;
