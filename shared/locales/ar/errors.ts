@@ -1056,6 +1056,8 @@ export const errors: Texts = {
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
+  'errors.stored.store_variation_unclear':
+    '«{name}»: لم يُرسل الشكل «{variant}» لأن الموقع يبيعه حسب {attributes}. سمِّه باسم مثل «{example}»',
   'errors.stored.store_product_counted_by_size':
     'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
   'errors.stored.store_product_counted_whole':

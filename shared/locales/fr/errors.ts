@@ -1226,6 +1226,8 @@ export const errors: Texts = {
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
+  'errors.stored.store_variation_unclear':
+    '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':
     '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
   'errors.stored.store_product_counted_whole':

@@ -1163,6 +1163,8 @@ export const errors: Texts = {
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
   'errors.stored.store_product_simple':
     '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
+  'errors.stored.store_variation_unclear':
+    '“{name}”: ba a aika nau’in “{variant}” ba, domin shafin yana sayar da shi bisa {attributes}. Ba shi suna kamar “{example}”',
   'errors.stored.store_product_counted_by_size':
     'An ƙidaya “{name}” a nan gaba ɗaya ({quantity}). Nau’o’insa sun fara da yawan da ke shafin; duba su.',
   'errors.stored.store_product_counted_whole':

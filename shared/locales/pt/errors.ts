@@ -1194,6 +1194,8 @@ export const errors: Texts = {
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
+  'errors.stored.store_variation_unclear':
+    '“{name}”: a variante “{variant}” não foi enviada, porque o site o vende por {attributes}. Dê-lhe um nome como “{example}”',
   'errors.stored.store_product_counted_by_size':
     '“{name}” era contado aqui como um todo ({quantity}). As variantes começam com as quantidades do site; confirme-as.',
   'errors.stored.store_product_counted_whole':

@@ -1161,6 +1161,8 @@ export const errors: Texts = {
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
   'errors.stored.store_product_simple':
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
+  'errors.stored.store_variation_unclear':
+    '“{name}”: aina “{variant}” haikutumwa, kwa sababu tovuti huiuza kwa {attributes}. Ipe jina kama “{example}”',
   'errors.stored.store_product_counted_by_size':
     '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
   'errors.stored.store_product_counted_whole':

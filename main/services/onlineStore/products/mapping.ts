@@ -175,9 +175,23 @@ export function stockChange(stock: number, remote: Counted, link: WooLink | unde
   return inStep || link?.stock_hash === stockFingerprint(stock, remote) ? {} : wanted;
 }
 
-function attributesOf({ attributes, name }: LocalVariant): [name: string, option: string][] {
-  const entries = Object.entries(attributes);
-  return entries.length > 0 ? entries : [['Option', name]];
+const hasOnlyName = ({ attributes }: LocalVariant) => Object.keys(attributes).length === 0;
+
+/**
+ * The option that a variant has of each attribute. One that was typed in at the till has only a name, such as "White / L", and
+ * goes by what the store's buyers choose already: another attribute would be asked for with every variation, and this one would
+ * be sold as any colour and size. Null where the name doesn't tell.
+ */
+export function attributesOf(
+  variant: LocalVariant,
+  present: readonly StoreAttribute[],
+): [name: string, option: string][] | null {
+  if (!hasOnlyName(variant)) return Object.entries(variant.attributes);
+  const chosen = present.filter(({ variation }) => variation).map(({ name }) => decodeEntities(name));
+  if (chosen.length < 2) return [[chosen[0] ?? 'Option', variant.name]];
+  const options = variant.name.split('/').map((option) => option.trim());
+  if (options.length !== chosen.length || options.includes('')) return null;
+  return chosen.map((name, place) => [name, options[place]!]);
 }
 
 export const sameText = (stored: string, own: string) =>
@@ -204,26 +218,33 @@ export function withAttributesOf(
   present: readonly StoreAttribute[],
 ): StoreAttribute[] {
   const attributes = structuredClone([...present]);
-  for (const [name, option] of variants.flatMap(attributesOf)) {
-    const attribute = attributes.find((other) => sameText(other.name, name));
-    if (!attribute) {
-      attributes.push({ name, options: [option], visible: true, variation: true });
-      continue;
+  const named = variants.toSorted((one, other) => Number(hasOnlyName(one)) - Number(hasOnlyName(other)));
+  for (const variant of named) {
+    for (const [name, option] of attributesOf(variant, attributes) ?? []) {
+      const attribute = attributes.find((other) => sameText(other.name, name));
+      if (!attribute) {
+        attributes.push({ name, options: [option], visible: true, variation: true });
+        continue;
+      }
+      attribute.variation = true;
+      if (!attribute.options.some((other) => sameText(other, option))) attribute.options.push(option);
     }
-    attribute.variation = true;
-    if (!attribute.options.some((other) => sameText(other, option))) attribute.options.push(option);
   }
   return attributes;
 }
 
 /** The store finds a global attribute of the parent only by its id. */
-export function toWooVariation(variant: LocalVariant, parent: StoreProduct, decimals: number): StoreBody {
+export function toWooVariation(
+  variant: LocalVariant,
+  present: readonly StoreAttribute[],
+  decimals: number,
+): StoreBody {
   return {
     sku: variant.sku,
     regular_price: priceText(variant.selling_price, decimals),
     status: variant.is_active ? 'publish' : 'private',
-    attributes: attributesOf(variant).map(([name, option]) => {
-      const id = entriesOf(parent.attributes).find((attribute) => sameText(attribute.name, name))?.id;
+    attributes: attributesOf(variant, present)?.map(([name, option]) => {
+      const id = present.find((attribute) => sameText(attribute.name, name))?.id;
       return id ? { id, option } : { name, option };
     }),
   };

@@ -518,6 +518,32 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it.each([
+    [{ Size: ['S', 'M'] }, 'XL', { Size: 'XL' }],
+    [{ Colour: ['Blue', 'White'], Size: ['S', 'M'] }, 'White / XL', { Colour: 'White', Size: 'XL' }],
+    [{ Colour: ['Blue', 'White'], Size: ['S', 'M'] }, 'XL', null],
+  ] as const)(
+    'sells a size that is added at the till by what buyers choose already: %j',
+    async (sold, name, chosen) => {
+      const { shop, web, sync, rows, messages, changesAtRest } = await openConnectedShop();
+      const attributes = Object.entries(sold).map(([name, options]) => ({ name, options, variation: true }));
+      const parent = web.saveProduct({ name: 'Shirt', sku: 'SHIRT', type: 'variable', attributes });
+      const first = attributes.map(({ name, options }) => ({ name, option: options[0] }));
+      web.saveProduct({ parent_id: parent.id, regular_price: '9.00', attributes: first });
+      await sync('full');
+      const [shirt] = rows(`SELECT id FROM products WHERE sku = 'SHIRT'`);
+      await shop.call('products.saveVariant', { product_id: Number(shirt!.id), name, selling_price: 900 });
+      await sync();
+      const added = web.variationsOf(parent.id).slice(1);
+      expect(added.map((one) => one.attributes)).toEqual(
+        chosen ? [Object.entries(chosen).map(([name, option]) => ({ name, option }))] : [],
+      );
+      expect(web.products.get(parent.id)!.attributes).toHaveLength(attributes.length);
+      expect(messages('variation.unclear')).toHaveLength(chosen ? 0 : 1);
+      expect(await changesAtRest()).toEqual([]);
+    },
+  );
+
   it('takes in variations that show their parent’s SKU, and sells the right one', async () => {
     const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
     const parent = web.saveProduct({

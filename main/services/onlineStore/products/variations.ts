@@ -23,7 +23,14 @@ import {
   productBySku,
   variantSkuFromStore,
 } from './local.ts';
-import { hasSameAttributes, sameText, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
+import {
+  attributesOf,
+  hasSameAttributes,
+  sameText,
+  sentStock,
+  toWooVariation,
+  withAttributesOf,
+} from './mapping.ts';
 import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
 import { agreedHereOrElsewhere } from './takenOver.ts';
@@ -263,12 +270,26 @@ async function creates(
   if (JSON.stringify(attributes) !== JSON.stringify(present)) {
     await run.client.put(`products/${parent.id}`, { attributes });
   }
+  const [clear, unclear] = [true, false].map((isClear) =>
+    variants.filter((variant) => (attributesOf(variant, attributes) !== null) === isClear),
+  ) as [LocalVariant[], LocalVariant[]];
+  const chosen = attributes.filter(({ variation }) => variation);
+  for (const { id, name: variant } of unclear) {
+    const message = english('errors.stored.store_variation_unclear', {
+      variant,
+      name: product.name,
+      attributes: chosen.map(({ name }) => decodeEntities(name)).join(' / '),
+      example: chosen.map(({ options }) => decodeEntities(textOf(options[0]))).join(' / '),
+    });
+    const event = { level: 'warn', event: 'variation.unclear', entity: 'variation', local_id: id } as const;
+    logOnce(run.ctx, run.connection.id, { ...event, message });
+  }
   const changes: Change[] = [];
-  const ids = variants.map(({ id }) => id);
+  const ids = clear.map(({ id }) => id);
   const known = await tellOthers(run, 'product_variants', ids);
-  for (const variant of variants.filter(({ id }) => known.includes(id))) {
+  for (const variant of clear.filter(({ id }) => known.includes(id))) {
     const stock = await openingStock(run, product, variant);
-    const body = { ...toWooVariation(variant, parent, run.decimals), ...stock };
+    const body = { ...toWooVariation(variant, attributes, run.decimals), ...stock };
     changes.push({ variant, price: variant.selling_price, body });
   }
   return changes;

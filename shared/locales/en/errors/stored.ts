@@ -120,6 +120,8 @@ export const errorsStored = {
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
   'errors.stored.store_product_simple':
     '"{name}" has variations here but is a simple product on the website; its variations were not sent',
+  'errors.stored.store_variation_unclear':
+    '"{name}": the variant "{variant}" was not sent, because the website sells it by {attributes}. Give it a name such as "{example}"',
   'errors.stored.store_product_counted_by_size':
     '"{name}" was counted here as a whole ({quantity}). Its variants open with the website’s counts; check them.',
   'errors.stored.store_product_counted_whole':
