@@ -27,6 +27,7 @@ type OnTheWay = {
   quantity: number;
   serials: string[];
 };
+type Correction = { quantity: number; counted: boolean; since: Map<string, number> };
 type Issued = OnTheWay & { received?: number; used?: boolean };
 
 /** One shop and its store buying, selling and moving tracked goods at random, beside plain sums. */
@@ -42,8 +43,8 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
-  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late, and what documents moved since. */
-  finds = new Map<string, { found: number; since: Map<string, number> }[]>();
+  /** By how much people have corrected each shelf, less what was only entered late, and what documents moved since. */
+  corrections = new Map<string, Correction[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
@@ -77,19 +78,32 @@ export class StockRoom {
   level = (item: Item, place = this.shop.warehouseId) => this.levels.get(this.key(item, place)) ?? 0;
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
-  /** By a document. Exactly what somebody has found today had moved before, unless a single piece was missing. */
+  correct(item: Item, place: number, quantity: number, counted = false) {
+    this.put(item, place, quantity);
+    const shelf = this.key(item, place);
+    const correction = { quantity, counted, since: new Map() };
+    this.corrections.set(shelf, [...(this.corrections.get(shelf) ?? []), correction]);
+  }
+  /**
+   * By a document. Exactly what somebody has found today had moved before, unless a single piece was missing, or somebody has
+   * taken it back since.
+   */
   carry(item: Item, place: number, quantity: number, document: 'delivery' | 'transfer' | 'issue') {
     this.put(item, place, quantity);
-    const finds = this.finds.get(this.key(item, place)) ?? [];
-    for (const { since } of finds) since.set(document, tidyQuantity((since.get(document) ?? 0) + quantity));
-    let sum = 0;
-    const find = finds.find(({ found, since }) => {
-      sum = tidyQuantity(sum + found);
-      return (sum === quantity || sum === since.get(document)) && (sum < -1 || sum > 0);
+    const corrections = this.corrections.get(this.key(item, place)) ?? [];
+    for (const { since } of corrections)
+      since.set(document, tidyQuantity((since.get(document) ?? 0) + quantity));
+    let found = 0;
+    const late = corrections.find(({ counted, since, ...correction }, at) => {
+      if (!counted) return false;
+      found = tidyQuantity(found + correction.quantity);
+      const left = corrections.slice(at + 1).reduce((sum, later) => sum + later.quantity, found);
+      const isFound = found === quantity || found === since.get(document);
+      return isFound && (found < -1 || found > 0) && Math.abs(left) > Math.abs(quantity) / 2;
     });
-    if (!find) return;
-    this.put(item, place, -sum);
-    find.found = tidyQuantity(find.found - sum);
+    if (!late) return;
+    this.put(item, place, -found);
+    late.quantity = tidyQuantity(late.quantity - found);
   }
   piecesAt = (item: Item, place: number) =>
     [...this.pieces]
@@ -348,10 +362,8 @@ export class StockRoom {
       }),
     );
     if (!went) return;
-    this.put(item, place, change);
-    const shelf = this.key(item, place);
-    if (set_to)
-      this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), { found: change, since: new Map() }]);
+    if (reason === 'adjustment') this.correct(item, place, change, set_to);
+    else this.put(item, place, change);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -389,7 +401,7 @@ export class StockRoom {
       cost_price: batch.cost_price,
       quantity,
     });
-    this.put(item, batch.warehouse_id, change);
+    this.correct(item, batch.warehouse_id, change);
   }
 
   async send() {
@@ -533,7 +545,7 @@ export class StockRoom {
       items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })),
     });
     await this.shop.call('inventory.completeCount', { id: count.id });
-    for (const { goods, counted } of lines) this.put(goods!, place, counted - this.level(goods!, place));
+    for (const { goods, counted } of lines) this.correct(goods!, place, counted - this.level(goods!, place));
   }
 
   note(text: string) {

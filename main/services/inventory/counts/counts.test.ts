@@ -308,6 +308,8 @@ test.each([
   ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
   ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
   ['was found today and is booked in two parts', 10, [18], 18, 0, [5, 3]],
+  ['was found today, and taken back to be booked', 10, [18, 10], 18, 0],
+  ['was found, and taken back to be booked', 10, [18, 10], 18, 1],
 ])(
   'a delivery that %s is in stock once, though it is booked later',
   async (_, stock, counted, left, days, parts = [8]) => {
