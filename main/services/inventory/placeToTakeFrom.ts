@@ -29,6 +29,10 @@ export function placeToWorkFrom(ctx: ServiceContext, goods: Goods, serials: read
 export const placeToCookFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
   placeWithAll(ctx, [...workshopIds(ctx), sellingPlace], goods);
 
+/** What is handed over in a bundle lies where the till sells. A menu's cheese or meat may all lie in the kitchen. */
+export const placeToPackFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
+  placeWith(ctx, [sellingPlace, ...workshopIds(ctx)], goods, []) ?? sellingPlace;
+
 /**
  * The first of the places that has all of the goods. Where none has, they are brought together in the first that has any:
  * the goods are missed, if at all, where they are kept.

@@ -190,6 +190,10 @@ test.each([20_260_101, 31_337])(
       ),
     });
     agree({
+      owing: total('customer_invoices', 'balance_due'),
+      unpaid: total('customer_invoices', 'total') - total('customer_invoices', 'paid'),
+    });
+    agree({
       debits: total('trial_balance', 'debit'),
       credits: total('journal_entries', 'credit', { limit: 10_000 }),
     });

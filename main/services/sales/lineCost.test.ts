@@ -176,22 +176,26 @@ test('the ingredients of a dish are taken from the kitchen first, and come back 
 
 test('a combo takes what its dish is made of from the kitchen, and its bottle from the shop', async () => {
   const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 5 });
+  // Also sold over the counter, but all of it lies in the kitchen today.
+  const cheese = await till.product({ name: 'Cheese', opening_stock: 5 });
   const bottle = await till.product({ name: 'Cola' });
   const kitchen = await till.workshop(
     { product_id: flour.id, quantity: 5 },
+    { product_id: cheese.id, quantity: 5 },
     { product_id: bottle.id, quantity: 4 },
   );
   const combo = await till.product({
     name: 'Pizza and cola',
     product_type: 'bundle',
     opening_stock: 0,
-    bundle_items: [flour, bottle].map(({ id }) => ({ component_product_id: id, quantity: 1 })),
+    bundle_items: [flour, cheese, bottle].map(({ id }) => ({ component_product_id: id, quantity: 1 })),
   });
   await sell(till.line(combo, 2));
-  const held = [flour, bottle].map(({ id }) =>
+  const held = [flour, cheese, bottle].map(({ id }) =>
     [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), id, place)),
   );
   expect(held).toEqual([
+    [3, 0],
     [3, 0],
     [4, 4],
   ]);

@@ -11,7 +11,7 @@ import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingre
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
-import { placeToCookFrom } from '../inventory/placeToTakeFrom.ts';
+import { placeToCookFrom, placeToPackFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 
 /**
@@ -110,12 +110,13 @@ export function deductStock(
       const part = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
       const movement = takeSent(part);
       if (!movement) continue;
+      const { is_ingredient } = component;
+      const findPlace = is_ingredient ? placeToCookFrom : placeToPackFrom;
+      const goods = { product_id, quantity: -movement.quantity };
+      const placed = { ...movement, warehouse_id: findPlace(ctx, goods, sale.warehouseId) };
       // Packs are handed over as they are, so none may have expired. What goes into a dish is the cook's to judge.
-      if (component.is_ingredient) {
-        const goods = { product_id, quantity: -movement.quantity };
-        moveStock(ctx, { ...movement, warehouse_id: placeToCookFrom(ctx, goods, sale.warehouseId) });
-      } else if (component.track_batches) takeFromBatches(ctx, component, movement);
-      else moveStock(ctx, movement);
+      if (component.track_batches && !is_ingredient) takeFromBatches(ctx, component, placed);
+      else moveStock(ctx, placed);
     }
     return unstocked;
   }

@@ -84,11 +84,13 @@ export const accountQueries: ReportQueries = {
       ...ageBalances(JSON.parse(open), row.balance, today(ctx)),
     })),
 
+  // As on a statement, the totals leave out what came back: what was paid and what is owed add up to them.
   customer_invoices: (ctx, q) =>
     select<{ due_date: string | null }>(
       ctx,
       sql`SELECT s.id AS sale_id, s.sale_date, s.receipt_no,
-        ${customerName('s.customer_id')} AS customer, s.due_date, s.total, s.paid_total AS paid, s.balance_due
+        ${customerName('s.customer_id')} AS customer, s.due_date,
+        s.paid_total + s.balance_due AS total, s.paid_total AS paid, s.balance_due
       FROM sales s INDEXED BY idx_sales_open WHERE ${UNPAID}
         ${optional(['s.branch_id = ?', q.branchId], ['s.user_id = ?', q.userId], ['s.customer_id = ?', q.customerId])}
       ORDER BY s.sale_date, s.id LIMIT ${q.limit}`,
