@@ -180,14 +180,20 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
 }
 
 function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
-  const { status, balance_due, expected_at } = ticket;
+  const { status, balance_due } = ticket;
   // Money can be taken before the garments are collected, but the ticket can't be closed.
   if (status === 'pickup_scheduled') return ['deposit'];
   const asked = depositDue(ticket) > 0;
   if (HANDED_OVER.includes(status)) return asked ? ['balance', 'deposit'] : ['balance'];
   if (balance_due <= 0) return ['balance'];
-  // The balance closes the ticket, so whoever pays before the garments are due pays a deposit.
-  return asked || (expected_at ?? '') > now() ? ['deposit', 'balance'] : ['balance', 'deposit'];
+  // The balance closes the ticket, so whoever pays on bringing the garments pays a deposit.
+  return asked || cameInLately(ticket) ? ['deposit', 'balance'] : ['balance', 'deposit'];
+}
+
+/** Garments are often collected some hours before they are due, and not every shop says when they are ready. */
+function cameInLately({ picked_up_at, received_at, expected_at }: LaundryTicket): boolean {
+  const at = Date.now();
+  return at - Date.parse(picked_up_at ?? received_at) < Date.parse(expected_at ?? '') - at;
 }
 
 function balanceLines(ticket: TicketDetail, product: number, source: TradeSource): CartLine[] {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { LaundryStatus } from '../../../shared/laundry/stages.ts';
+import { updateRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
@@ -306,8 +307,10 @@ describe('the route', () => {
     }
     expect(offers).toEqual(['deposit 300', 'deposit,balance 300', 'balance,deposit 800']);
     await shop.call('laundry.cancel', { id });
-    // Whoever pays for everything when they bring the garments doesn't take them home yet.
-    await create({ expected_at: '2020-01-01T00:00:00.000Z' });
+    // Whoever pays for everything when they bring the garments doesn't take them home yet. A day later they do.
+    const collected = await create({ expected_at: new Date(Date.now() + HOUR).toISOString() });
+    const received_at = new Date(Date.now() - 23 * HOUR).toISOString();
+    updateRow(shop.ctx(), 'laundry_tickets', collected.id, { received_at });
     await create();
     expect(await shop.call('tradeWork.open')).toMatchObject([
       { parts: ['balance', 'deposit'], amount_due: 800 },

@@ -86,15 +86,15 @@ describe('reversals', () => {
   const sale = { reference_type: 'sale', reference_id: 1 } as const;
 
   test('mirror every entry of the record onto the accounts that it was stored on', () => {
-    saveAccountMapping(shop.ctx(), { '1010': '1020' });
-    post('1000', '4000', 100, sale);
-    post('1010', '4000', 30, sale);
-    post('1000', '4000', 999, { ...sale, reference_id: 2 });
-    saveAccountMapping(shop.ctx(), { '1000': '1010' });
+    saveAccountMapping(shop.ctx(), { '1100': '1020' });
+    post('1200', '4000', 100, sale);
+    post('1100', '4000', 30, sale);
+    post('1200', '4000', 999, { ...sale, reference_id: 2 });
+    saveAccountMapping(shop.ctx(), { '1200': '1100' });
     deleteBySync('1020');
     reverseJournal(shop.ctx(), 'sale', 1, 'Void');
     expect(journal().slice(3)).toEqual([
-      'sale_reversal 1000:-100 4000:100',
+      'sale_reversal 1200:-100 4000:100',
       'sale_reversal 1020:-30 4000:30',
     ]);
   });

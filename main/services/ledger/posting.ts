@@ -10,7 +10,7 @@ import { today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
-import type { JournalLine } from './records.ts';
+import type { AccountMapping, JournalLine } from './records.ts';
 
 /** The only writer of the journal. An entry is never edited: a correction is another entry. */
 
@@ -35,9 +35,15 @@ export type JournalPosting = {
   /** From `revaluedGoods`, where the value of some products' stock changes by more or less than was moved. */
   revalued?: string | null;
   lines: readonly JournalPostingLine[];
-  /** For an entry that undoes part of a record: a role that the record posted to goes onto the same account again. */
+  /**
+   * For an entry that undoes part of a record: a role that the record posted to goes onto the same account again, but for
+   * money that is paid back today. An entry with a date corrects a mistake, which no money has followed.
+   */
   reverses?: { reference_type: JournalReferenceType; reference_id: number };
 };
+
+/** Money leaves the drawer or the bank account that the business has by now, also for a sale from before. */
+const MONEY: readonly string[] = ['1000', '1010'];
 
 type StoredLine = Pick<JournalLine, 'account_id' | 'posted_as' | 'debit' | 'credit'>;
 
@@ -61,13 +67,19 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
   // A book-keeper means the accounts that they chose. Nothing else could empty the one that a role has left.
   const mapping = posting.reference_type === 'manual' ? {} : accountMapping(ctx);
   const usedBefore = posting.reverses && accountsPostedTo(ctx, posting.reverses);
+  if (!posting.entry_date) for (const role of MONEY) usedBefore?.delete(role);
   const stored = lines.map(({ account, debit, credit }) => {
-    const code = mappedCode(mapping, account);
-    const account_id = usedBefore?.get(account) ?? accountByCode(ctx, code)?.id;
-    if (!account_id) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
+    const account_id = usedBefore?.get(account) ?? accountFor(ctx, mapping, account);
     return { account_id, posted_as: account, debit, credit };
   });
   return ctx.db.join(() => insertEntry(ctx, posting, stored));
+}
+
+function accountFor(ctx: ServiceContext, mapping: AccountMapping, account: string): number {
+  const code = mappedCode(mapping, account);
+  const found = accountByCode(ctx, code);
+  if (!found) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
+  return found.id;
 }
 
 /** The account that each role stood for when a record was posted. */
@@ -83,8 +95,8 @@ function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPostin
 
 /**
  * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
- * that they were stored on, whatever the mapping says by now. It is the caller's job not to undo a record twice.
- * Another computer that undoes it too may know of more entries, or of fewer. So the mirrors of those that came after the
+ * that they were stored on, whatever the mapping says by now, except for money. It is the caller's job not to undo a
+ * record twice. Another computer that undoes it too may know of more entries, or of fewer. So the mirrors of those that came after the
  * first are named after them. Returns whether there was anything to undo.
  */
 export function reverseJournal(
@@ -101,6 +113,11 @@ export function reverseJournal(
          WHERE e.reference_type = ? AND e.reference_id = ? ORDER BY e.created_at, e.id, l.id`,
       )
       .all(referenceType, referenceId);
+    const mapping = accountMapping(ctx);
+    for (const line of lines) {
+      const role = MONEY.find((code) => code === line.posted_as);
+      if (role) line.account_id = accountFor(ctx, mapping, role);
+    }
     const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
     const [first, ...later] = Map.groupBy(lines, ({ entry }) => entry);
     if (first) insertEntry(ctx, heading, first[1]);

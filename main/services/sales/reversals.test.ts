@@ -29,6 +29,19 @@ const customer = () => shop.call('customers.get', { id: customer_id });
 const cardBalance = () => till.value('SELECT balance FROM gift_cards');
 const by = (code: string) => ({ refund_method_id: till.methodId(code) });
 
+test('money paid back leaves the accounts that the business has by now, also for a sale from before', async () => {
+  const pay = () => [till.pay('cash', 1000), till.pay('card', 1000)];
+  const returned = await till.sell([till.line(rice, 2)], pay());
+  const voided = await till.sell([till.line(rice, 2)], pay());
+  insertRow(shop.ctx(), 'accounts', { code: '1001', name: 'Front drawer', type: 'asset' });
+  insertRow(shop.ctx(), 'accounts', { code: '1020', name: 'Current account', type: 'asset' });
+  await shop.call('accounting.saveMapping', { mapping: { 1000: '1001', 1010: '1020' } });
+  await till.refund(returned, [2], by('card'));
+  await till.voidSale(voided.sale.id);
+  expect(till.posted()).toEqual({ 1000: 2000, 1001: -1000, 1010: 2000, 1020: -3000 });
+  expect((await shop.call('finance.unreconciled')).lines.map(({ credit }) => credit)).toEqual([2000, 1000]);
+});
+
 describe('a void', () => {
   test('leaves stock, cards, points, accounts and the drawer as they were', async () => {
     updateSettings(shop.ctx(), { loyalty: { enabled: true } });

@@ -66,7 +66,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
         </>
       ) : (
         <Readout label={t(`pos.work.part.${part}`)} value={part === parts[0] ? money(amount_due) : undefined}>
-          {parts[0] === 'deposit' && <small role="status">{t('pos.work.balance_closes')}</small>}
+          <small role="status">{t('pos.work.balance_closes')}</small>
         </Readout>
       )}
       <Button
