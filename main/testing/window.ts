@@ -92,6 +92,8 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
 
   let successor: number | undefined;
 
+  const log = () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8');
+
   async function stop(signal: NodeJS.Signals) {
     for (const browser of running.connections) await browser.disconnect();
     await end(running.child, signal);
@@ -116,7 +118,7 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
     },
     pid: () => running.child.pid!,
     startedAt: () => running.startedAt,
-    log: () => readFileSync(join(pathsWithin(userData).logs, 'main.log'), 'utf8'),
+    log,
     async cutPower() {
       await stop('SIGKILL');
       running = await launch(userData, screen, options);
@@ -131,7 +133,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       [successor] = processesOf(userData);
       if (!successor) throw new Error('The program ended without starting again');
       const previous = running.address;
+      const until = Date.now() + PATIENCE;
       while (running.address === previous) {
+        if (Date.now() > until) throw new Error(`The program restarted without a window:\n${log()}`);
         await wait(20);
         running.address = debuggingAddress(userData) ?? previous;
       }

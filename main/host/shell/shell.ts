@@ -45,6 +45,7 @@ export interface Shell extends Dialogs {
   openWindow(request: WindowRequest): Promise<ShellWindow>;
   /** The open windows, in the order in which they were opened. */
   windows(): ShellWindow[];
+  /** People closed the last window. */
   onAllClosed(listener: () => void): void;
   /** One of the program's windows gained the focus. */
   onFocus(listener: () => void): void;
@@ -58,6 +59,7 @@ export interface Shell extends Dialogs {
   speak(translator: () => Translator): void;
   /** The folders in which a crash leaves its dump. */
   readonly crashDumps: readonly string[];
+  /** Settles once the browser has ended and let go of its profile. */
   close(): Promise<void>;
 }
 
@@ -77,6 +79,7 @@ export function createShell(options: ShellOptions): Shell {
   const english = createTranslator({ lang: 'en' });
   let translator = () => english;
   let browser: Browser | undefined;
+  let closing = false;
   let lastId = 0;
 
   function start(address: string): Browser {
@@ -159,7 +162,7 @@ export function createShell(options: ShellOptions): Shell {
   }
 
   async function noteAllClosed(from: Browser) {
-    if (open.size + dialogs.size + expected.size > 0) return;
+    if (closing || open.size + dialogs.size + expected.size > 0) return;
     // Windows that people close go before the browser does.
     const reason = browser === from ? undefined : await from.crash;
     if (reason) for (const listener of crashed) listener(reason);
@@ -227,6 +230,7 @@ export function createShell(options: ShellOptions): Shell {
       return window ? JSON.parse(String(await window.evaluate(READ_SCREENS))) : [];
     },
     async close() {
+      closing = true;
       await Promise.all([browser?.close(), offscreen.close()]);
     },
   };

@@ -134,6 +134,7 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'المقدار',
   'fashion.atelier.for': 'للقطعة',
   'fashion.atelier.whole_order': 'الطلب كله',
+  'fashion.atelier.cut_takes_fabric': 'قماش القطعة نفسه يخرج من المخزون تلقائيًا عند قصّه.',
   'fashion.atelier.returning_unused': 'إرجاع مواد غير مستخدمة',
   'fashion.atelier.returned_to_stock': 'عادت إلى المخزون',
   'fashion.atelier.issued_from_stock': 'صُرفت من المخزون',

@@ -132,6 +132,8 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'Cuánto',
   'fashion.atelier.for': 'Para',
   'fashion.atelier.whole_order': 'Todo el pedido',
+  'fashion.atelier.cut_takes_fabric':
+    'La tela propia de una prenda sale sola de las existencias al cortarla.',
   'fashion.atelier.returning_unused': 'Es material sin usar que vuelve',
   'fashion.atelier.returned_to_stock': 'Devuelto a las existencias',
   'fashion.atelier.issued_from_stock': 'Entregado de las existencias',

@@ -133,6 +133,7 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'Quantité',
   'fashion.atelier.for': 'Pour',
   'fashion.atelier.whole_order': 'Toute la commande',
+  'fashion.atelier.cut_takes_fabric': 'Le tissu propre à une pièce sort tout seul du stock à la coupe.',
   'fashion.atelier.returning_unused': 'Rendre de la matière non utilisée',
   'fashion.atelier.returned_to_stock': 'Remis en stock',
   'fashion.atelier.issued_from_stock': 'Sorti du stock',

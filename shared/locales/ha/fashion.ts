@@ -131,6 +131,7 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'Nawa',
   'fashion.atelier.for': 'Don',
   'fashion.atelier.whole_order': 'Duk odar',
+  'fashion.atelier.cut_takes_fabric': 'Yadin tufa na kansa yana fita daga ajiya da kansa idan aka yanka shi.',
   'fashion.atelier.returning_unused': 'Ana mayar da kayan da ba a yi amfani da su ba',
   'fashion.atelier.returned_to_stock': 'An mayar ajiya',
   'fashion.atelier.issued_from_stock': 'An bayar daga ajiya',

@@ -130,6 +130,7 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'कितना',
   'fashion.atelier.for': 'किसके लिए',
   'fashion.atelier.whole_order': 'पूरा ऑर्डर',
+  'fashion.atelier.cut_takes_fabric': 'पीस का अपना कपड़ा कटने पर अपने-आप स्टॉक से निकल जाता है।',
   'fashion.atelier.returning_unused': 'बचा सामान लौट रहा है',
   'fashion.atelier.returned_to_stock': 'स्टॉक में लौट गया',
   'fashion.atelier.issued_from_stock': 'स्टॉक से दिया',

@@ -131,6 +131,7 @@ export const fashion: Texts = {
   'fashion.atelier.how_much': 'Kiasi gani',
   'fashion.atelier.for': 'Kwa',
   'fashion.atelier.whole_order': 'Oda nzima',
+  'fashion.atelier.cut_takes_fabric': 'Kitambaa cha vazi lenyewe hutoka kwenye stoki chenyewe linapokatwa.',
   'fashion.atelier.returning_unused': 'Kurudisha malighafi isiyotumika',
   'fashion.atelier.returned_to_stock': 'Imerudishwa kwenye stoki',
   'fashion.atelier.issued_from_stock': 'Imetolewa kwenye stoki',

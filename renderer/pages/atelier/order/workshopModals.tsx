@@ -172,6 +172,7 @@ export function MaterialModal({ detail: { order, lines, materials }, onClose }: 
           {...form.field('quantity')}
           required
           label={t('fashion.atelier.how_much')}
+          hint={returning ? undefined : t('fashion.atelier.cut_takes_fabric')}
           min={0}
           max={100_000}
         />

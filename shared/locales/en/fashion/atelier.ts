@@ -89,6 +89,7 @@ export const fashionAtelier = {
   'fashion.atelier.how_much': 'How much',
   'fashion.atelier.for': 'For',
   'fashion.atelier.whole_order': 'The whole order',
+  'fashion.atelier.cut_takes_fabric': 'A garment’s own fabric leaves stock by itself when it is cut.',
   'fashion.atelier.returning_unused': 'Returning unused material',
   'fashion.atelier.returned_to_stock': 'Returned to stock',
   'fashion.atelier.issued_from_stock': 'Issued from stock',
