@@ -69,6 +69,24 @@ test('a numbered piece takes its number along when it is written off or sent to 
   await window.sees('Which serial numbers?');
 });
 
+test('a new size of goods that have prices only for their sizes, as from the website, begins with theirs', async () => {
+  const { id: product_id } = await window.ask('products.save', {
+    name: 'Hoodie',
+    cost_price: 0,
+    selling_price: 0,
+  });
+  await window.ask('products.saveVariant', { product_id, name: 'M', selling_price: 3950 });
+  await window.open('/products');
+  await window.page.locator('td ::-p-text(Hoodie)').click();
+  await window.press('Edit');
+  await window.press('Add a variant');
+  await window.fill('Name *', 'XL');
+  await window.press('Add variant');
+  await expect
+    .poll(() => window.ask('products.variants', { product_id }))
+    .toMatchObject([{ name: 'M' }, { name: 'XL', selling_price: 3950 }]);
+});
+
 test('a quote asks which variant is offered, and its number when it is sold', async () => {
   await window.open('/invoices');
   await window.press('New quote');

@@ -40,6 +40,19 @@ it('finds the headings below the title of a printed list, and keeps the number o
   ]);
 });
 
+it('calls columns without a heading by their letters in the spreadsheet', () => {
+  const menu = 'MENU,,,\n,Small,Large,\nCoffee,,,\nLatte,2,3,\nTea,1,2,';
+  expect(parseCsv(menu, { blankRows: true, isHeadings }).slice(2)).toEqual([
+    { a: 'Latte', small: '2', large: '3', '': '' },
+    { a: 'Tea', small: '1', large: '2', '': '' },
+  ]);
+  expect(parseCsv('Item,Price,\nTea,2,\n,,DRINKS', { blankRows: true })[0]).toEqual({
+    item: 'Tea',
+    price: '2',
+    '': '',
+  });
+});
+
 it('finds the headings of employees below a title in the language of the shop', async () => {
   await loadLanguage('fr');
   const [headings] = splitCsv('Personnel 2026,\n\nMatricule,Nom\nM1,Awa', isEmployeeHeadings);

@@ -4,7 +4,8 @@ type IsHeadings = (line: readonly string[]) => boolean;
 
 /**
  * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks: "CostPrice" is "cost_price". With `blankRows`, those between
- * others are kept, so that the place of a row tells its number in the spreadsheet.
+ * others are kept, so that the place of a row tells its number in the spreadsheet, and columns without a heading are called by their
+ * letter there.
  */
 export function parseCsv(
   text: string,
@@ -19,15 +20,24 @@ export function parseCsv(
       .replace(/(?<=\p{Ll})(?<!\bMw)(?=\p{Lu})|\s+/gu, '_')
       .toLowerCase(),
   );
+  const isFilled = (row: string[]) => row.some((field) => field.trim() !== '');
+  // The names of a menu may have none above them. A cell alone in its row is the heading of a section.
+  const isColumn = (at: number) =>
+    rows.some((row) => row[at]?.trim() && isFilled(row.filter((_, other) => other !== at)));
+  if (blankRows)
+    for (const [at, name] of written.entries()) if (!name && isColumn(at)) written[at] = letterOf(at);
   // Two lists side by side repeat their headings, and each column has a name of its own. Readers pass over the marks.
   const names = written.map(
     (name, at) => name && name + '_'.repeat(written.slice(0, at).filter((other) => other === name).length),
   );
-  const isFilled = (row: string[]) => row.some((field) => field.trim() !== '');
   return (blankRows ? rows.slice(0, rows.findLastIndex(isFilled) + 1) : rows.filter(isFilled)).map((row) =>
     Object.fromEntries(names.map((name, column) => [name, unescapeFormula(row[column] ?? '').trim()])),
   );
 }
+
+/** "a" for the first column, and "aa" for the one after "z". */
+const letterOf = (at: number): string =>
+  (at < 26 ? '' : letterOf(Math.floor(at / 26) - 1)) + String.fromCharCode(97 + (at % 26));
 
 /** The cells of each line. With `isHeadings`, the headings come first even if a title stands above them. */
 export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {

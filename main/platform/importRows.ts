@@ -158,6 +158,11 @@ const TOTALS = new Set(
   gesamt|gesamtsumme|summe|totale|totaal`.split(/\|\s*/),
 );
 
+const wordsIn = (text: string) => foldCase(text.replace(/[^\p{L}\p{M}]+/gu, ' '));
+
+/** Whether a cell says nothing but "Total". */
+export const isCalledTotal = (cell: string): boolean => TOTALS.has(wordsIn(cell));
+
 /**
  * Answers for each row of a list whether it is a total: "Total" would come into stock with all pieces of the shop, or be paid
  * everybody's salary. "Total Drinks" may be goods, unless its figure is the sum of the rows above, and so may a row without a
@@ -166,10 +171,10 @@ const TOTALS = new Set(
 export function totalFinder(): (name: string, figure: number) => boolean {
   let [rows, sum, sumOfSection] = [0, 0, 0];
   return (name, figure) => {
-    const words = foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' ')).split(' ');
+    const words = wordsIn(name).split(' ');
     const isNamedSo = !name || [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word));
     const isSum = [sum, sumOfSection].some((whole) => whole > 0 && Math.abs(figure - whole) < 1e-6);
-    const isTotal = TOTALS.has(words.join(' ')) || (isNamedSo && rows > 1 && isSum);
+    const isTotal = isCalledTotal(name) || (isNamedSo && rows > 1 && isSum);
     if (!isTotal) [rows, sum] = [rows + 1, sum + figure];
     sumOfSection = isTotal ? 0 : sumOfSection + figure;
     return isTotal;

@@ -27,6 +27,7 @@ type OnTheWay = {
   quantity: number;
   serials: string[];
 };
+type Correction = { quantity: number; counted: boolean; since: Map<string, number> };
 type Issued = OnTheWay & { received?: number; used?: boolean };
 
 /** One shop and its store buying, selling and moving tracked goods at random, beside plain sums. */
@@ -42,8 +43,8 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
-  /** By how much somebody who counted each shelf has changed its stock, less what was only entered late. */
-  finds = new Map<string, number[]>();
+  /** By how much people have corrected each shelf, less what was only entered late, and what documents moved since. */
+  corrections = new Map<string, Correction[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
@@ -77,16 +78,32 @@ export class StockRoom {
   level = (item: Item, place = this.shop.warehouseId) => this.levels.get(this.key(item, place)) ?? 0;
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
-  /** By a document. Exactly what somebody has found today had moved before, unless a single piece was missing. */
-  carry(item: Item, place: number, quantity: number) {
-    const finds = this.finds.get(this.key(item, place)) ?? [];
-    let sum = 0;
-    const at = finds.findIndex((found) => {
-      sum = tidyQuantity(sum + found);
-      return sum === quantity && (sum < -1 || sum > 0);
+  correct(item: Item, place: number, quantity: number, counted = false) {
+    this.put(item, place, quantity);
+    const shelf = this.key(item, place);
+    const correction = { quantity, counted, since: new Map() };
+    this.corrections.set(shelf, [...(this.corrections.get(shelf) ?? []), correction]);
+  }
+  /**
+   * By a document. Exactly what somebody has found today had moved before, unless a single piece was missing, or somebody has
+   * taken it back since.
+   */
+  carry(item: Item, place: number, quantity: number, document: 'delivery' | 'transfer' | 'issue') {
+    this.put(item, place, quantity);
+    const corrections = this.corrections.get(this.key(item, place)) ?? [];
+    for (const { since } of corrections)
+      since.set(document, tidyQuantity((since.get(document) ?? 0) + quantity));
+    let found = 0;
+    const late = corrections.find(({ counted, since, ...correction }, at) => {
+      if (!counted) return false;
+      found = tidyQuantity(found + correction.quantity);
+      const left = corrections.slice(at + 1).reduce((sum, later) => sum + later.quantity, found);
+      const isFound = found === quantity || found === since.get(document);
+      return isFound && (found < -1 || found > 0) && Math.abs(left) > Math.abs(quantity) / 2;
     });
-    if (at < 0) this.put(item, place, quantity);
-    else finds[at] = tidyQuantity(finds[at]! - quantity);
+    if (!late) return;
+    this.put(item, place, -found);
+    late.quantity = tidyQuantity(late.quantity - found);
   }
   piecesAt = (item: Item, place: number) =>
     [...this.pieces]
@@ -279,7 +296,7 @@ export class StockRoom {
     ]);
     open.left = tidyQuantity(open.left - quantity);
     open.came = tidyQuantity(open.came + quantity);
-    this.carry(item, order.warehouse_id, quantity);
+    this.carry(item, order.warehouse_id, quantity, 'delivery');
     this.arrived = this.key(item, order.warehouse_id);
     for (const number of serials ?? []) this.pieces.set(number, { item, place: order.warehouse_id });
   }
@@ -345,9 +362,8 @@ export class StockRoom {
       }),
     );
     if (!went) return;
-    this.put(item, place, change);
-    const shelf = this.key(item, place);
-    if (set_to) this.finds.set(shelf, [...(this.finds.get(shelf) ?? []), change]);
+    if (reason === 'adjustment') this.correct(item, place, change, set_to);
+    else this.put(item, place, change);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -385,7 +401,7 @@ export class StockRoom {
       cost_price: batch.cost_price,
       quantity,
     });
-    this.put(item, batch.warehouse_id, change);
+    this.correct(item, batch.warehouse_id, change);
   }
 
   async send() {
@@ -405,7 +421,7 @@ export class StockRoom {
       () => this.shop.call('inventory.dispatchTransfer', { id: transfer.id }),
     );
     if (!went) return;
-    this.carry(item, from, -quantity);
+    this.carry(item, from, -quantity, 'transfer');
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.transfers.push({ id: transfer.id, line: transfer.items[0]!.id, item, from, to, quantity, serials });
   }
@@ -423,7 +439,7 @@ export class StockRoom {
       id: transfer.id,
       received: [{ item_id: transfer.line, quantity }],
     });
-    this.carry(item, to, quantity);
+    this.carry(item, to, quantity, 'transfer');
     this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
   }
@@ -448,7 +464,7 @@ export class StockRoom {
       id: issue.id,
       lines: [{ item_id: line, quantity, serials }],
     });
-    this.carry(item, from, -quantity);
+    this.carry(item, from, -quantity, 'issue');
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.issues.push({
       id: issue.id,
@@ -475,7 +491,7 @@ export class StockRoom {
       note: 'Short',
     });
     issue.received = quantity;
-    this.carry(issue.item, issue.to, quantity);
+    this.carry(issue.item, issue.to, quantity, 'issue');
     this.arrived = this.key(issue.item, issue.to);
     issue.serials = issue.serials.slice(0, quantity);
     for (const number of issue.serials) this.pieces.get(number)!.place = issue.to;
@@ -500,8 +516,8 @@ export class StockRoom {
     );
     if (!went) return;
     issue.received = tidyQuantity(issue.received! - quantity);
-    if (!issue.used) this.put(item, issue.to, -quantity);
-    this.put(item, issue.from, quantity);
+    if (!issue.used) this.carry(item, issue.to, -quantity, 'issue');
+    this.carry(item, issue.from, quantity, 'issue');
   }
 
   async count() {
@@ -529,7 +545,7 @@ export class StockRoom {
       items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })),
     });
     await this.shop.call('inventory.completeCount', { id: count.id });
-    for (const { goods, counted } of lines) this.put(goods!, place, counted - this.level(goods!, place));
+    for (const { goods, counted } of lines) this.correct(goods!, place, counted - this.level(goods!, place));
   }
 
   note(text: string) {

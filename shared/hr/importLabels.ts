@@ -56,11 +56,20 @@ const FALLBACKS = new Map(
       'payroll_no',
       '工号',
     ],
-    email: ['email_address', 'e_mail_address'],
+    email: ['email_address', 'e_mail', 'e_mail_address'],
     phone: ['phone_number', 'phone_no', 'mobile', 'mobile_no', 'mobile_number', 'telephone'],
-    job_role: ['position', 'designation', 'role', 'poste', 'puesto', 'cargo', '职位'],
+    job_role: ['job', 'position', 'designation', 'role', 'poste', 'puesto', 'cargo', '职位'],
     start_date: [
-      ...['date_joined', 'joining_date', 'date_of_joining', 'hire_date', 'date_hired', 'employment_date'],
+      ...[
+        'started',
+        'joined',
+        'date_joined',
+        'joining_date',
+        'date_of_joining',
+        'hire_date',
+        'date_hired',
+        'employment_date',
+      ],
       ...['date_d_embauche', 'fecha_de_ingreso', 'data_de_admissao', '入职日期'],
     ],
     // "Salary" alone may be that of a year.

@@ -29,9 +29,9 @@ export function placeToWorkFrom(ctx: ServiceContext, goods: Goods, serials: read
 export const placeToCookFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
   placeWithAll(ctx, [...workshopIds(ctx), sellingPlace], goods);
 
-/** What is handed over in a bundle lies where the till sells. A menu's cheese or meat may all lie in the kitchen. */
-export const placeToPackFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
-  placeWith(ctx, [sellingPlace, ...workshopIds(ctx)], goods, []) ?? sellingPlace;
+/** What is served as it is lies where the till sells. A menu's cheese, or steaks sold by the piece, may lie in the kitchen. */
+export const placeToServeFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
+  placeWithAll(ctx, [sellingPlace, ...workshopIds(ctx)], goods);
 
 /**
  * The first of the places that has all of the goods. Where none has, they are brought together in the first that has any:

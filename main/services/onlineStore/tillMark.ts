@@ -21,3 +21,11 @@ export function uuidFromStore(
   const [uuid = ''] = mark.split(' ');
   return uuid && mark === tillMark(uuid, name).value ? uuid : null;
 }
+
+/** On goods that the till has made there before somebody typed their first size in here. */
+const WITHOUT_SIZES = '_zorvaline_without_sizes';
+
+export const withoutSizes = (isSo: boolean) => ({ key: WITHOUT_SIZES, value: isSo ? 'yes' : '' });
+
+export const wasMadeWithoutSizes = ({ meta_data }: { meta_data?: { key: string; value: unknown }[] }) =>
+  entriesOf(meta_data).some(({ key, value }) => key === WITHOUT_SIZES && value === 'yes');

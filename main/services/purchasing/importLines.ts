@@ -162,7 +162,7 @@ export function matchImportedLines(
     };
   });
   const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
-  const areInPacks = in_packs ?? areOfWholePacks(found);
+  const areInPacks = in_packs ?? areOfWholePacks(found) ?? false;
   let other_names = 0;
   let big_changes = 0;
   let hasTaxCodes = false;

@@ -25,6 +25,7 @@ import { tableTokens } from '../restaurant/qr/tokens.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
+import { LAST_PULL_AT, writeState } from '../sync/state.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
 
 /** Answers the last question with `answer`, and starts the program again after a restore. */
@@ -460,13 +461,17 @@ describe('a restore', () => {
 
 describe('a computer without a business', () => {
   it.each([
-    { serverVersion: 0, next: ['SALE-100001', 'SKU-100001'] },
-    { serverVersion: 1, next: ['SALE-000001', 'SKU-000002'] },
+    { synced: null, next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
+    { synced: '2026-01-01T12:00:00.000Z', next: ['SALE-000001', 'SKU-000002', 'HOLD-4900'] },
+    { synced: '2025-01-01T12:00:00.000Z', next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
   ])(
-    'starts on a backup from a USB drive, without what was true of its computer alone: $next',
-    async ({ serverVersion, next }) => {
+    'starts on a backup from a USB drive, without what was true of its computer alone, synced last: $synced',
+    async ({ synced, next }) => {
       const old = openShop();
-      old.db.prepare('UPDATE users SET server_version = ?').run(serverVersion);
+      if (synced) writeState(old.db, LAST_PULL_AT, synced);
+      addRow(old.db, 'sales', { created_at: '2026-01-01T18:00:00.000Z' });
+      old.db.exec(`INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly)
+        VALUES ('held', 0, 'HOLD', 4900, 4, 0)`);
       await tillOf(old).product({ name: 'Green tea' });
       await old.call('cash.openShift', { opening_float: 5000 });
       old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
@@ -486,7 +491,8 @@ describe('a computer without a business', () => {
       const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
       expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
       // Customers hold receipts of the lost computer, and its goods have labels. The server gives back what it knows.
-      expect([nextDocumentNumber(owner, 'sale'), nextSku(owner)]).toEqual(next);
+      const numbers = [nextDocumentNumber(owner, 'sale'), nextSku(owner), nextDocumentNumber(owner, 'held')];
+      expect(numbers).toEqual(next);
       db.close();
       old.close();
     },

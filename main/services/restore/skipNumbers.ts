@@ -4,17 +4,23 @@ import { highestSkuNumber } from '../catalogue/codes.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
+import { LAST_PULL_AT } from '../sync/state.ts';
+
+/** More than a shop gives out of one series between two backups. */
+const LOST = 5000;
 
 /**
  * For a copy that replaces a database which can't tell any more how far its numbers went, as on a new computer. Customers
  * hold receipts that are newer than the copy, and none may have the number of another one. So all numbers go on with a higher
- * first digit: SALE-100001 after SALE-000049. What a sync server knows comes back with its numbers.
+ * first digit: SALE-100001 after SALE-000049. What a sync server knows comes back with its numbers, if the business was
+ * still in touch with it.
  */
 export function skipNumbers(copy: string): void {
   const db = openDatabase(copy);
   try {
-    const synced = (table: string) => `SELECT 1 FROM ${table} WHERE server_version > 0`;
-    if (db.prepare(`${synced('users')} UNION ALL ${synced('sales')} LIMIT 1`).get()) return;
+    const syncs = db.prepare(`SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
+      AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`);
+    if (syncs.get()) return;
     const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
     // The clock of a new computer may be wrong.
     const { latest } = db
@@ -33,8 +39,8 @@ export function skipNumbers(copy: string): void {
         const { prefix, padding, yearly } = series;
         const year = yearly ? thisYear : 0;
         const last = key === 'sku' ? highestSkuNumber(ctx) : (given.get(key, year)?.next_value ?? 1) - 1;
-        const step = 10 ** Math.max(3, padding - 1);
-        const next = Math.ceil((last + step / 10) / step) * step + 1;
+        const step = 10 ** Math.max(4, padding - 1);
+        const next = Math.ceil((last + Math.max(LOST, step / 10)) / step) * step + 1;
         goOn.run(key, year, prefix, next, padding, yearly);
       }
       notify(ctx, {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -199,6 +200,17 @@ test('a combo takes what its dish is made of from the kitchen, and its bottle fr
     [3, 0],
     [4, 4],
   ]);
+});
+
+test('steaks that lie in the kitchen are taken from there once their table has paid', async () => {
+  const house = await restaurantOf(shop);
+  const steak = await house.dish({ name: 'Steak', opening_stock: 3 });
+  const kitchen = await till.workshop({ product_id: steak.id, quantity: 3 });
+  const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), steak.id, place));
+  const { sale } = await house.pay(await house.cooking(null, steak));
+  expect(held()).toEqual([2, 0]);
+  await till.voidSale(sale.id);
+  expect(held()).toEqual([3, 0]);
 });
 
 test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {

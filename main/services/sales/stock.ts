@@ -11,7 +11,7 @@ import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingre
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
-import { placeToCookFrom, placeToPackFrom } from '../inventory/placeToTakeFrom.ts';
+import { placeToCookFrom, placeToServeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 
 /**
@@ -38,6 +38,8 @@ export type StockSale = {
   receiptNo: string;
   warehouseId: number;
   allowNegative: boolean;
+  /** Whether guests have had it at their table, wherever it lay. */
+  wasServed?: boolean;
   /** What had been sent of the line's goods before. The sale takes these out of the batches that they left. */
   sent?: readonly SentGoods[];
 };
@@ -111,7 +113,7 @@ export function deductStock(
       const movement = takeSent(part);
       if (!movement) continue;
       const { is_ingredient } = component;
-      const findPlace = is_ingredient ? placeToCookFrom : placeToPackFrom;
+      const findPlace = is_ingredient ? placeToCookFrom : placeToServeFrom;
       const goods = { product_id, quantity: -movement.quantity };
       const placed = { ...movement, warehouse_id: findPlace(ctx, goods, sale.warehouseId) };
       // Packs are handed over as they are, so none may have expired. What goes into a dish is the cook's to judge.
@@ -133,6 +135,10 @@ export function deductStock(
   };
   const movement = takeSent(whole);
   if (!movement) return 0;
+  if (sale.wasServed) {
+    const goods = { ...movement, quantity: -movement.quantity };
+    movement.warehouse_id = placeToServeFrom(ctx, goods, sale.warehouseId);
+  }
   if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
   else recordMovement(ctx, movement);
   return 0;

@@ -71,9 +71,9 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
         mock.timers.setTime(at(day, (n * 600) / actionsADay));
         if (turns.length === 0) turns = shuffle(ACTIONS);
         await take(turns.pop()!, day);
+        // Some need a record in a state that seldom lasts until their next turn.
+        for (const turn of ACTIONS) if (refusals.has(turn[0]) && !done.has(turn[0])) await take(turn, day);
       }
-      // Some need a record in a state that seldom lasts until their next turn.
-      for (const turn of ACTIONS) if (refusals.has(turn[0]) && !done.has(turn[0])) await take(turn, day);
       for (const as of PEOPLE) {
         const counted = Math.max(0, (await computer.till.expectedCash(as))! + computer.int(-2, 2));
         await shop.call('cash.closeShift', { actual_cash: counted }, { as });

@@ -53,6 +53,8 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     ...left_out.filter(({ reason }) => reason === 'added_since').map(({ full_name }) => full_name),
     ...recorded_since.map(({ full_name, kind }) => dotted(full_name, t(`fashion.adjustment.${kind}`))),
   ].join(', ');
+  const mayCover = leavers_owe.filter(({ covers_more }) => covers_more);
+  const usedUp = leavers_owe.filter(({ covers_more }) => !covers_more);
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
 
   const urgent = [
@@ -66,7 +68,8 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     ),
     paid_twice.length > 0 && t('hr.payroll.paid_twice', { numbers: paid_twice.join(', ') }),
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
-    said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
+    said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
+    said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
     said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
@@ -90,7 +93,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),
   ].filter((text) => text !== false);
-  const outdated = draft && (changed.length > 0 || leavers_owe.length > 0 || addedSince !== '');
+  const outdated = draft && (changed.length > 0 || mayCover.length > 0 || addedSince !== '');
 
   async function prepareAgain() {
     const { run } = await call('payroll.create', { from, to });

@@ -21,7 +21,7 @@ import {
 import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
-import { stockKey, useStockAt, useTypedOver } from './stockAt.ts';
+import { stockKey, useTypedOver } from './stockAt.ts';
 import {
   changesIn,
   isAdjustable,
@@ -32,7 +32,7 @@ import {
   type TypedQuantities,
   takesSerials,
 } from './stockCells.ts';
-import { placeName, usePreferredPlace } from './stockPlaces.ts';
+import { placeName, useStockToCorrect } from './stockPlaces.ts';
 
 type Props = {
   products: readonly StockProduct[];
@@ -49,10 +49,14 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
-  const preferred = usePreferredPlace(warehouses);
+  const { held, refresh, place } = useStockToCorrect(
+    rows.map((product) => product.id),
+    warehouses,
+  );
 
   const [mode, setMode] = useState<StockMode>('set');
-  const [warehouseId, setWarehouseId] = useState(preferred?.id ?? null);
+  const [chosen, setChosen] = useState<number | null>(null);
+  const warehouseId = chosen ?? place;
   const [everywhere, setEverywhere] = useState(false);
   const [fill, setFill] = useState('');
   const form = useForm({
@@ -71,10 +75,6 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const setTyped = (next: TypedQuantities) => form.set({ typed: [...next] });
 
   const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
-  const { held, refresh } = useStockAt(
-    rows.map((product) => product.id),
-    (oneWarehouse ? warehouses : shown).map((place) => place.id),
-  );
   const inOnlyPlace = ({ id, stock_on_hand }: StockProduct) =>
     held?.get(stockKey(id, warehouses[0]?.id ?? 0)) ?? stock_on_hand;
   const cells = rows.flatMap((product): StockCell[] =>
@@ -162,10 +162,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
               label={t('inventory.adjust.field.warehouse')}
               hint={mode === 'set' && t('products.actions.set_hint')}
             >
-              <Select
-                value={warehouseId ?? ''}
-                onChange={(event) => setWarehouseId(Number(event.target.value))}
-              >
+              <Select value={warehouseId ?? ''} onChange={(event) => setChosen(Number(event.target.value))}>
                 {warehouses.map((place) => (
                   <option key={place.id} value={place.id}>
                     {placeName(place)}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { preferredPlace } from './stockPlaces.ts';
+import { stockKey } from './stockAt.ts';
+import { placeToCorrect, preferredPlace } from './stockPlaces.ts';
 
 const place = (id: number, branch_id: number | null, purpose = 'store', is_default = 0) => ({
   id,
@@ -17,4 +18,14 @@ test.each([
   ['the first place', [place(1, 2), place(2, 3)], null, 1],
 ])('stock lands at %s', (_, places, outlet_id, expected) => {
   expect(preferredPlace(places, { branch_id: 1, outlet_id })?.id).toBe(expected);
+});
+
+test.each([
+  ['in the shop, though the kitchen has some too', { 1: 2, 2: 50 }, 1],
+  ['in the kitchen, where all of them lie', { 2: 50 }, 2],
+  ['in the shop, where only another branch has any', { 3: 50 }, 1],
+])('goods are counted %s', (_, held: Record<string, number>, expected) => {
+  const [shop, kitchen, elsewhere] = [place(1, 1, 'selling'), place(2, 1, 'processing'), place(3, 2)];
+  const stock = new Map(Object.entries(held).map(([id, quantity]) => [stockKey(7, Number(id)), quantity]));
+  expect(placeToCorrect([shop, kitchen, elsewhere], shop, [7], stock)?.id).toBe(expected);
 });

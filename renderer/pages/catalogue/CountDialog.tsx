@@ -1,12 +1,11 @@
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { placeName } from '../../features/stock/index.ts';
+import { placeName, UnpaidOrders, useStockToCorrect } from '../../features/stock/index.ts';
 import { FormDialog, SelectField, useForm } from '../../kit/index.ts';
 
 type Props = {
   products: readonly { id: number }[];
-  /** The default one first. */
   warehouses: readonly WarehouseRow[];
   onStarted: (countId: number) => void;
   onClose: () => void;
@@ -16,14 +15,17 @@ type Props = {
 export function CountDialog({ products, warehouses, onStarted, onClose }: Props) {
   const { t } = useT();
   const count = products.length;
+  const product_ids = products.map(({ id }) => id);
+  const { place } = useStockToCorrect(product_ids, warehouses);
   const form = useForm({
-    initial: { warehouse_id: warehouses[0]?.id ?? null },
+    /** Null until somebody chooses one. */
+    initial: { warehouse_id: null as number | null },
     untracked: ['warehouse_id'],
-    save: (values) =>
+    save: ({ warehouse_id }) =>
       call('inventory.startCount', {
-        ...values,
+        warehouse_id: warehouse_id ?? place,
         kind: 'cycle',
-        product_ids: products.map(({ id }) => id),
+        product_ids,
         part: { pageSize: 1 },
       }),
     failed: t('inventory.counts.toast.start_failed'),
@@ -37,10 +39,12 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
       title={t('products.actions.count_title', { count })}
       saveLabel={t('inventory.counts.start_modal.start')}
     >
+      <UnpaidOrders />
       <p>{t('products.actions.count_message', { count })}</p>
       {warehouses.length > 1 && (
         <SelectField
           {...form.field('warehouse_id')}
+          value={form.values.warehouse_id ?? place}
           label={t('inventory.counts.field.warehouse')}
           options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
         />

@@ -1,5 +1,5 @@
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
-import { isSet } from '../../../shared/catalogue/goods.ts';
+import { isSet, priceShown } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { moneyInput } from '../../core/formatting.ts';
@@ -28,13 +28,15 @@ type Props = {
 export function VariantDialog({ product, variant, onClose }: Props) {
   const { t } = useT();
   const costsItsParts = isSet(product) && product.component_count > 0;
+  // There is no price to follow where only the variants have one, as in products from the online store.
+  const newPrice = product.selling_price ? null : priceShown(product);
   const form = useForm({
     initial: {
       name: variant?.name ?? '',
       sku: variant?.sku ?? '',
       barcode: variant?.barcode ?? '',
       cost_price: (variant?.cost_price || null) as TypedAmount,
-      selling_price: (variant?.selling_price || null) as TypedAmount,
+      selling_price: ((variant ? variant.selling_price : newPrice) || null) as TypedAmount,
       opening_stock: '',
       opening_warehouse_id: null as number | null,
     },

@@ -13,8 +13,7 @@ import {
   type StockReason,
   StockReasonSelect,
   stockKey,
-  usePreferredPlace,
-  useStockAt,
+  useStockToCorrect,
   useTypedOver,
 } from '../../features/stock/index.ts';
 import {
@@ -30,7 +29,7 @@ import {
 type Props = {
   row: LevelRow;
   warehouses: readonly WarehouseRow[];
-  /** The warehouse whose stock the list shows; without one, that of the person. */
+  /** The warehouse whose stock the list shows. */
   startIn?: number | null;
   onClose: () => void;
 };
@@ -41,14 +40,15 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const callOnce = useOnce();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
-  const preferred = usePreferredPlace(warehouses);
+  const { held, refresh, place } = useStockToCorrect([row.product_id], warehouses);
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
     initial: {
       /** Null until something is typed. */
       quantity: null as string | null,
       reason: 'adjustment' as StockReason,
-      warehouse_id: startIn ?? preferred?.id ?? null,
+      /** Null until somebody chooses one. */
+      warehouse_id: startIn ?? null,
       note: '',
       serials: null as string[] | null,
     },
@@ -59,6 +59,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         ...rest,
         serials: serials ?? undefined,
         product_id: row.product_id,
+        warehouse_id: warehouseId,
         quantity: typed ?? 0,
         set_to: mode === 'set',
         note: note.trim(),
@@ -73,9 +74,8 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
     failed: t('inventory.adjust.toast.failed'),
     onClose,
   });
-  const { warehouse_id: warehouseId, quantity, reason, note, serials } = form.values;
-
-  const { held, refresh } = useStockAt([row.product_id], warehouseId ? [warehouseId] : []);
+  const { quantity, reason, note, serials } = form.values;
+  const warehouseId = form.values.warehouse_id ?? place;
   const current = held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? (several ? null : row.quantity);
   const text = quantity ?? (mode === 'set' && current !== null ? String(current) : '');
   const entry = useTypedOver(current, quantity === null);
@@ -149,6 +149,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
       {several && (
         <SelectField
           {...form.field('warehouse_id')}
+          value={warehouseId}
           label={t('inventory.adjust.field.warehouse')}
           options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
         />

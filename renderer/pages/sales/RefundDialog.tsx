@@ -11,6 +11,7 @@ import {
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
@@ -45,8 +46,9 @@ export function unitsLeft(item: SaleItem): number {
 
 /** Quantities and reason start empty at each opening; the refund method and the restock choice are kept. */
 export function RefundDialog({ open, ...props }: Props & { open: boolean }) {
-  // What the kitchen has made for a table is eaten or thrown away.
-  const restock = props.detail.sale.source === 'restaurant' ? 'no' : 'yes';
+  const servesFood = useApp((app) => app.profile?.family === 'hospitality');
+  // What the kitchen has made is eaten or thrown away.
+  const restock = servesFood || props.detail.sale.source === 'restaurant' ? 'no' : 'yes';
   const [choices, setChoices] = useState<Choices>({ method: null, restock });
   if (!open) return null;
   return (

@@ -562,7 +562,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'السلفة أو القرض المسجّل بالخطأ يُسدَّد بالطريقة نفسها.',
   'fashion.dash.paid': 'المدفوع',
   'fashion.dash.owed': 'المستحق {amount}',
-  'fashion.workers.adjustment_note': 'يحمل تاريخ اليوم، ويدخل في المسير التالي الذي ينتهي اليوم أو بعده.',
+  'fashion.workers.adjustment_note':
+    'يحمل تاريخ اليوم، ويدخل في المسير التالي الذي ينتهي اليوم أو بعده. ولمن ترك العمل يدخل في آخر راتب له.',
   'fashion.asset_type.straight_machine': 'ماكينة درزة مستقيمة',
   'fashion.asset_type.industrial_machine': 'ماكينة خياطة صناعية',
   'fashion.asset_type.overlocker': 'أوفرلوك',

@@ -566,7 +566,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'Pagado',
   'fashion.dash.owed': '{amount} por pagar',
   'fashion.workers.adjustment_note':
-    'Lleva la fecha de hoy, y entra en la próxima nómina que termine hoy o después.',
+    'Lleva la fecha de hoy, y entra en la próxima nómina que termine hoy o después. Si la persona ya dejó el trabajo, entra en su último pago.',
   'fashion.asset_type.straight_machine': 'Máquina de puntada recta',
   'fashion.asset_type.industrial_machine': 'Máquina de coser industrial',
   'fashion.asset_type.overlocker': 'Remalladora (overlock)',

@@ -563,7 +563,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'Payé',
   'fashion.dash.owed': '{amount} dus',
   'fashion.workers.adjustment_note':
-    'C’est daté d’aujourd’hui, et entre dans la prochaine paie qui finit aujourd’hui ou plus tard.',
+    'C’est daté d’aujourd’hui, et entre dans la prochaine paie qui finit aujourd’hui ou plus tard. Pour quelqu’un qui est parti, cela entre dans sa dernière paie.',
   'fashion.asset_type.straight_machine': 'Machine à point droit',
   'fashion.asset_type.industrial_machine': 'Machine à coudre industrielle',
   'fashion.asset_type.overlocker': 'Surjeteuse',

@@ -560,7 +560,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'An biya',
   'fashion.dash.owed': 'saura {amount}',
   'fashion.workers.adjustment_note':
-    'Kwanan watansa yau ne, zai shiga albashi na gaba da zai ƙare yau ko daga baya.',
+    'Kwanan watansa yau ne, zai shiga albashi na gaba da zai ƙare yau ko daga baya. Na wanda ya bar aiki yana shiga albashinsa na ƙarshe.',
   'fashion.asset_type.straight_machine': 'Keken ɗinki madaidaici',
   'fashion.asset_type.industrial_machine': 'Babban keken ɗinki na masana’anta',
   'fashion.asset_type.overlocker': 'Keken obalok',

@@ -554,7 +554,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'दिया',
   'fashion.dash.owed': '{amount} देना है',
   'fashion.workers.adjustment_note':
-    'इस पर आज की तारीख लगेगी, और यह आज या बाद में खत्म होने वाले अगले पेरोल में जाएगा।',
+    'इस पर आज की तारीख लगेगी, और यह आज या बाद में खत्म होने वाले अगले पेरोल में जाएगा। जो नौकरी छोड़ चुका है, उसके आखिरी वेतन में जाएगा।',
   'fashion.asset_type.straight_machine': 'सीधी सिलाई मशीन',
   'fashion.asset_type.industrial_machine': 'इंडस्ट्रियल सिलाई मशीन',
   'fashion.asset_type.overlocker': 'ओवरलॉक मशीन',

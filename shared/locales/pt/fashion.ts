@@ -565,7 +565,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'Pago',
   'fashion.dash.owed': '{amount} em dívida',
   'fashion.workers.adjustment_note':
-    'Fica com a data de hoje, e entra no próximo processamento que termine hoje ou depois.',
+    'Fica com a data de hoje, e entra no próximo processamento que termine hoje ou depois. Para quem já saiu, entra no último salário.',
   'fashion.asset_type.straight_machine': 'Máquina de ponto reto',
   'fashion.asset_type.industrial_machine': 'Máquina de costura industrial',
   'fashion.asset_type.overlocker': 'Máquina corta-e-cose',

@@ -563,7 +563,7 @@ export const fashion: Texts = {
   'fashion.dash.paid': 'Imelipwa',
   'fashion.dash.owed': 'Deni {amount}',
   'fashion.workers.adjustment_note':
-    'Hupewa tarehe ya leo, na huingia kwenye mishahara ijayo inayoisha leo au baadaye.',
+    'Hupewa tarehe ya leo, na huingia kwenye mishahara ijayo inayoisha leo au baadaye. Kwa aliyeacha kazi, huingia kwenye mshahara wake wa mwisho.',
   'fashion.asset_type.straight_machine': 'Cherehani ya kawaida',
   'fashion.asset_type.industrial_machine': 'Cherehani ya kiwandani',
   'fashion.asset_type.overlocker': 'Mashine ya overlock',

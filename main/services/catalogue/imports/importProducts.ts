@@ -10,7 +10,13 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNoDate, foldCase, tidyName, totalFinder } from '../../../platform/importRows.ts';
+import {
+  assertNoDate,
+  foldCase,
+  isCalledTotal,
+  tidyName,
+  totalFinder,
+} from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -33,7 +39,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost, movesByHalf, PRICES } from './importPrices.ts';
+import { changedPrices, fallsToCost, haveVariantsAtOwnPrice, movesByHalf, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -67,6 +73,7 @@ function planProducts(
     other_name: 0,
     below_cost: 0,
     big_change: 0,
+    variants_stay: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -108,7 +115,9 @@ function planProducts(
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
     const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
-    const label = named.name || row.get('sku') || row.get('barcode') || '';
+    // "TOTAL" may stand right beside the sum, in the column of the costs.
+    const label =
+      named.name || row.get('sku') || row.get('barcode') || [...row.values()].find(isCalledTotal) || '';
     const isSum = isTotal(label, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
       assertCellTexts(row);
@@ -151,6 +160,7 @@ function planProducts(
       (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
     );
     if (isBigChange) remarks.big_change += 1;
+    if (known.id && haveVariantsAtOwnPrice(ctx, known.id, prices.after)) remarks.variants_stay += 1;
     if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;

@@ -105,8 +105,8 @@ export function importer<
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     const { reading, notation } = check.layout;
-    if (preview || reading.unclear.length > 0 || notation.ofPacks?.opening_stock === null)
-      return answer(false);
+    const isUnsaid = Object.values(notation.ofPacks ?? {}).includes(null);
+    if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
       if (check.version === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));

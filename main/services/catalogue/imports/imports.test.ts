@@ -597,8 +597,11 @@ describe('a file of products', () => {
       { name: 'Atlas', ean: '#N/A', price: '20', qty: '3' },
       { name: 'Globe', ean: '#N/A', price: '30', qty: '–' },
     ];
-    const total = { name: 'Total:', price: '59', qty: '5' };
-    expect(await bring([...rows, total])).toMatchObject({ created: 3, remarks: { total_row: 1 } });
+    const totals = [
+      { name: 'Total:', price: '59', qty: '5' },
+      { name: '', cost: 'TOTAL', price: '59' },
+    ];
+    expect(await bring([...rows, ...totals])).toMatchObject({ created: 3, remarks: { total_row: 2 } });
     expect(await bring(rows)).toMatchObject({ unchanged: 3 });
     const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
     expect(scanned?.product).toMatchObject({
@@ -1127,6 +1130,17 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   });
 });
 
+it('waits until somebody has said what the costs of new goods are for, where no price tells', async () => {
+  const rows = parseCsv('Item,Pack size,Cost\nScrew,200,8.00');
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: null, applied: false });
+  expect(await bring(rows, { cost_of_pack: true })).toMatchObject({
+    applied: true,
+    rows: [{ after: { cost_price: 4 } }],
+  });
+  // From now on, the known cost tells.
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: true, unchanged: 1 });
+});
+
 it.each([
   ['a case and a can', 'Tea,12,75,8.50', '6.25 and 8.5'],
   ['a case', 'Tea,12,75,102', '6.25 and 8.5'],
@@ -1154,8 +1168,9 @@ it.each([
     expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([
       { stock: 3 },
     ]);
-    expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
-    const again = await bring(rows, { quantity_of_pack: true });
+    const said = { quantity_of_pack: true, cost_of_pack: true };
+    expect(await bring(rows, said)).toMatchObject({ applied: true, rows: [{ stock }] });
+    const again = await bring(rows, said);
     expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
   },
 );
@@ -1267,6 +1282,16 @@ describe('a file of prices', () => {
     const notice = parseCsv('Code,New cost,Change %\nT1,6.60,10%\nR1,8.80,10%');
     const { rows } = await reprice(notice);
     expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
+  });
+
+  it('tells of variants that go on selling at a price of their own', async () => {
+    const { id: product_id } = (await product('tea'))!;
+    await shop.call('products.saveVariant', { product_id, name: 'Small' });
+    const rows = parseCsv('Code,Price\nT1,12');
+    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: [] }]);
+    await shop.call('products.saveVariant', { product_id, name: 'Large', selling_price: 1100 });
+    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: ['variants_stay'] }]);
+    expect(await bring(rows)).toMatchObject({ updated: 1, remarks: { variants_stay: 1 } });
   });
 
   it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {

@@ -86,7 +86,8 @@ export function pricesOfPacks(
         ...{ price, pieces },
         most: mostForPiece(held?.selling_price ?? 0, pieces) || (cost_price ? cost : 0),
       })),
-    );
+    ) ??
+    false;
   return {
     ...(has('cost_price') && { cost_price }),
     ...(has('selling_price') && { selling_price }),

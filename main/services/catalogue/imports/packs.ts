@@ -45,9 +45,11 @@ export type PackPrice = { price: number; pieces: number; most: number };
 /** What is dearer than this is nearer to the price of a whole pack than to that of a piece. */
 export const mostForPiece = (known: number, pieces: number): number => known * Math.sqrt(pieces);
 
-/** Whether most prices in a file with pack sizes are those of whole packs. */
-export function areOfWholePacks(prices: readonly PackPrice[]): boolean {
-  const telling = prices.filter(({ price, pieces, most }) => price > 0 && pieces > 1 && most > 0);
+/** Whether most prices in a file with pack sizes are those of whole packs; null where nothing tells. */
+export function areOfWholePacks(prices: readonly PackPrice[]): boolean | null {
+  const open = prices.filter(({ price, pieces }) => price > 0 && pieces > 1);
+  const telling = open.filter(({ most }) => most > 0);
+  if (telling.length === 0 && open.length > 0) return null;
   const ofPacks = telling.filter(({ price, most }) => price > most);
   return ofPacks.length * 2 > telling.length;
 }

@@ -24,10 +24,12 @@ export type ImportAnswer<Row, Totals> = Totals & {
   applied: boolean;
   /** Null once the file is written. */
   check: string | null;
-  /** Whether these were taken for the prices of whole packs. Only there for a file that has them and pack sizes. */
-  cost_of_pack?: boolean;
+  /**
+   * Whether these were taken for the prices of whole packs, and its quantities for their number. Only there for a file that has them
+   * and pack sizes. Null where the person has to say, and the file is not written before.
+   */
+  cost_of_pack?: boolean | null;
   price_of_pack?: boolean;
-  /** Whether its quantities count whole packs. Null until the person has said so, and the file is not written before. */
   quantity_of_pack?: boolean | null;
   reading: ColumnReading;
 };
@@ -67,14 +69,15 @@ export type ProductImportTotals = {
 };
 
 /**
- * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half, that
- * the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half, whose
+ * variants keep a price of their own, that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
   | 'below_cost'
   | 'big_change'
+  | 'variants_stay'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
@@ -98,7 +101,7 @@ export type PriceImportRow = {
   /** The prices that change. */
   before: ChangedPrices;
   after: ChangedPrices;
-  warnings: ('other_name' | 'below_cost' | 'no_cost' | 'big_change' | 'price_moves_too')[];
+  warnings: ('other_name' | 'below_cost' | 'no_cost' | 'big_change' | 'price_moves_too' | 'variants_stay')[];
   problem?: RowProblem;
 };
 

@@ -160,10 +160,10 @@ export type Taxes = { rates: readonly number[]; isTaxed?: boolean };
 
 /**
  * Whether the costs and the other prices of a file are those of whole packs, and its quantities count these. Undefined where it has
- * none. Nothing tells of quantities, so they are null until the person says.
+ * none. Null until the person says: nothing tells of quantities, and of costs only the prices beside them or those of known goods.
  */
 export type PricesOfPacks = {
-  cost_price?: boolean;
+  cost_price?: boolean | null;
   selling_price?: boolean;
   opening_stock?: boolean | null;
 };

@@ -174,18 +174,25 @@ export const IS_OPEN = `a.deleted_at IS NULL
   AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
 
 /**
+ * SQL for an adjustment that a run of the days ?1 to ?2 counts: what was recorded by its last one. Of whoever has left by
+ * then it counts later ones too, since no later run pays them anything to deduct from.
+ */
+export const IS_DUE = `(a.entry_date <= ?2 OR a.user_id IN (
+  SELECT user_id FROM worker_profiles WHERE end_date BETWEEN ?1 AND ?2 AND deleted_at IS NULL))`;
+
+/**
  * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a run takes back
  * what that pays too much, and may do so in the same period, when a draft had shown it.
  */
-function openAdjustments(ctx: ServiceContext, { to }: Period) {
+function openAdjustments(ctx: ServiceContext, { from, to }: Period) {
   const runNamed = runsByName(ctx);
   return ctx.db
     .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind; reason: string; created_at: string }>(
       `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount,
          COALESCE(reason, '') AS reason, created_at
-       FROM payroll_adjustments a WHERE ${IS_OPEN} AND entry_date <= ? ORDER BY entry_date, id`,
+       FROM payroll_adjustments a WHERE ${IS_OPEN} AND ${IS_DUE} ORDER BY entry_date, id`,
     )
-    .all(to)
+    .all(from, to)
     .map(({ reason, created_at, ...adjustment }) => ({
       ...adjustment,
       is_pay: adjustment.kind === 'deduction' && runNamed({ reason, created_at }) !== undefined,

@@ -106,8 +106,8 @@ export type PayrollWarnings = {
   skipped_days: Period | null;
   /** With their start date. */
   left_out: { full_name: string; reason: LeftOut; day: string }[];
-  /** Whose last day is in the period, and what they still owe after this pay. */
-  leavers_owe: PayDifference[];
+  /** Whose last day is in the period, and what they still owe after this pay, of which it could cover more or not. */
+  leavers_owe: (PayDifference & { covers_more: boolean })[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
   /** What a draft lacks of its period's advances, deductions and bonuses, since it was prepared before them. */

@@ -415,11 +415,28 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
   const owing = async (run_id: number) =>
     (await shop.call('payroll.warnings', { ...JANUARY, run_id })).leavers_owe;
-  expect(await owing(await draft())).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+  const owes = { full_name: 'Amina Bello', amount: 50_000 };
+  expect(await owing(await draft())).toEqual([{ ...owes, covers_more: true }]);
+  const { id: deduction } = await adjust('deduction', 90_000);
+  expect(await owing(await draft())).toEqual([{ ...owes, covers_more: false }]);
+  await shop.call('workforce.removeAdjustment', { id: deduction });
   await shop.call('workforce.setInstallment', { id, installment: 60_000 });
   const last = await draft();
   expect(await owing(last)).toEqual([]);
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
+});
+
+it('takes off a last pay also what was recorded after its period, since no later run could', async () => {
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+  const run_id = await draft();
+  vi.setSystemTime(new Date('2026-02-02T12:05:00Z'));
+  await adjust('deduction', 5000);
+  expect(await shop.call('payroll.warnings', { ...JANUARY, run_id })).toMatchObject({
+    recorded_since: [{ full_name: 'Amina Bello', kind: 'deduction' }],
+    recorded_later: [],
+  });
+  expect(await pay()).toMatchObject({ deductions: 5000, net: 95_000 });
 });
 
 it('says whose bonus was recorded after the period and waits for the next run', async () => {
@@ -918,6 +935,22 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual([{ run_no, people: [{ full_name: 'Amina Bello', amount: -50_000 }] }]);
     await takeBack(50_000, run_no);
     expect(await sincePaid()).toEqual([]);
+  });
+
+  it('asks for all of a later difference after a raise that was to begin later was taken off', async () => {
+    vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+    const { run } = await shop.call('payroll.create', JANUARY);
+    const raise = { user_id, kind: 'deduction', amount: 10_000, reason: run.run_no } as const;
+    await shop.call('workforce.addAdjustment', raise);
+    vi.setSystemTime(new Date('2026-02-02T12:05:00Z'));
+    await post(run.id);
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const week = { start_date: '2026-01-12', end_date: '2026-01-22' };
+    // 9 of 22 working days.
+    await shop.call('leave.request', { user_id, leave_type_id, ...week });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people: [{ full_name: 'Amina Bello', amount: -40_909 }] },
+    ]);
   });
 
   it('takes the allowance back too from whoever had left before the period', async () => {

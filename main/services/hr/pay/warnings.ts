@@ -11,7 +11,7 @@ import { earlierPay } from '../../staff/payChanges.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
-import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
+import { IS_DUE, IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
 import type {
   LeftOut,
@@ -83,14 +83,14 @@ export function payrollWarnings(
   };
 }
 
-function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
+function recordedLater(ctx: ServiceContext, { from, to }: Period): string[] {
   return ctx.db
     .prepare<{ full_name: string }>(
       `SELECT DISTINCT u.full_name FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
-       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND a.entry_date > ?
+       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND NOT ${IS_DUE}
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(to)
+    .all(from, to)
     .map(({ full_name }) => full_name);
 }
 
@@ -98,10 +98,10 @@ function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings
   return ctx.db
     .prepare<PayrollWarnings['recorded_since'][number]>(
       `SELECT DISTINCT u.full_name, a.kind FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
-       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND a.entry_date <= ? AND a.created_at > ?
+       WHERE ${IS_OPEN} AND a.kind <> 'repayment' AND ${IS_DUE} AND a.created_at > ?3
        ORDER BY u.full_name COLLATE NOCASE, a.kind`,
     )
-    .all(run.period_to, run.created_at);
+    .all(run.period_from, run.period_to, run.created_at);
 }
 
 /** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */
@@ -143,7 +143,7 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
 
 /** No later run recovers what somebody owes after their last pay. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
-  const recovered = new Map(lines.map((line) => [line.user_id, Math.max(0, line.advances)]));
+  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return ctx.db
     .prepare<Person & { owed: number }>(
       `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
@@ -152,7 +152,10 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
        GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(run.period_from, run.period_to)
-    .map(({ user_id, full_name, owed }) => ({ full_name, amount: owed - (recovered.get(user_id) ?? 0) }))
+    .map(({ user_id, full_name, owed }) => {
+      const { advances = 0, net = 0 } = lineOf.get(user_id) ?? {};
+      return { full_name, amount: owed - Math.max(0, advances), covers_more: net > 0 };
+    })
     .filter(({ amount }) => amount > 0);
 }
 
@@ -269,7 +272,10 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 /** Amounts below 0 were deducted. */
 type Correction = Record<'user_id' | 'amount' | 'asked', number> & { reason: string; created_at: string };
 
-/** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
+/**
+ * By the id of the run that each names, or of the one that stayed when that was withdrawn. What was deducted because of a
+ * draft, such as for a raise that was to begin later, is no part of what changed after it was paid.
+ */
 function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correction[]> {
   const corrections = ctx.db
     .prepare<Correction>(
@@ -280,7 +286,12 @@ function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correct
     )
     .all();
   const runNamed = runsByName(ctx);
-  return Map.groupBy(corrections, (correction) => runNamed(correction)?.answers);
+  return Map.groupBy(corrections, (correction) => {
+    const run = runNamed(correction);
+    const isForDraft =
+      correction.amount < 0 && !correction.asked && correction.created_at < (run?.posted_at ?? '');
+    return isForDraft ? undefined : run?.answers;
+  });
 }
 
 /**

@@ -307,15 +307,18 @@ test.each([
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
   ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
   ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
+  ['was found today and is booked in two parts', 10, [18], 18, 0, [5, 3]],
+  ['was found today, and taken back to be booked', 10, [18, 10], 18, 0],
+  ['was found, and taken back to be booked', 10, [18, 10], 18, 1],
 ])(
   'a delivery that %s is in stock once, though it is booked later',
-  async (_, stock, counted, left, days) => {
+  async (_, stock, counted, left, days, parts = [8]) => {
     const product_id = keeper.addProduct('Honey', stock);
     for (const quantity of counted)
       await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     const buyer = buyerOf(shop);
-    const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
-    await buyer.receive(order, [8], { received_on: addDays(today(), -days) });
+    const order = await buyer.order(parts.map((quantity) => ({ product_id, quantity, unit_cost: 100 })));
+    await buyer.receive(order, parts, { received_on: addDays(today(), -days) });
     expect(keeper.level(product_id)).toBe(left);
   },
 );

@@ -15,24 +15,36 @@ import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
 import { CORRECTIONS } from './counts.ts';
 
+/** SQL for how much of its goods has come and gone since a count, by some movements `m`. */
+const sinceCount = (some: string) => `(SELECT ROUND(TOTAL(m.quantity), 6) FROM stock_movements m
+  WHERE m.product_id = ?1 AND m.variant_id IS ?2 AND m.warehouse_id = ?3 AND m.created_at > counts.created_at AND ${some})`;
+
 /**
  * What the counts of a shelf must have `found` in all, too much or missing, if they were made without goods that were
  * booked after them: those that had moved `before` that day, or on the `sameDay`, when they may also have moved after them.
- * Then the counts must say when they were made, too.
+ * Then the counts must say when they were made, too, and what they found may be booked in several parts.
  */
-const LEFT_OUT = { before: 'found / ? > 0.5', sameDay: 'found = ? AND found NOT BETWEEN -1 AND 0' };
+const LEFT_OUT = {
+  before: 'found / ?12 > 0.5',
+  sameDay: `found NOT BETWEEN -1 AND 0 AND found IN (?12, ${sinceCount('m.reference_type = ?11')})`,
+};
+
+/** Whoever books the goods may have taken back first what a count had found of them. */
+const IS_TAKEN_BACK = `ABS(found + ${sinceCount(`m.movement_type IN ('${CORRECTIONS.join("', '")}')`)}) * 2 <= ABS(?12)`;
 
 /**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
  * clock that has been put right since, would take back whatever the others sell until then.
  */
-const nextCountSql = (leftOut = '? IS NOT NULL') => `SELECT * FROM (
+const nextCountSql = (leftOut?: keyof typeof LEFT_OUT) => `SELECT * FROM (
     SELECT *, ROUND(SUM(quantity) OVER (ORDER BY created_at), 6) AS found FROM stock_movements
-    WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
-      AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND (? OR ${madeHere('device_id')})
-      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?, ?)
-        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
-  WHERE ${leftOut} ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
+    WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND (created_at, device_id) > (?4, ?5) AND created_at < ?6
+      AND (counted OR movement_type = 'count' AND reference_type = 'stock_count')
+      AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
+      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?9, ?10)
+        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)) counts
+  WHERE ${leftOut ? `${LEFT_OUT[leftOut]} AND NOT ${IS_TAKEN_BACK}` : 'TRUE'}
+  ORDER BY created_at, batch_id IS NOT ?13, id LIMIT 1`;
 
 /**
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
@@ -104,7 +116,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
   const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
   const nextCount = () =>
     ctx.db
-      .prepare<Tables['stock_movements']>(nextCountSql(leftOut && LEFT_OUT[leftOut]))
+      .prepare<Tables['stock_movements'] & { found: number }>(nextCountSql(leftOut))
       .get(
         product_id,
         variant_id || null,
@@ -116,12 +128,13 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
         ctx.deviceId,
         leftAt,
         Number(leftOut === 'sameDay'),
+        moved.reference_type!,
         Number(moved.quantity),
         batch_id || null,
       );
   const count = nextCount() ?? (!leftOut && moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
-  const known = -Number(moved.quantity);
+  const known = leftOut === 'sameDay' ? -count.found : -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   const opening = firstStocked(ctx, count) === count.created_at;

@@ -373,7 +373,7 @@ function returnLine(
     : moved;
   for (const portion of portions) {
     if (to_warehouse_id) {
-      recordMovement(ctx, {
+      const taken = recordMovement(ctx, {
         ...movement,
         warehouse_id: to_warehouse_id,
         batch_id: batchAt(ctx, portion.batch_id, to_warehouse_id),
@@ -381,15 +381,17 @@ function returnLine(
         note: english('finance.memo.issue_back', { number: issue_no }),
         skip_reorder_check: true,
       });
+      takeLateOutOfCount(ctx, taken);
     }
     const source = english('finance.memo.issue_from', { number: issue_no, place: issue.destination });
-    recordMovement(ctx, {
+    const back = recordMovement(ctx, {
       ...movement,
       warehouse_id: issue.from_warehouse_id,
       batch_id: batchAt(ctx, portion.batch_id, issue.from_warehouse_id) ?? line.batch_id,
       quantity: portion.quantity,
       note: note ? `${source} — ${note}` : source,
     });
+    takeLateOutOfCount(ctx, back);
     // Between two warehouses nothing left Inventory.
     if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }

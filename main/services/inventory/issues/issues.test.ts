@@ -93,6 +93,15 @@ test('a department uses stock up at the cost of the hand-over, and a return post
   expect(html).toMatch(/Issued for use.*Kitchen.*12\.00/s);
 });
 
+test('what a count has found to be back already is in the store once when its return is entered', async () => {
+  const issue = await ask(KITCHEN);
+  await step('issue', issue);
+  const found = { product_id: rice, warehouse_id: store, quantity: 24, set_to: true };
+  await shop.call('inventory.adjust', { ...found, reason: 'adjustment' });
+  await step('returnToStore', issue, 4);
+  expect(levels()).toEqual([24, 0]);
+});
+
 test('items merge in the first unit, and the whole line as shown in that unit is the whole line', async () => {
   const unit_id = insertRow(shop.ctx(), 'units', { name: 'Trio', abbreviation: 'trio' });
   insertRow(shop.ctx(), 'product_units', { product_id: rice, unit_id, factor: 3 }, false);

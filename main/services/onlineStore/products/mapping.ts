@@ -19,7 +19,7 @@ import {
 } from '../api/values.ts';
 import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
-import { tillMark } from '../tillMark.ts';
+import { tillMark, withoutSizes } from '../tillMark.ts';
 import type { LocalProduct, LocalVariant, PulledFields } from './local.ts';
 
 /** A till product in the store's terms, and the other way round. Nothing here touches the database or the network. */
@@ -136,6 +136,7 @@ export function toWooProduct(
   const meta_data = sent.filter(metaKey).map((rule) => ({ key: metaKey(rule), value: values[rule.field] }));
   if (publishStatus || sent.some(({ remote }) => remote === 'name'))
     meta_data.push(tillMark(product.uuid, product.name));
+  if (publishStatus && !variable) meta_data.push(withoutSizes(true));
   return {
     ...(publishStatus && { status: publishStatus, sku: product.sku, name: product.name }),
     ...Object.fromEntries(
@@ -177,25 +178,37 @@ export function stockChange(stock: number, remote: Counted, link: WooLink | unde
 
 const hasOnlyName = ({ attributes }: LocalVariant) => Object.keys(attributes).length === 0;
 
+/** The options that a variant's name lists, such as "White / L", where there are so many. */
+const optionsIn = (name: string, count: number): string[] | undefined =>
+  count === 1
+    ? [name]
+    : [' / ', '/']
+        .map((between) => name.split(between).map((option) => option.trim()))
+        .find((options) => options.length === count && !options.includes(''));
+
+export const sameText = (stored: string, own: string) =>
+  decodeEntities(stored).toLowerCase() === own.toLowerCase();
+
 /**
- * The option that a variant has of each attribute. One that was typed in at the till has only a name, such as "White / L", and
- * goes by what the store's buyers choose already: another attribute would be asked for with every variation, and this one would
- * be sold as any colour and size. Null where the name doesn't tell.
+ * The option that a variant has of each attribute. One that was typed in at the till has only a name, such as "White / L" or
+ * "L / White", and goes by what the store's buyers choose already: another attribute would be asked for with every variation, and
+ * this one would be sold as any colour and size. Null where the name doesn't tell.
  */
 export function attributesOf(
   variant: LocalVariant,
   present: readonly StoreAttribute[],
 ): [name: string, option: string][] | null {
   if (!hasOnlyName(variant)) return Object.entries(variant.attributes);
-  const chosen = present.filter(({ variation }) => variation).map(({ name }) => decodeEntities(name));
-  if (chosen.length < 2) return [[chosen[0] ?? 'Option', variant.name]];
-  const options = variant.name.split('/').map((option) => option.trim());
-  if (options.length !== chosen.length || options.includes('')) return null;
-  return chosen.map((name, place) => [name, options[place]!]);
+  const chosen = present.filter(({ variation }) => variation);
+  if (chosen.length === 0) return [['Option', variant.name]];
+  const options = optionsIn(variant.name, chosen.length);
+  if (!options) return null;
+  const known = chosen.map(({ options: sold }) => {
+    const place = options.findIndex((option) => sold.some((one) => sameText(one, option)));
+    return place < 0 ? undefined : options.splice(place, 1)[0];
+  });
+  return chosen.map(({ name }, place) => [decodeEntities(name), known[place] ?? options.shift()!]);
 }
-
-export const sameText = (stored: string, own: string) =>
-  decodeEntities(stored).toLowerCase() === own.toLowerCase();
 
 /** A variant without attributes goes by its name, which is what a variation's options are joined to. */
 export function hasSameAttributes(
@@ -210,6 +223,18 @@ export function hasSameAttributes(
       remote.some((other) => sameText(other.name, name) && sameText(other.option, option)),
     )
   );
+}
+
+/** Whether a variant is named by the variation's options in whatever order: "L / White" is its "White / L". */
+export function listsOptionsOf(variant: LocalVariant, { attributes = [] }: StoreVariation): boolean {
+  const ordered = (options: string[]) =>
+    options
+      .map((option) => option.toLowerCase())
+      .sort()
+      .join(' / ');
+  const named = hasOnlyName(variant) ? optionsIn(variant.name, attributes.length) : undefined;
+  const sold = attributes.map(({ option }) => decodeEntities(option));
+  return named !== undefined && ordered(named) === ordered(sold);
 }
 
 /** A store product's attributes, with the names and options that these variants add to them. */

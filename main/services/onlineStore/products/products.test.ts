@@ -353,6 +353,33 @@ describe('products and the online store', () => {
     expect(web.bySku('TEE')!.stock_quantity).toBe(4);
   });
 
+  it('sells goods by size in a store that had them before their first size was typed in here', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Tee');
+    await sync();
+    for (const [name, opening_stock] of [
+      ['S', 2],
+      ['M', 3],
+    ] as const) {
+      await shop.call('products.saveVariant', { product_id, name, opening_stock });
+      await sync();
+    }
+    const tee = web.bySku('TEE')!;
+    expect(tee).toMatchObject({ type: 'variable', manage_stock: false });
+    web.placeOrder(web.variationsOf(tee.id)[1]!);
+    await sync();
+    const offered = web.variationsOf(tee.id).map((one) => [one.sku, one.regular_price, one.stock_quantity]);
+    expect(offered).toEqual([
+      ['TEE-S', '10.00', 2],
+      ['TEE-M', '10.00', 2],
+    ]);
+    expect(rows('SELECT quantity FROM inventory_levels ORDER BY variant_id').map(Object.values)).toEqual([
+      [2],
+      [2],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('moves each field from the side that changed it, and keeps what the store does not carry', async () => {
     const { shop, web, sync, addProduct, product, changesAtRest } = await openConnectedShop();
     const id = await addProduct('Kettle', {
@@ -521,6 +548,7 @@ describe('products and the online store', () => {
   it.each([
     [{ Size: ['S', 'M'] }, 'XL', { Size: 'XL' }],
     [{ Colour: ['Blue', 'White'], Size: ['S', 'M'] }, 'White / XL', { Colour: 'White', Size: 'XL' }],
+    [{ Colour: ['Blue', 'White'], Size: ['S', 'M'] }, 'XL/White', { Colour: 'White', Size: 'XL' }],
     [{ Colour: ['Blue', 'White'], Size: ['S', 'M'] }, 'XL', null],
   ] as const)(
     'sells a size that is added at the till by what buyers choose already: %j',
@@ -626,6 +654,35 @@ describe('products and the online store', () => {
       ['L', 5],
     ]);
     expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('knows a variant whose name lists the store’s options in another order', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop();
+    const product_id = await addProduct('Cap');
+    const attributes = ['Crown', 'Brim'].map((name) => ({
+      name,
+      options: ['Red', 'Blue', 'M'],
+      variation: true,
+    }));
+    const parent = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable', attributes });
+    for (const [index, options] of [
+      ['Red', 'Blue'],
+      ['Blue', 'Red'],
+      ['Blue', 'M'],
+    ].entries()) {
+      const chosen = options.map((option, place) => ({ name: attributes[place]!.name, option }));
+      const counted = { manage_stock: true, stock_quantity: 9, regular_price: '10.00' };
+      web.saveProduct({ ...counted, parent_id: parent.id, attributes: chosen });
+      const name = ['Red / Blue', 'Blue / Red', 'm / blue'][index]!;
+      await shop.call('products.saveVariant', { product_id, name, opening_stock: index + 1 });
+    }
+    await sync('full');
+    expect(rows('SELECT quantity FROM inventory_levels ORDER BY variant_id').map(Object.values)).toEqual([
+      [1],
+      [2],
+      [3],
+    ]);
+    expect(web.variationsOf(parent.id).map(({ stock_quantity }) => stock_quantity)).toEqual([1, 2, 3]);
   });
 
   it('keeps its count of a product until the store has some of its sizes', async () => {

@@ -42,7 +42,13 @@ import {
 import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
-import { isCountedBySize, storeVariations, syncVariations, takesVariations } from './variations.ts';
+import {
+  isCountedBySize,
+  soldBySize,
+  storeVariations,
+  syncVariations,
+  takesVariations,
+} from './variations.ts';
 
 /** Grouped and external products, and variations, have no partner at the till. */
 export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
@@ -172,10 +178,11 @@ const about = (productId: number, stored: StoreProduct) => ({
 export async function reconcilePair(
   run: StoreRun,
   loaded: LocalProduct,
-  stored: StoreProduct,
+  found: StoreProduct,
   link: WooLink | undefined,
   batch: WooProductBatch,
 ): Promise<void> {
+  const stored = await soldBySize(run, loaded, found);
   const { push, pull, clashes, ...pair } = decidePair(run, loaded, stored, link);
   const isOpen = hasOpenConflict(run.ctx, run.connection.id, loaded.id);
   const inConflict = isOpen || clashes.length > 0;

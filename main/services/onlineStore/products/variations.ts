@@ -13,6 +13,7 @@ import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { wasMadeWithoutSizes, withoutSizes } from '../tillMark.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
 import { decide, type FieldSnapshot, withoutStoreValue } from './decision.ts';
 import {
@@ -26,6 +27,7 @@ import {
 import {
   attributesOf,
   hasSameAttributes,
+  listsOptionsOf,
   sameText,
   sentStock,
   toWooVariation,
@@ -73,6 +75,7 @@ function pairVariations(
     ({ id }) => byId.get(linkByLocal(run, 'variation', id)?.remote_id ?? 0),
     ({ name, sku }) => (sku && !hasNumberedSku({ name, sku }) ? bySku.get(sku.toLowerCase()) : undefined),
     (variant) => [...free].find((variation) => hasSameAttributes(variant, variation)),
+    (variant) => [...free].find((variation) => listsOptionsOf(variant, variation)),
   ];
   for (const find of finders) {
     for (const variant of variants) {
@@ -104,6 +107,24 @@ export const takesVariations = (
     !isCountedHere(run, product, null));
 
 /**
+ * A new product is in the store seconds after it is saved here, and only then gets its sizes. From the first one on, the store
+ * sells it by size too. What the shop itself sells there as a whole stays so.
+ */
+export async function soldBySize(
+  run: StoreRun,
+  { variants }: LocalProduct,
+  stored: StoreProduct,
+): Promise<StoreProduct> {
+  const isDue = stored.type === 'simple' && variants.length > 0 && wasMadeWithoutSizes(stored);
+  if (!isDue || !mayCreate(run)) return stored;
+  const attributes = withAttributesOf(variants, entriesOf(stored.attributes));
+  const change = { type: 'variable', manage_stock: false, attributes };
+  const body = { ...change, meta_data: [withoutSizes(false)] };
+  const answer = await run.client.put(`products/${stored.id}`, body).catch(run.client.nullUnlessDown);
+  return answer ? { ...stored, ...change, stock_quantity: null } : stored;
+}
+
+/**
  * Keeps a product's variants and its store variations in step. Price, stock and whether one is for sale travel; nothing
  * is deleted.
  */
@@ -113,7 +134,6 @@ export async function syncVariations(
   parent: StoreProduct,
   variations: readonly StoreVariation[],
 ): Promise<void> {
-  const { options } = run.connection;
   if (parent.type !== 'variable') {
     if (product.variants.length === 0) return;
     const message = english('errors.stored.store_product_simple', { name: product.name });
@@ -137,10 +157,9 @@ export async function syncVariations(
     else saveVariationLink(run, variant, parent, partner, price);
   }
 
-  const mayCreate = options.create_remote && pushes(priceRule(run).direction);
   // The store may refuse what a new size needs, and still has to know how many of the others are left.
   await sendChanges(run, product, parent, updates);
-  if (mayCreate) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
+  if (mayCreate(run)) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
 
   if (!takesVariations(run, product, variations)) return;
   const unknown = variations.filter(
@@ -166,6 +185,8 @@ function priceRule({ rules }: StoreRun) {
   const direction = rules.find(({ field }) => field === 'price')?.direction ?? 'off';
   return { field: 'price', remote: 'regular_price', direction } as const;
 }
+
+const mayCreate = (run: StoreRun) => run.connection.options.create_remote && pushes(priceRule(run).direction);
 
 const sendsActive = ({ rules }: StoreRun) =>
   rules.some(({ field, direction }) => field === 'active' && pushes(direction));

@@ -141,9 +141,11 @@ export function recordLines(
     const giver = givesOrderDiscount(input) ? request.givenAwayBy : giverOf(request, line);
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
     // What the guests have eaten is gone, whatever the stock on record says.
+    const wasServed = source?.kind === 'restaurant_order';
     const eaten = {
       ...stockSale,
-      allowNegative: allowNegative || source?.kind === 'restaurant_order',
+      wasServed,
+      allowNegative: allowNegative || wasServed,
       sent: sent[index],
     };
     const line_cost = takeSoldLine(ctx, product, line, eaten);

@@ -35,7 +35,9 @@ export const customerActions: DomainActions = {
       shop.call('giftcards.void', { id: any('gift_cards', `status <> 'void'`).id, reason: 'Lost' }),
     'spend from any gift card': ({ till, any }) => {
       const product = any('products', GOODS);
-      const payment = till.pay('gift_card', product.selling_price, { reference: any('gift_cards').code });
+      const payment = till.pay('gift_card', product.selling_price, {
+        reference: any('gift_cards', `status <> 'void'`).code,
+      });
       return till.sell([till.line(product)], [payment]);
     },
     'write a quote': ({ shop, any }) =>

@@ -21,6 +21,7 @@ const REMARKS = [
   'other_name',
   'below_cost',
   'big_change',
+  'variants_stay',
   'no_price',
   'no_cost',
   'no_category',
@@ -38,6 +39,7 @@ const DOUBTS = [
   'other_name',
   'below_cost',
   'big_change',
+  'variants_stay',
   'no_cost',
   'price_by_rule',
   'name_exists',
@@ -100,7 +102,7 @@ function FileImport({ options, change, onClose }: Props) {
   if (answer) lastReading.current = answer.reading;
   const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
-  const isUnsaid = answer?.quantity_of_pack === null;
+  const isUnsaid = [answer?.cost_of_pack, answer?.quantity_of_pack].includes(null);
   const isDoubtful =
     prices.answer?.warnings ||
     DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||

@@ -1,10 +1,9 @@
-import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { useWarehouses } from '../../../features/stock/index.ts';
-import { FormDialog, Notice, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
+import { UnpaidOrders, useWarehouses } from '../../../features/stock/index.ts';
+import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
 
 export type CountChoice = {
   kind: 'full' | 'cycle';
@@ -25,8 +24,6 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
   const { t } = useT();
   const warehouses = useWarehouses() ?? [];
   const categories = useQuery('categories.list').data;
-  const takesOrders = useApp(({ moduleOn, can }) => moduleOn('restaurant') && can('restaurant.use'));
-  const unpaid = useQuery('restaurant.orders', { open: true, pageSize: 1 }, { enabled: takesOrders }).data;
   const own = useCustomFields('stock_counts', null);
   const form = useForm({
     initial: {},
@@ -45,7 +42,7 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
       description={t('inventory.counts.start_modal.sold')}
       saveLabel={t('inventory.counts.start_modal.start')}
     >
-      {unpaid && unpaid.total > 0 && <Notice tone="warn">{t('inventory.counts.start_modal.unpaid')}</Notice>}
+      <UnpaidOrders />
       <SelectField
         autoFocus
         label={t('inventory.counts.field.type')}

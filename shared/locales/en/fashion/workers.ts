@@ -117,5 +117,5 @@ export const fashionWorkers = {
   'fashion.dash.paid': 'Paid',
   'fashion.dash.owed': '{amount} owed',
   'fashion.workers.adjustment_note':
-    'It is dated today, and goes into the next payroll that ends today or later.',
+    'It is dated today, and goes into the next payroll that ends today or later. For somebody who has left, it goes into their last pay.',
 } as const;
