@@ -1,8 +1,8 @@
 import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
+import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
-const SAMPLE = 500;
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
 /** Of a heading that is passed over, though it may be meant for another column. */
@@ -22,7 +22,7 @@ export function columnsIn(
   known: ReadonlySet<string>,
   { chosen, currency }: { chosen: Readonly<Record<string, string>>; currency: OwnCurrency | undefined },
 ) {
-  const sample = rows.slice(0, SAMPLE);
+  const sample = tellingRows(rows);
   const headings = headingsOf(rows);
   const plain = (heading: string) => currency?.withoutIt(heading) ?? heading;
   const columns = new Map(headings.map((heading) => [heading, columnOf(plain(heading))]));
