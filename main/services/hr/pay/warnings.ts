@@ -13,6 +13,7 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_DUE, IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
+import { OWED } from './overpaid.ts';
 import type {
   LeftOut,
   PayrollAdjustment,
@@ -79,7 +80,6 @@ export function payrollWarnings(
     open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
-    not_covered: draft ? uncovered(draft) : [],
   };
 }
 
@@ -141,31 +141,22 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
   });
 }
 
-/** No later run recovers what somebody owes after their last pay. */
+/** Also whoever leaves in the next month, since their last pay may cover little. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
   const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return ctx.db
     .prepare<Person & { owed: number }>(
-      `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
+      `SELECT u.id AS user_id, u.full_name, SUM(${OWED}) AS owed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id JOIN payroll_adjustments a ON a.user_id = u.id
-       WHERE w.end_date BETWEEN ? AND ? AND a.kind IN ('advance', 'loan') AND a.deleted_at IS NULL
+       WHERE w.end_date BETWEEN ? AND ? AND a.deleted_at IS NULL
        GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(run.period_from, run.period_to)
+    .all(run.period_from, addMonths(run.period_to, 1))
     .map(({ user_id, full_name, owed }) => {
-      const { advances = 0, net = 0 } = lineOf.get(user_id) ?? {};
-      return { full_name, amount: owed - Math.max(0, advances), covers_more: net > 0 };
+      const { advances = 0, deductions = 0, net = 0 } = lineOf.get(user_id) ?? {};
+      const amount = owed - Math.max(0, advances) - Math.max(0, deductions);
+      return { full_name, amount, covers_more: net > 0 };
     })
-    .filter(({ amount }) => amount > 0);
-}
-
-/** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
-function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
-  return lines
-    .map((line) => ({
-      full_name: line.full_name,
-      amount: deductionsCounted(line) - line.deductions,
-    }))
     .filter(({ amount }) => amount > 0);
 }
 
@@ -295,41 +286,29 @@ function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correct
 }
 
 /**
- * What a run paid somebody, or below 0 deducted, that another one has settled: the computer that paid it had not heard of
- * the other. Runs that share days pay more than that twice, and are named for themselves.
+ * What a run paid somebody that another one has settled: the computer that paid it had not heard of the other. Runs that
+ * share days pay more than that twice, and are named for themselves.
  */
 function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail): Map<number, number> {
   const settled = db
-    .prepare<{ user_id: number; kind: string; amount: number }>(
-      `SELECT l.user_id, own.kind, SUM(own.amount) AS amount
+    .prepare<{ user_id: number; bonus: number; tasks: number }>(
+      `SELECT l.user_id, TOTAL(own.amount) FILTER (WHERE own.kind = 'bonus') AS bonus,
+         TOTAL(own.amount) FILTER (WHERE own.kind = 'task') AS tasks
        FROM payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted') list CROSS JOIN json_each(list.value) counted
        JOIN (
-         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind IN ('bonus', 'deduction')
+         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind = 'bonus'
          UNION ALL SELECT uuid, 'task', earnings, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id
        WHERE l.run_id = ?1 AND other.id <> ?1 AND (other.period_to < ?2 OR other.period_from > ?3)
-       GROUP BY l.user_id, own.kind`,
+       GROUP BY l.user_id`,
     )
     .all(run.id, run.period_from, run.period_to);
-  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
+  const pieceWork = new Map(lines.map(({ user_id, piece_earnings }) => [user_id, piece_earnings]));
+  // Piece work counts only for whoever is paid by it.
   return new Map(
-    [...Map.groupBy(settled, ({ user_id }) => user_id)].map(([user_id, settledTwice]) => {
-      const line = lineOf.get(user_id)!;
-      const of = (wanted: string) => total(settledTwice.filter(({ kind }) => kind === wanted));
-      // Piece work counts only for whoever is paid by it. Pay that didn't cover all deductions covered the run's own first.
-      const ownDeductions = deductionsCounted(line) - of('deduction');
-      const twice =
-        of('bonus') +
-        Math.min(of('task'), line.piece_earnings) -
-        Math.max(0, line.deductions - ownDeductions);
-      return [user_id, twice];
-    }),
+    settled.map(({ user_id, bonus, tasks }) => [user_id, bonus + Math.min(tasks, pieceWork.get(user_id)!)]),
   );
-}
-
-function deductionsCounted({ detail, bonus }: RunDetail['lines'][number]): number {
-  return total(detail.counted?.adjustments ?? []) - bonus;
 }
 
 const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);
