@@ -47,6 +47,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
 
   return ctx.db.transaction(() => {
     const { full_name, uuid } = requirePerson(ctx, user_id);
+    const putsRight = askedFor(ctx, { user_id, kind, amount, reason });
     const isPaidOut = kind === 'advance' || kind === 'loan';
     const entry_date = today(ctx);
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
@@ -56,10 +57,9 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
         user_id,
         kind,
         amount,
-        reason,
         installment,
         entry_date,
-        asked: isPaidOut ? 0 : askedFor(ctx, { user_id, kind, amount, reason }),
+        ...putsRight,
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
@@ -78,7 +78,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
       });
       return id;
     });
-    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason });
+    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason: putsRight.reason });
     return id;
   });
 }

@@ -141,7 +141,7 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
   });
 }
 
-/** Also whoever leaves in the next month, since their last pay may cover little. */
+/** Also whoever leaves in the next month, since their last pay may cover little, or has left lately. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
   const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return ctx.db
@@ -151,7 +151,7 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
        WHERE w.end_date BETWEEN ? AND ? AND a.deleted_at IS NULL
        GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(run.period_from, addMonths(run.period_to, 1))
+    .all(addMonths(run.period_from, -2), addMonths(run.period_to, 1))
     .map(({ user_id, full_name, owed }) => {
       const { advances = 0, deductions = 0, net = 0 } = lineOf.get(user_id) ?? {};
       const amount = owed - Math.max(0, advances) - Math.max(0, deductions);
@@ -228,22 +228,31 @@ function leftOf(owed: number, corrections: readonly Correction[], sharesDays: bo
   }, owed - asked);
 }
 
-/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */
+/**
+ * How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that its reason
+ * names. Many people give the reason in their own words: then the very amount that is asked for tells, and the run is added.
+ */
 export function askedFor(
   ctx: ServiceContext,
   { user_id, kind, amount, reason }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'reason'>,
-): number {
-  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
+): Pick<PayrollAdjustment, 'asked' | 'reason'> {
   const last = listRuns(ctx).find(({ status }) => status === 'posted');
-  const runs = last && named ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
-  const corrected = runs.find(({ run }) => run.id === named?.answers);
-  if (!corrected) return 0;
-  if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
-  const owed = runs
-    .filter((paid) => paysAllDaysOf(paid, corrected))
-    .flatMap(sincePaid(ctx, runs))
-    .filter((person) => person.user_id === user_id);
-  return Math.min(amount, Math.max(0, kind === 'bonus' ? total(owed) : -total(owed)));
+  if (!last || kind === 'advance' || kind === 'loan') return { asked: 0, reason };
+  const runs = paidLately(ctx, { from: addDays(last.period_to, 1) });
+  const differencesOf = sincePaid(ctx, runs);
+  const owed = (paid: readonly RunDetail[]) =>
+    total(paid.flatMap(differencesOf).filter((person) => person.user_id === user_id)) *
+    (kind === 'bonus' ? 1 : -1);
+  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
+  const corrected = runs.find((paid) => (named ? paid.run.id === named.answers : owed([paid]) === amount));
+  if (!corrected) return { asked: 0, reason };
+  const { run_no } = corrected.run;
+  const isForDaysPaidTwice = kind === 'deduction' && paidTwice(runs).includes(run_no);
+  const left = owed(runs.filter((paid) => paysAllDaysOf(paid, corrected)));
+  return {
+    asked: isForDaysPaidTwice ? amount : Math.min(amount, Math.max(0, left)),
+    reason: named ? reason : [reason, run_no].filter(Boolean).join(' · '),
+  };
 }
 
 const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>
