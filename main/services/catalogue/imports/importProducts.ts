@@ -43,7 +43,7 @@ import { changedPrices, fallsToCost, haveVariantsAtOwnPrice, movesByHalf, PRICES
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
-import { isOtherUnit, unitAfter } from './packs.ts';
+import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -276,7 +276,7 @@ function planProducts(
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
     const unit = unitAfter(row.get('opening_stock') ?? '');
     const own = row.get('unit') ?? '';
-    const isConverted = notation.ofPacks?.opening_stock && pieces > 1;
+    const isConverted = notation.ofPacks?.opening_stock && isOfOther(pieces);
     if (!isConverted && !isOtherUnit(own, input.name) && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
