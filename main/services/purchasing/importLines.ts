@@ -75,7 +75,9 @@ export function matchImportedLines(
 ): PurchasingAnswers['purchasing.importLines'] {
   const settings = getSettings(ctx.db);
   const currency = ownCurrencyOf(settings);
-  const rows = withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn))));
+  const rows = withSizesNamed(
+    withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn)))),
+  );
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
@@ -247,6 +249,27 @@ export function matchImportedLines(
       ...(hasTaxCodes ? headingsOf('taxRate', 'tax') : []),
     ],
   };
+}
+
+/** Of all that was bought. */
+const OF_LINE = /weight|poids|peso|gewicht|total/i;
+
+/** The rows of a sheet that says under another name how much is in a pack: "5 LB" in "Size", beside 4 in "Pack". */
+function withSizesNamed(rows: readonly SheetRow[]): readonly SheetRow[] {
+  const headings = Object.keys(rows[0] ?? {});
+  const sizeIn = (row: SheetRow, heading: string) => measuresIn(String(row[heading] ?? ''));
+  const size = headings.find(
+    (heading) =>
+      !KNOWN_HEADINGS.has(headingOf(heading)) &&
+      !OF_LINE.test(heading) &&
+      rows.filter((row) => sizeIn(row, heading)).length * 2 > rows.length,
+  );
+  if (!size) return rows;
+  const pack = headings.find((heading) => HEADINGS.packSize.includes(headingOf(heading))) ?? 'pack size';
+  return rows.map((row) => {
+    const { [size]: _, ...others } = row;
+    return { ...others, [pack]: [row[pack], sizeIn(row, size)].filter(Boolean).join(' x ') };
+  });
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {

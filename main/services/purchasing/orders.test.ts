@@ -352,6 +352,8 @@ it.each([
   ['Kilogram', 'Code,Item,Qty,Price\nR1,Basmati Rice T1 25 kilos,2,30.00', 50],
   ['Kilogram', 'Item;Qty;Pack size;Price\nRice;2;4 x 2,5 kg;12.00', 20],
   ['Kilogram', 'Item,Qty,Pack size,Price\nRice,2,500 g,0.60', 1],
+  ['Kilogram', 'Item,Pack,Size,Qty,Price\nRice,4,5 KG,2,24.00', 40],
+  ['Litre', 'Item;Conditionnement;Qty;Price\nRice;1,5 L;6;1.80', 9],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,5 Litre,6.00', 10],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,6 x 75cl,5.40', 9],
 ])('orders in %ss what a supplier’s sheet has in packs: %s', async (unit, sheet, quantity) => {
