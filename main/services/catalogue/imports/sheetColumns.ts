@@ -72,6 +72,10 @@ export function findColumns(sheet: SheetColumns): boolean {
   const areWords = (heading: string) => areMostly(heading, /^\p{L}+$/u);
   for (const heading of having(...figures)) if (areWords(heading)) give(heading);
   for (const heading of having('unit')) if (areMostly(heading, /^\P{L}*\d\P{L}*$/u)) give(heading, OTHER);
+  // "25kg" is no unit, but how much of the goods is in a sack.
+  if (having('pack_size').length === 0)
+    for (const heading of having('unit'))
+      if (areMostly(heading, /^(?!1\s*\p{L})\d+([.,]\d+)?\s*\p{L}+\.?$/u)) give(heading, 'pack_size');
 
   for (const heading of headings) {
     const column = fallbackOf(plain(heading));
