@@ -207,9 +207,11 @@ test('steaks that lie in the kitchen are taken from there once their table has p
   const steak = await house.dish({ name: 'Steak', opening_stock: 3 });
   const kitchen = await till.workshop({ product_id: steak.id, quantity: 3 });
   const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), steak.id, place));
-  const { sale } = await house.pay(await house.cooking(null, steak));
-  expect(held()).toEqual([2, 0]);
-  await till.voidSale(sale.id);
+  const [first, second] = [await house.cooking(null, steak), await house.cooking(null, steak)];
+  const [kept, voided] = [await house.pay(first), await house.pay(second)];
+  expect(held()).toEqual([1, 0]);
+  await till.voidSale(voided.sale.id);
+  await till.refund(kept, [1], { restock: true });
   expect(held()).toEqual([3, 0]);
 });
 

@@ -92,12 +92,12 @@ export function restockReturnedLine(
     const { id: product_id } = product;
     const { variant_id } = item;
     const taken = takenOf(ctx, sale, product_id).find((part) => part.variant_id === variant_id);
+    // What a table had may have come from the kitchen.
+    const warehouse_id = elsewhere ?? taken?.warehouse_id ?? movement.warehouse_id;
     // The cost of the line has that of its options' ingredients in it, which come back by themselves.
-    const goods = { product_id, variant_id, unit_cost: taken?.unit_cost ?? item.cost_price };
-    for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
-      const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
-      putBack(ctx, { ...movement, ...goods, ...part, batch_id });
-    }
+    const goods = { product_id, variant_id, warehouse_id, unit_cost: taken?.unit_cost ?? item.cost_price };
+    for (const part of spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity }))
+      putBack(ctx, { ...movement, ...goods, ...part });
   }
 }
 
@@ -256,12 +256,11 @@ function spreadOverBatches(
   ctx: ServiceContext,
   sale: Sale,
   item: SaleItem,
-  productId: number,
-  quantity: number,
+  { product_id, warehouse_id, quantity }: Pick<Taken, 'product_id' | 'warehouse_id' | 'quantity'>,
 ): Portion[] {
-  const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
+  const moved = [...takenOf(ctx, sale, product_id), ...alreadyReturned(ctx, sale, product_id)];
   const ofVariant = moved.filter(({ variant_id }) => variant_id === item.variant_id);
-  const out = stillOut(ctx, warehouseOf(ctx, sale), ofVariant, item.batch_id);
+  const out = stillOut(ctx, warehouse_id, ofVariant, batchAt(ctx, item.batch_id, warehouse_id));
   return withRest(portionsBack(out, quantity), quantity);
 }
 
