@@ -244,7 +244,7 @@ test.each([
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
   const line = count.items.find(({ product_id }) => product_id === rice.id)!;
-  const items = [{ id: line.id, counted_quantity: counted }];
+  const items = [{ id: line.id, counted_quantity: counted, age: 0 }];
   await shop.call('inventory.saveCountItems', { count_id: count.id, items });
   const apply = () => shop.call('inventory.completeCount', { id: count.id });
   if (applied === 'before they pay') await apply();
