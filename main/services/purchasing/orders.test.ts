@@ -355,6 +355,7 @@ it.each([
   ['Kilogram', 'Item,Pack,Size,Qty,Price\nRice,4,5 KG,2,24.00', 40],
   ['Litre', 'Item;Conditionnement;Qty;Price\nRice;1,5 L;6;1.80', 9],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,5 Litre,6.00', 10],
+  ['Litre', 'Item,Qty,Pack size,Price\nRice,2,٥ لتر,6.00', 10],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,6 x 75cl,5.40', 9],
 ])('orders in %ss what a supplier’s sheet has in packs: %s', async (unit, sheet, quantity) => {
   const { id } = shop.db.prepare<{ id: number }>('SELECT id FROM units WHERE name = ?').get(unit)!;

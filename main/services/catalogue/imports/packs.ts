@@ -1,5 +1,6 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
@@ -57,7 +58,8 @@ const measureOf = (unit: string) => MEASURES.find(({ names }) => names.some((nam
 const MEASURE = `(?:${MEASURES.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
 const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${MEASURE})`, 'giu');
 
-const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
+const countsIn = (text: string): number[] =>
+  [...latinDigits(text).matchAll(COUNT)].map(([, count]) => Number(count));
 
 /** The pieces in a pack of "24", "12 x 330 ml" or "1x24"; 0 for "500 g", which doesn't say. */
 export function packSizeIn(text: string): number {
@@ -90,7 +92,7 @@ const AMOUNT = /(\d+(?:[.,]\d+)?)\s*(\p{L}[\p{L}\p{M}]*)/gu;
 /** The 25 of a "bag 25 kg" and the 4.5 of "6 x 75 cl", of goods that are kept in kilograms and litres; 0 for what doesn't say. */
 export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
   const own = kept.map((unit) => measureOf(unit ?? '')).find(Boolean);
-  for (const [, amount, word] of own ? text.matchAll(AMOUNT) : []) {
+  for (const [, amount, word] of own ? latinDigits(text).matchAll(AMOUNT) : []) {
     const measure = measureOf(word!);
     if (measure?.kind === own!.kind)
       return tidyQuantity(
@@ -102,7 +104,8 @@ export function measuredIn(text: string, kept: readonly (string | null | undefin
 
 /** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". */
 export const measuresIn = (name: string): string =>
-  new RegExp(`(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${MEASURE}`, 'iu').exec(name)?.[0] ?? '';
+  new RegExp(`(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${MEASURE}`, 'iu').exec(latinDigits(name))?.[0] ??
+  '';
 
 /** Whether a pack holds more or less than one of the units in which the goods are kept. */
 export const isOfOther = (pieces: number): boolean => pieces !== 0 && pieces !== 1;
