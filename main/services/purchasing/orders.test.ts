@@ -365,6 +365,20 @@ it.each([
   expect(answer).toMatchObject({ in_packs: true, lines: [{ quantity, unit_cost: 120, problem: null }] });
 });
 
+it('orders by the kilogram what a sheet prices so, though its name tells of packs', async () => {
+  const { id } = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).get()!;
+  await shop.call('products.save', {
+    name: 'Mince',
+    sku: 'M1',
+    cost_price: 640,
+    selling_price: 0,
+    unit_id: id,
+  });
+  const rows = parseCsv('Code,Item,Qty,Price\nM1,Beef mince 2kg,4,6.50');
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines).toMatchObject([{ quantity: 4, unit_cost: 650, problem: null }]);
+});
+
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
   await buyer.product({ name: 'Pear', sku: '4711' });
   const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });

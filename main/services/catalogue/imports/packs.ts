@@ -55,8 +55,9 @@ const MEASURES = (
 
 const measureOf = (unit: string) => MEASURES.find(({ names }) => names.some((name) => isCalled(name, unit)));
 
-const MEASURE = `(?:${MEASURES.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
-const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${MEASURE})`, 'giu');
+const writtenAs = (measures: typeof MEASURES) =>
+  `(?:${measures.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
+const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${writtenAs(MEASURES)})`, 'giu');
 
 const countsIn = (text: string): number[] =>
   [...latinDigits(text).matchAll(COUNT)].map(([, count]) => Number(count));
@@ -73,12 +74,15 @@ export type PackPrice = { price: number; pieces: number; most: number };
 /** What is dearer than this is nearer to the price of a whole pack than to that of a piece. */
 export const mostForPiece = (known: number, pieces: number): number => known * Math.sqrt(pieces);
 
+export const isOfWholePack = ({ price, pieces, most }: PackPrice): boolean =>
+  pieces > 1 ? price > most : price < most;
+
 /** Whether most prices in a file with pack sizes are those of whole packs; null where nothing tells. */
 export function areOfWholePacks(prices: readonly PackPrice[]): boolean | null {
   const open = prices.filter(({ price, pieces }) => price > 0 && isOfOther(pieces));
   const telling = open.filter(({ most }) => most > 0);
   if (telling.length === 0 && open.length > 0) return null;
-  const ofPacks = telling.filter(({ price, most, pieces }) => (pieces > 1 ? price > most : price < most));
+  const ofPacks = telling.filter(isOfWholePack);
   return ofPacks.length * 2 > telling.length;
 }
 
@@ -102,10 +106,13 @@ export function measuredIn(text: string, kept: readonly (string | null | undefin
   return 0;
 }
 
-/** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". */
-export const measuresIn = (name: string): string =>
-  new RegExp(`(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${MEASURE}`, 'iu').exec(latinDigits(name))?.[0] ??
-  '';
+const CONTENTS = new RegExp(
+  `(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${writtenAs(MEASURES.filter(({ kind }) => kind !== 'length'))}`,
+  'iu',
+);
+
+/** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". A length may be the width of cloth or the thickness of a cable. */
+export const contentsIn = (text: string): string => CONTENTS.exec(latinDigits(text))?.[0] ?? '';
 
 /** Whether a pack holds more or less than one of the units in which the goods are kept. */
 export const isOfOther = (pieces: number): boolean => pieces !== 0 && pieces !== 1;
