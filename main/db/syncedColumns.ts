@@ -614,7 +614,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   payroll_adjustments: {
     edited: 'user_id kind amount reason entry_date loan_uuid asked',
     details: 'installment payroll_run_id',
-    only: "kind IN ('advance', 'loan')",
+    only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },
     from: {
       payroll_adjustments: `SELECT loan.id FROM payroll_adjustments back JOIN payroll_adjustments loan

@@ -128,6 +128,8 @@ export const atelierSchemas = {
       variant_id: optionalId,
       quantity: z.number().positive().max(100_000),
       return: z.boolean().optional(),
+      /** What its garments are sewn from, so cutting them takes none. */
+      own_fabric: z.boolean().optional(),
       note: text(300),
     }),
   'atelier.bookFitting': () =>

@@ -98,6 +98,7 @@ const sheetRows = z.array(
 );
 const fileImport = {
   rows: sheetRows,
+  sample: sheetRows.optional(),
   preview: flag,
   check: z.string().max(40).nullish(),
   expected_rows: z.int().min(0).optional(),

@@ -205,7 +205,8 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
   const settings = fashionOf(ctx);
   const garments = ctx.db
     .prepare<Omit<FoundCode['garments'][number], 'stage_label'>>(
-      'SELECT id, garment_type, work_order_code, stage FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id',
+      `SELECT id, garment_type, work_order_code, stage, fabric_product_id, fabric_variant_id
+       FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id`,
     )
     .all(found.order_id)
     .map((garment) => ({ ...garment, stage_label: stageLabel(settings, garment.stage) }));

@@ -101,7 +101,16 @@ export type WorkshopOrder = {
   order_no: string;
   stage: string;
   stage_label: string;
-  garments: Pick<OrderLineDetail, 'id' | 'garment_type' | 'work_order_code' | 'stage' | 'stage_label'>[];
+  garments: Pick<
+    OrderLineDetail,
+    | 'id'
+    | 'garment_type'
+    | 'work_order_code'
+    | 'stage'
+    | 'stage_label'
+    | 'fabric_product_id'
+    | 'fabric_variant_id'
+  >[];
   stages: readonly FashionStage[];
 };
 

@@ -73,6 +73,25 @@ test('cloth leaves the oldest rolls once, also when cutting is skipped or passed
   expect([rolls(), lines[0]!.material_cost, order.actual_cost]).toEqual(['0.0,8.0', 3500, 3500]);
 });
 
+test('cloth that a suit was given by hand is not taken again by the cut, unless it has gone back', async () => {
+  const product_id = await atelier.cloth('Linen', [20]);
+  const cloth = { unit_price: 5000, fabric_product_id: product_id };
+  const { order } = await atelier.order({
+    lines: [
+      { ...cloth, garment_type: 'Jacket', fabric_qty: 2 },
+      { ...cloth, garment_type: 'Trousers', fabric_qty: 1 },
+    ],
+  });
+  const given = { order_id: order.id, product_id, quantity: 3.3, own_fabric: true };
+  await shop.call('atelier.issueMaterial', given);
+  const { lines } = await atelier.scan('ATL-000001-1', 'cutting');
+  expect([rolls(), ...lines.map((line) => line.material_cost)]).toEqual(['16.7', 1100, 550]);
+
+  await shop.call('atelier.issueMaterial', { ...given, return: true });
+  await atelier.scan('ATL-000001-2', 'cutting');
+  expect(rolls()).toBe('19.0');
+});
+
 test('rolls that are too short stop the whole scan', async () => {
   await cutFrom(await atelier.cloth('Linen', [5, 1.5]));
   const before = till.dump();

@@ -37,7 +37,14 @@ import {
   scanChoices,
 } from './orders.ts';
 import { stageBoard } from './overviews.ts';
-import type { AtelierAnswers, AtelierOrderDetail, FoundCode, OrderLine, OrderWithNames } from './records.ts';
+import type {
+  AtelierAnswers,
+  AtelierOrderDetail,
+  FoundCode,
+  OrderLine,
+  OrderMaterial,
+  OrderWithNames,
+} from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 
 /** A stage at which garments of open orders stand can't be taken out of the workshop. */
@@ -151,17 +158,10 @@ function moveLine(
   );
 }
 
-/** Takes a garment's in-house fabric from stock, once in its life. */
+/** Takes a garment's in-house fabric from stock, once in its life, unless it was issued by hand before. */
 function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>, line: OrderLine): void {
   if (line.fabric_source !== 'in_house' || !line.fabric_product_id || line.fabric_qty <= 0) return;
-  const issued = ctx.db.prepare(
-    `SELECT 1 FROM atelier_order_materials WHERE order_id = ? AND line_id = ? AND kind = 'fabric'`,
-  );
-  if (issued.get(order.id, line.id)) return;
-
   const goods = { product_id: line.fabric_product_id, variant_id: line.fabric_variant_id };
-  const quantity = tidyQuantity(line.fabric_qty * line.quantity);
-  const fabric = { ...goods, quantity, unit_cost: stockCost(ctx, goods) };
   const { place } = ctx.db
     .prepare<{ place: number }>(
       'SELECT COUNT(*) AS place FROM atelier_order_lines WHERE order_id = ? AND id < ?',
@@ -170,6 +170,12 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
   const act = [uuidOf(ctx.db, 'atelier_orders', order.id), 'cut', String(place)];
   // What another computer took for it may be here before the order says so.
   const isTaken = writtenInAct(ctx.db, 'stock_movements', act) !== undefined;
+  // Cloth that was issued by hand may all have gone back, as when the client put the order off.
+  if (hasFabric(ctx, line) && (isTaken || heldMaterial(ctx, { ...goods, order_id: order.id }).held > 0))
+    return;
+
+  const quantity = tidyQuantity(line.fabric_qty * line.quantity);
+  const fabric = { ...goods, quantity, unit_cost: stockCost(ctx, goods) };
   asSameAct(ctx, act, () => {
     if (!isTaken)
       takeStock(ctx, {
@@ -179,11 +185,23 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
         reference_id: order.id,
         note: line.work_order_code,
       });
-    const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
-    insertRow(ctx, 'atelier_order_materials', row, false);
+    addFabric(ctx, line, fabric);
   });
-  const material_cost = line.material_cost + roundMoney(fabric.unit_cost * fabric.quantity);
-  updateRow(ctx, 'atelier_order_lines', line.id, { material_cost }, false);
+}
+
+const hasFabric = (ctx: ServiceContext, { id, order_id }: OrderLine): boolean =>
+  ctx.db
+    .prepare(`SELECT 1 FROM atelier_order_materials WHERE order_id = ? AND line_id = ? AND kind = 'fabric'`)
+    .get(order_id, id) !== undefined;
+
+type Material = Pick<OrderMaterial, 'product_id' | 'quantity' | 'unit_cost'> &
+  Partial<Pick<OrderMaterial, 'variant_id' | 'description'>>;
+
+function addFabric(ctx: ServiceContext, { id, order_id, material_cost }: OrderLine, fabric: Material): void {
+  const row = { ...fabric, order_id, line_id: id, kind: 'fabric', created_at: now() };
+  insertRow(ctx, 'atelier_order_materials', row, false);
+  const cost = material_cost + roundMoney(fabric.unit_cost * fabric.quantity);
+  updateRow(ctx, 'atelier_order_lines', id, { material_cost: cost }, false);
 }
 
 /** Works out the order's stage and cost again. `order` is the order as it was before the change. */
@@ -255,9 +273,14 @@ export function issueMaterial(
     };
     if (input.return) putBack(ctx, { ...move, movement_type: 'return' });
     else takeStock(ctx, { ...move, movement_type: 'bespoke_issue' });
-    const kind = input.return ? 'return' : 'trim';
-    const row = { ...material, order_id, line_id, description: input.note || null, kind, created_at: now() };
-    insertRow(ctx, 'atelier_order_materials', row, false);
+    const described = { ...material, description: input.note || null };
+    const garments = input.own_fabric && !input.return ? garmentsOf(ctx, input) : [];
+    if (garments.length > 0) shareFabric(ctx, garments, described);
+    else {
+      const kind = input.return ? 'return' : 'trim';
+      const row = { ...described, order_id, line_id, kind, created_at: now() };
+      insertRow(ctx, 'atelier_order_materials', row, false);
+    }
 
     settleOrderStage(ctx, order);
     const action = input.return ? 'atelier.material_returned' : 'atelier.material_issued';
@@ -276,20 +299,49 @@ export function settleMaterialBack(ctx: ServiceContext, orderIds: readonly numbe
     });
 }
 
-/** What a unit of the material cost that the order holds. Refuses the return of more than that. */
-function heldCost(
+/** Those that are sewn from this fabric: one garment, or all of the order's. */
+function garmentsOf(
   ctx: ServiceContext,
-  { order_id, product_id, variant_id, quantity }: ChannelData<'atelier.issueMaterial'>,
-  p_name: string,
-): number {
-  const { held, cost } = ctx.db
+  { order_id, line_id, product_id, variant_id }: ChannelData<'atelier.issueMaterial'>,
+): OrderLine[] {
+  return linesOf(ctx, order_id).filter(
+    (line) =>
+      (!line_id || line.id === line_id) &&
+      line.fabric_product_id === product_id &&
+      line.fabric_variant_id === (variant_id || null),
+  );
+}
+
+/** Each garment gets its part of the cloth by the length that it was planned to take. */
+function shareFabric(ctx: ServiceContext, garments: readonly OrderLine[], fabric: Material): void {
+  let left = fabric.quantity;
+  let planned = garments.reduce((sum, line) => sum + line.fabric_qty * line.quantity, 0);
+  for (const line of garments) {
+    const length = line.fabric_qty * line.quantity;
+    const quantity = planned > length ? tidyQuantity((left * length) / planned) : left;
+    addFabric(ctx, line, { ...fabric, quantity });
+    left = tidyQuantity(left - quantity);
+    planned -= length;
+  }
+}
+
+type Held = Pick<ChannelData<'atelier.issueMaterial'>, 'order_id' | 'product_id' | 'variant_id'>;
+
+/** What an order was given of a material and hasn't sent back, and what that cost. */
+function heldMaterial(ctx: ServiceContext, { order_id, product_id, variant_id }: Held) {
+  return ctx.db
     .prepare<{ held: number; cost: number }>(
       `SELECT ROUND(TOTAL(sign * quantity), 6) AS held, TOTAL(sign * quantity * unit_cost) AS cost FROM (
          SELECT *, iif(kind = 'return', -1, 1) AS sign FROM atelier_order_materials
          WHERE order_id = ? AND product_id = ? AND variant_id IS ?)`,
     )
     .get(order_id, product_id, variant_id || null)!;
-  if (tidyQuantity(quantity) > held)
+}
+
+/** What a unit of the material cost that the order holds. Refuses the return of more than that. */
+function heldCost(ctx: ServiceContext, input: ChannelData<'atelier.issueMaterial'>, p_name: string): number {
+  const { held, cost } = heldMaterial(ctx, input);
+  if (tidyQuantity(input.quantity) > held)
     throw invalid(msg('errors.atelier.only_issued_p_name_went_order', { issued: String(held), p_name }), {
       field: 'quantity',
     });

@@ -32,6 +32,16 @@ export function linkByRemote(
     .get(connection.id, entity, id);
 }
 
+/** What the till has of a product or variation of the store, which may be a product on one side and a size on the other. */
+export const linkOfGoods = (scope: Scope, id: number | null | undefined): WooLink | undefined =>
+  id ? (linkByRemote(scope, 'variation', id) ?? linkByRemote(scope, 'product', id)) : undefined;
+
+/** Whatever the till has of the store product's sizes: they may be products of their own here, and it nothing. */
+export const linkOfAnySize = ({ ctx, connection }: Scope, parentId: number): WooLink | undefined =>
+  ctx.db
+    .prepare<WooLink>('SELECT * FROM woo_links WHERE connection_id = ? AND remote_parent_id = ? LIMIT 1')
+    .get(connection.id, parentId);
+
 /**
  * Moves the links of the last removed connection to this address to a new one, which would otherwise create every
  * product without a SKU once more on both sides. Returns whether there were any.

@@ -8,7 +8,7 @@ import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
 import { heardUntil, noteInStep, type Reached } from './inStep.ts';
-import { linkByLocal, linkByRemote } from './links.ts';
+import { linkByLocal, linkOfAnySize, linkOfGoods } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
 import { itemsOf } from './orders/mapping.ts';
@@ -244,8 +244,9 @@ export async function takeOrdersBehind(
 ): Promise<void> {
   if (run.connection.options.stock !== 'push') return;
   const someSold = products.some(({ id, type, stock_quantity }) => {
-    const link = linkByRemote(run, 'product', id);
-    return link && (type !== 'simple' || Number(stock_quantity) < Number(link.pushed_stock));
+    const link = linkOfGoods(run, id);
+    if (type !== 'simple') return link ?? linkOfAnySize(run, id);
+    return link && Number(stock_quantity) < Number(link.pushed_stock);
   });
   if (!someSold) return;
   run.openOrders = undefined;

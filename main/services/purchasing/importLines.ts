@@ -13,6 +13,7 @@ import {
   withPacksCounted,
   withTaxNamed,
 } from '../../../shared/purchasing/sheetHeadings.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -23,9 +24,11 @@ import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
   isCalled,
+  isOfOther,
   isOtherUnit,
   isPriceOfBox,
   measuredIn,
+  measuresIn,
   mostForPiece,
   packSizeIn,
   readUnit,
@@ -72,7 +75,9 @@ export function matchImportedLines(
 ): PurchasingAnswers['purchasing.importLines'] {
   const settings = getSettings(ctx.db);
   const currency = ownCurrencyOf(settings);
-  const rows = withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn))));
+  const rows = withSizesNamed(
+    withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn)))),
+  );
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
@@ -140,14 +145,20 @@ export function matchImportedLines(
     const written = figures[index]!;
     const isInPieces = read.quantity(written) > written.quantity;
     const own = [goods?.unit, goods?.unit_abbreviation];
-    const writtenUnit = unitAfter(cell('quantity')) || cell('unit');
+    const countedUnit = unitAfter(cell('quantity'));
+    const writtenUnit = countedUnit || cell('unit');
+    // "25" and "kg" in two columns are those of a sack, unless the quantity itself is in kilograms.
+    const measured = countedUnit ? 0 : measuredIn(`${cell('packSize')} ${cell('unit')}`, own);
     const size =
-      measuredIn(cell('packSize'), own) || packSizeIn(cell('packSize')) || measuredIn(writtenUnit, own);
+      measured ||
+      measuredIn(cell('packSize'), own) ||
+      packSizeIn(cell('packSize')) ||
+      measuredIn(measuresIn(cell('name')), own);
     const unit = isInPieces || size === 1 ? '' : writtenUnit;
     const { word, count } = readUnit(unit);
     const packings = goods ? packingsOf(goods.product_id) : [];
     const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
-    const isOwnUnit = own.some((name) => isCalled(name, word));
+    const isOwnUnit = !isOfOther(measured) && own.some((name) => isCalled(name, word));
     const isClear = isInPieces || packing?.factor === size || isOwnUnit;
     const price = read.unitCost(written);
     const known = goods ? goods.cost_price || goods.selling_price : 0;
@@ -161,7 +172,7 @@ export function matchImportedLines(
       most: mostForPiece(goods?.cost_price ?? 0, size) || (goods?.selling_price ?? 0),
     };
   });
-  const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
+  const arePacksUnclear = found.some(({ goods, pieces }) => goods && isOfOther(pieces));
   const areInPacks = in_packs ?? areOfWholePacks(found) ?? false;
   let other_names = 0;
   let big_changes = 0;
@@ -169,10 +180,10 @@ export function matchImportedLines(
   const lines = cellsOf.map(({ cell, twice }, index): ImportedPurchaseLine => {
     const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
     const written = figures[index]!;
-    const isPack = areInPacks && line.pieces > 1;
+    const isPack = areInPacks && isOfOther(line.pieces);
     const packing = isPack ? line.pack : line.packing;
     const pieces = isPack && !packing ? line.pieces : 1;
-    const quantity = read.quantity(written) * pieces;
+    const quantity = tidyQuantity(read.quantity(written) * pieces);
     const cost = roundHalfUp(line.price / pieces);
     const taxRate = read.taxRate(written);
     const rate = taxRate ?? taxOfGoods(cellsOf[index]!, goods);
@@ -190,7 +201,7 @@ export function matchImportedLines(
       !isPack &&
       goods &&
       (packing
-        ? line.pieces > 1 || (count > 1 && count !== packing.factor)
+        ? isOfOther(line.pieces) || (count > 1 && count !== packing.factor)
         : line.isPriceOfBox || isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
     return {
       row: index + 1,
@@ -238,6 +249,27 @@ export function matchImportedLines(
       ...(hasTaxCodes ? headingsOf('taxRate', 'tax') : []),
     ],
   };
+}
+
+/** Of all that was bought. */
+const OF_LINE = /weight|poids|peso|gewicht|total/i;
+
+/** The rows of a sheet that says under another name how much is in a pack: "5 LB" in "Size", beside 4 in "Pack". */
+function withSizesNamed(rows: readonly SheetRow[]): readonly SheetRow[] {
+  const headings = Object.keys(rows[0] ?? {});
+  const sizeIn = (row: SheetRow, heading: string) => measuresIn(String(row[heading] ?? ''));
+  const size = headings.find(
+    (heading) =>
+      !KNOWN_HEADINGS.has(headingOf(heading)) &&
+      !OF_LINE.test(heading) &&
+      rows.filter((row) => sizeIn(row, heading)).length * 2 > rows.length,
+  );
+  if (!size) return rows;
+  const pack = headings.find((heading) => HEADINGS.packSize.includes(headingOf(heading))) ?? 'pack size';
+  return rows.map((row) => {
+    const { [size]: _, ...others } = row;
+    return { ...others, [pack]: [row[pack], sizeIn(row, size)].filter(Boolean).join(' x ') };
+  });
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {

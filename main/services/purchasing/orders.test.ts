@@ -344,17 +344,24 @@ it('warns of costs that are far from the known ones, as those of whole lines, an
   expect(await read('Item,Qty,Cost\nFan,1,22.500')).toEqual([1, 1]);
 });
 
-it('orders the kilograms in a supplier’s bags of rice', async () => {
-  const [kilo] = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).all();
-  await shop.call('products.save', { name: 'Rice', cost_price: 120, selling_price: 200, unit_id: kilo!.id });
-  for (const sheet of [
-    'Item,Qty,Unit,Price\nRice,2,bag 25kg,30.00',
-    'Item,Qty,Pack size,Price\nRice,2,25 kg,30.00',
-  ])
-    expect(await shop.call('purchasing.importLines', { rows: parseCsv(sheet) })).toMatchObject({
-      in_packs: true,
-      lines: [{ quantity: 50, unit_cost: 120, problem: null }],
-    });
+it.each([
+  ['Kilogram', 'Item,Qty,Unit,Price\nRice,2,bag 25kg,30.00', 50],
+  ['Kilogram', 'Item,Qty,Unit,Price\nRice,2,25kg,30.00', 50],
+  ['Kilogram', 'Item,Qty,Pack size,Price\nRice,2,25 kg,30.00', 50],
+  ['Kilogram', 'Item,Qty,Pack size,Unit,Price\nRice,2,25,KG,30.00', 50],
+  ['Kilogram', 'Code,Item,Qty,Price\nR1,Basmati Rice T1 25 kilos,2,30.00', 50],
+  ['Kilogram', 'Item;Qty;Pack size;Price\nRice;2;4 x 2,5 kg;12.00', 20],
+  ['Kilogram', 'Item,Qty,Pack size,Price\nRice,2,500 g,0.60', 1],
+  ['Kilogram', 'Item,Pack,Size,Qty,Price\nRice,4,5 KG,2,24.00', 40],
+  ['Litre', 'Item;Conditionnement;Qty;Price\nRice;1,5 L;6;1.80', 9],
+  ['Litre', 'Item,Qty,Pack size,Price\nRice,2,5 Litre,6.00', 10],
+  ['Litre', 'Item,Qty,Pack size,Price\nRice,2,6 x 75cl,5.40', 9],
+])('orders in %ss what a supplier’s sheet has in packs: %s', async (unit, sheet, quantity) => {
+  const { id } = shop.db.prepare<{ id: number }>('SELECT id FROM units WHERE name = ?').get(unit)!;
+  const rice = { name: 'Rice', sku: 'R1', cost_price: 120, selling_price: 200 };
+  await shop.call('products.save', { ...rice, unit_id: id });
+  const answer = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+  expect(answer).toMatchObject({ in_packs: true, lines: [{ quantity, unit_cost: 120, problem: null }] });
 });
 
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {

@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { buildSessionUser } from '../users/sessionUser.ts';
+import { buildNewSession } from '../users/sessionUser.ts';
 import { holdersOfPin, peopleWithPin } from '../users/signIn.ts';
 import { throttleFor } from '../users/throttle.ts';
 import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
@@ -380,7 +380,7 @@ export function punch(
         );
       }
       // Nobody need be signed in. Then it is the branch in which the person's own sign-in would begin.
-      const branchId = ctx.branchId ?? buildSessionUser(ctx.db, person.id).branch_id;
+      const branchId = ctx.branchId ?? buildNewSession(ctx, person.id).branch_id;
       const atBranch = { ...ctx, branchId };
       const open = openEntry(atBranch, person.id);
       const clocked = open ? clockOut(atBranch, person.id, open) : clockIn(atBranch, person.id);

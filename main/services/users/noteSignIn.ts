@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { audit } from '../audit/audit.ts';
 import type { SignInMethod } from './records.ts';
-import { buildSessionUser } from './sessionUser.ts';
+import { buildNewSession } from './sessionUser.ts';
 
 /** Records that somebody proved who they are, and answers them as the session's new person. */
 export function noteSignIn(ctx: ServiceContext, userId: number, method: SignInMethod): SessionUser {
@@ -16,7 +16,7 @@ export function noteSignIn(ctx: ServiceContext, userId: number, method: SignInMe
          last_login_ip = ? WHERE id = ?`,
     )
     .run(moment, moment, method, device, ip, userId);
-  const user = buildSessionUser(ctx.db, userId);
+  const user = buildNewSession(ctx, userId);
   audit({ ...ctx, user }, 'auth.login', 'user', userId, null, { method, device, ip });
   return user;
 }

@@ -1,6 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
+import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { notFound } from '../../errors.ts';
 import { sessionOutlets } from '../settings/outlets.ts';
 
@@ -47,6 +49,21 @@ export function buildSessionUser(
     branch_id: branchId,
     ...sessionOutlets(db, branchId, preferredOutletId),
   };
+}
+
+/**
+ * The person as they begin to work on the asking computer, which stands in one branch. Most people may work in all of
+ * them, and would sell another one's goods if they began in the default one.
+ */
+export function buildNewSession({ db, deviceId }: ServiceContext, userId: number): SessionUser {
+  // Whoever once sold for another branch here moves nobody else there.
+  const lastDrawer = db.prepare<{ branch_id: number | null }>(
+    `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = s.id)),
+       s.branch_id) AS branch_id
+     FROM cash_shifts s WHERE ${madeHere('s.device_id')}
+     ORDER BY s.device_id = ? DESC, s.user_id = ? DESC, s.id DESC LIMIT 1`,
+  );
+  return buildSessionUser(db, userId, lastDrawer.get(deviceId, deviceId, userId)?.branch_id);
 }
 
 /** A person who was given no branch works in all of them, and so does a super admin. */

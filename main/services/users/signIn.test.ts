@@ -5,6 +5,7 @@ import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { runWithPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -145,4 +146,32 @@ it('works in a branch and outlet that are the person’s own, and chooses the ou
   expect(shop.app.session?.outlet_id).toBe(outlet);
   await ask('auth.switchBranch', { branch_id: shop.branchId });
   expect(shop.app.session?.outlet_id).toBeNull();
+});
+
+it('begins in the branch where the computer’s drawer sells, unless the person works elsewhere', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+  const airport = branches.find(({ code }) => code === 'APT')!.id;
+  const branchOf = async (pin: string) => {
+    await ask('auth.loginPin', { pin });
+    return shop.app.session?.branch_id;
+  };
+  const till = tillOf(shop);
+  expect(await branchOf('3333')).toBe(shop.branchId);
+
+  // The shift was opened before anybody noticed.
+  const cleaning = await till.product({ product_type: 'service' });
+  await ask('cash.openShift', { opening_float: 0 });
+  await ask('auth.switchBranch', { branch_id: airport });
+  await ask('sales.checkout', { lines: [till.line(cleaning)], payments: [till.pay('cash', 1000)] });
+  expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, airport]);
+
+  // The owner once enters what the other branch has sold.
+  await ask('auth.switchBranch', { branch_id: shop.branchId });
+  await ask('cash.openShift', { opening_float: 0 });
+  expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, shop.branchId]);
+
+  const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
+  await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
+  expect(await branchOf('2222')).toBe(shop.branchId);
 });

@@ -134,7 +134,9 @@ export function Adjustments() {
                 onClick={() => setRepaid(item)}
               />
             )}
-            {(item.kind === 'bonus' || item.kind === 'deduction') && !item.payroll_run_id && (
+            {(item.kind === 'bonus'
+              ? !item.payroll_run_id
+              : item.kind === 'deduction' && item.outstanding > 0) && (
               <IconButton
                 icon={Trash2}
                 label={removal(item)}

@@ -45,7 +45,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     open_tasks = [],
     new_pay = [],
     started_within = [],
-    not_covered = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut, list: typeof withDays = namesOf) =>
     list(left_out.filter((person) => person.reason === reason));
@@ -70,7 +69,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
-    said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(withDays(doubtful_hours), (names) => t('hr.payroll.doubtful_hours', names)),

@@ -184,6 +184,7 @@ test.each<Case>([
       net: 0,
       counted: {
         recoveries: [
+          { uuid: 'damage', amount: 15_000 },
           { uuid: 'old', amount: 20_000 },
           { uuid: 'new', amount: 10_000 },
         ],

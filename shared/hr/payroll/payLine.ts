@@ -180,10 +180,10 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     voluntary_pension: take(due?.voluntary_pension),
   };
   const componentsTaken = ofKind('deduction').map((owed) => ({ ...owed, amount: take(owed.amount) }));
-  const deductions = take(total(facts.deductions));
-  const recoveries = facts.instalments
-    .map(({ uuid, amount }) => ({ uuid, amount: take(amount) }))
-    .filter(({ amount }) => amount !== 0);
+  const recover = (owed: readonly CountedRecord[]) =>
+    owed.map(({ uuid, amount }) => ({ uuid, amount: take(amount) })).filter(({ amount }) => amount !== 0);
+  const deductions = recover(facts.deductions);
+  const advances = recover(facts.instalments);
 
   return {
     ...earned,
@@ -195,8 +195,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     health_employer: due?.health_employer ?? 0,
     employer_benefits: total(benefits),
     other_deductions: total(componentsTaken),
-    deductions,
-    advances: total(recoveries),
+    deductions: total(deductions),
+    advances: total(advances),
     net: left,
     pieces: piecesByStage(facts.tasks),
     components: [...allowances, ...benefits, ...componentsTaken].map(({ code, name, kind, amount }) => ({
@@ -212,8 +212,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     counted: {
       // Whoever gets nothing may only lack their way of pay. Their work waits for the run that pays it.
       tasks: gross > 0 || terms.pay_model === 'piece_rate' ? facts.tasks.map(counted) : [],
-      adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
-      recoveries,
+      adjustments: facts.bonuses.map(counted),
+      recoveries: [...deductions, ...advances],
     },
     basis: basisOf(period, terms, facts),
   };

@@ -135,6 +135,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'للقطعة',
   'fashion.atelier.whole_order': 'الطلب كله',
   'fashion.atelier.cut_takes_fabric': 'قماش القطعة نفسه يخرج من المخزون تلقائيًا عند قصّه.',
+  'fashion.atelier.own_fabric': 'هذا هو القماش الذي تُخاط منه القطعة',
+  'fashion.atelier.own_fabric_hint': 'لن يُسحب عندئذٍ قماش آخر من المخزون عند القصّ.',
   'fashion.atelier.returning_unused': 'إرجاع مواد غير مستخدمة',
   'fashion.atelier.returned_to_stock': 'عادت إلى المخزون',
   'fashion.atelier.issued_from_stock': 'صُرفت من المخزون',

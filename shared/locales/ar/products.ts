@@ -323,7 +323,8 @@ export const products: Texts = {
     'منتجات جديدة بلا ضريبة في الملف، وستحصل على ضريبتك المعتادة: {count}. اكتب «0%» لما لا ضريبة عليه.',
   'products.bulk.remark.big_change':
     'منتجات سيتغير سعرها أو تكلفتها بأكثر من النصف: {count}. تحقق من أن الملف يذكر ما يخص القطعة الواحدة، وبعملتك.',
-  'products.bulk.remark.variants_stay': 'منتجات لها متغيّرات تبقى بسعرها الخاص: {count}. غيّره في المنتج.',
+  'products.bulk.remark.prices_stay':
+    'منتجات لها متغيّرات أو مجموعات عملاء تبقى بسعرها الخاص: {count}. غيّره في المنتج.',
   'products.bulk.remark.no_price':
     'منتجات جديدة بلا سعر بيع: {count}. إذا كانت أسعارها في الملف، فسمّ عمودها “selling_price”.',
   'products.bulk.remark.no_cost':
@@ -349,7 +350,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'تغيير كبير',
   'products.bulk.warning.no_cost': 'بلا تكلفة',
   'products.bulk.warning.price_moves_too': 'السعر يتغير أيضًا',
-  'products.bulk.warning.variants_stay': 'بعض المتغيّرات لا تتغير',
+  'products.bulk.warning.prices_stay': 'بعض الأسعار الأخرى لا تتغير',
   'products.bulk.apply_products':
     '{count, plural, =0 {استيراد المنتجات} zero {استيراد المنتجات} one {استيراد منتج واحد} two {استيراد منتجين} few {استيراد # منتجات} many {استيراد # منتجًا} other {استيراد # منتج}}',
   'products.bulk.apply_prices':

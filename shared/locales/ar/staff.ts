@@ -728,6 +728,7 @@ export const staff: Texts = {
   'staff.users.open_shift':
     'لدى هذا الشخص وردية مفتوحة. عُدّ الدرج وأغلقها من النقد والورديات › الورديات السابقة.',
   'staff.users.coming_bookings': 'الحجوزات القادمة لدى هذا الشخص: {count}. أسندها إلى شخص آخر.',
+  'staff.users.still_owes': 'ما زال على هذا الشخص {amount} من السلف أو القروض أو الاستقطاعات.',
   'staff.users.branches': 'الفروع',
   'staff.users.branches_hint': 'إن لم تؤشر على أي فرع عمل في كل الفروع.',
   'staff.users.can_sign_in': 'يمكنه الدخول',

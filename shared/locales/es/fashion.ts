@@ -134,6 +134,8 @@ export const fashion: Texts = {
   'fashion.atelier.whole_order': 'Todo el pedido',
   'fashion.atelier.cut_takes_fabric':
     'La tela propia de una prenda sale sola de las existencias al cortarla.',
+  'fashion.atelier.own_fabric': 'Es la tela con la que se cose la prenda',
+  'fashion.atelier.own_fabric_hint': 'Al cortarla no se saca más del stock.',
   'fashion.atelier.returning_unused': 'Es material sin usar que vuelve',
   'fashion.atelier.returned_to_stock': 'Devuelto a las existencias',
   'fashion.atelier.issued_from_stock': 'Entregado de las existencias',

@@ -475,8 +475,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
-  'hr.payroll.not_covered':
-    'El pago no cubre todas las deducciones: {names}. Ninguna nómina posterior toma el resto; registra una nueva deducción con el mismo motivo.',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.also_paid':
@@ -500,9 +498,9 @@ export const hr: Texts = {
   'hr.payroll.recorded_later':
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':
-    'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
+    'Dejan el trabajo o ya lo dejaron, y después de este pago aún deben: {names}. Registre lo que devuelvan junto al adelanto, préstamo o deducción. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo.',
+    'Dejan el trabajo o ya lo dejaron, y después de este pago aún deben: {names}. Registre lo que devuelvan junto al adelanto, préstamo o deducción.',
   'hr.payroll.prepared_by': 'Preparada por {name}',
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',

@@ -323,8 +323,8 @@ export const products: Texts = {
     'Productos nuevos sin impuesto en el archivo, que reciben el habitual: {count}. Escriba «0%» en los que no llevan impuesto.',
   'products.bulk.remark.big_change':
     'Productos cuyo precio o costo cambiaría en más de la mitad: {count}. Compruebe que el archivo indique los de una sola unidad, y en su moneda.',
-  'products.bulk.remark.variants_stay':
-    'Productos con variantes que conservan su propio precio: {count}. Cámbielo en el producto.',
+  'products.bulk.remark.prices_stay':
+    'Productos con variantes o grupos de clientes que conservan su propio precio: {count}. Cámbielo en el producto.',
   'products.bulk.remark.no_price':
     'Productos nuevos sin precio de venta: {count}. Si el archivo trae sus precios, llame a esa columna «selling_price».',
   'products.bulk.remark.no_cost':
@@ -350,7 +350,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'Cambio grande',
   'products.bulk.warning.no_cost': 'Sin costo',
   'products.bulk.warning.price_moves_too': 'También cambia el precio',
-  'products.bulk.warning.variants_stay': 'Hay variantes que no cambian',
+  'products.bulk.warning.prices_stay': 'Otros precios no cambian',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar productos} one {Importar # producto} other {Importar # productos}}',
   'products.bulk.apply_prices':

@@ -735,6 +735,7 @@ export const staff: Texts = {
   'staff.users.open_shift':
     'Esta persona tiene un turno abierto. Cuente el cajón y ciérrelo en Caja y turnos › Turnos anteriores.',
   'staff.users.coming_bookings': 'Citas pendientes con esta persona: {count}. Asígnelas a otra.',
+  'staff.users.still_owes': 'Esta persona aún debe {amount} de adelantos, préstamos o deducciones.',
   'staff.users.branches': 'Sucursales',
   'staff.users.branches_hint': 'Si no marca ninguna, puede trabajar en todas.',
   'staff.users.can_sign_in': 'Puede iniciar sesión',

@@ -134,6 +134,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'Pour',
   'fashion.atelier.whole_order': 'Toute la commande',
   'fashion.atelier.cut_takes_fabric': 'Le tissu propre à une pièce sort tout seul du stock à la coupe.',
+  'fashion.atelier.own_fabric': 'C’est le tissu dont la pièce est faite',
+  'fashion.atelier.own_fabric_hint': 'La coupe n’en sort alors plus du stock.',
   'fashion.atelier.returning_unused': 'Rendre de la matière non utilisée',
   'fashion.atelier.returned_to_stock': 'Remis en stock',
   'fashion.atelier.issued_from_stock': 'Sorti du stock',

@@ -480,8 +480,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
-  'hr.payroll.not_covered':
-    'La paie ne couvre pas toutes les retenues : {names}. Aucune paie suivante ne prend le reste : enregistrez une nouvelle retenue, avec le même motif.',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
   'hr.payroll.also_paid':
@@ -505,9 +503,9 @@ export const hr: Texts = {
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':
-    'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
+    'Ils partent ou sont partis, et doivent encore après cette paie : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance, du prêt ou de la retenue. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt.',
+    'Ils partent ou sont partis, et doivent encore après cette paie : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance, du prêt ou de la retenue.',
   'hr.payroll.prepared_by': 'Préparée par {name}',
   'hr.payroll.paid_by': 'Approuvée par {name}',
   'hr.payroll.nobody_to_pay': 'Personne à payer',

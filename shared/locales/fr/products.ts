@@ -323,8 +323,8 @@ export const products: Texts = {
     'Nouveaux produits sans taxe dans le fichier, qui reçoivent votre taxe habituelle : {count}. Écrivez « 0% » pour ceux qui n’en ont pas.',
   'products.bulk.remark.big_change':
     'Produits dont le prix ou le coût changerait de plus de la moitié : {count}. Vérifiez que le fichier donne ceux d’une seule pièce, et dans votre monnaie.',
-  'products.bulk.remark.variants_stay':
-    'Produits dont des variantes gardent leur propre prix : {count}. Changez-le sur le produit.',
+  'products.bulk.remark.prices_stay':
+    'Produits dont des variantes ou des groupes de clients gardent leur propre prix : {count}. Changez-le sur le produit.',
   'products.bulk.remark.no_price':
     'Nouveaux produits sans prix de vente : {count}. Si le fichier contient leurs prix, nommez cette colonne « selling_price ».',
   'products.bulk.remark.no_cost':
@@ -350,7 +350,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'Grand changement',
   'products.bulk.warning.no_cost': 'Sans prix d’achat',
   'products.bulk.warning.price_moves_too': 'Le prix change aussi',
-  'products.bulk.warning.variants_stay': 'Des variantes ne changent pas',
+  'products.bulk.warning.prices_stay': 'D’autres prix ne changent pas',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importer les produits} one {Importer # produit} other {Importer # produits}}',
   'products.bulk.apply_prices':

@@ -739,6 +739,7 @@ export const staff: Texts = {
     'Cette personne a une session de caisse ouverte. Comptez le tiroir et clôturez-la dans Caisse et sessions › Sessions passées.',
   'staff.users.coming_bookings':
     'Rendez-vous à venir avec cette personne : {count}. Confiez-les à quelqu’un d’autre.',
+  'staff.users.still_owes': 'Cette personne doit encore {amount} d’avances, de prêts ou de retenues.',
   'staff.users.branches': 'Établissements',
   'staff.users.branches_hint':
     'Si aucun n’est coché, cette personne peut travailler dans tous les établissements.',

@@ -132,6 +132,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'Don',
   'fashion.atelier.whole_order': 'Duk odar',
   'fashion.atelier.cut_takes_fabric': 'Yadin tufa na kansa yana fita daga ajiya da kansa idan aka yanka shi.',
+  'fashion.atelier.own_fabric': 'Wannan shi ne yadin da ake ɗinka tufar da shi',
+  'fashion.atelier.own_fabric_hint': 'Yankan ba zai ƙara fitar da shi daga ajiya ba.',
   'fashion.atelier.returning_unused': 'Ana mayar da kayan da ba a yi amfani da su ba',
   'fashion.atelier.returned_to_stock': 'An mayar ajiya',
   'fashion.atelier.issued_from_stock': 'An bayar daga ajiya',

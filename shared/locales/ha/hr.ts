@@ -476,8 +476,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
-  'hr.payroll.not_covered':
-    'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa, da dalili iri ɗaya.',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.also_paid':
@@ -501,9 +499,9 @@ export const hr: Texts = {
   'hr.payroll.recorded_later':
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':
-    'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
+    'Suna barin aiki ko sun bari, kuma har yanzu suna da bashi bayan wannan albashin: {names}. Rubuta abin da suka mayar kusa da rancen ko cirewar. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen.',
+    'Suna barin aiki ko sun bari, kuma har yanzu suna da bashi bayan wannan albashin: {names}. Rubuta abin da suka mayar kusa da rancen ko cirewar.',
   'hr.payroll.prepared_by': '{name} ya shirya',
   'hr.payroll.paid_by': '{name} ya amince',
   'hr.payroll.nobody_to_pay': 'Babu wanda za a biya',

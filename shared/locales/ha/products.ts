@@ -318,8 +318,8 @@ export const products: Texts = {
     'Sababbin kayayyaki marasa haraji a fayil ɗin, waɗanda za su samu harajin da kuka saba: {count}. Rubuta “0%” ga waɗanda ba su da haraji.',
   'products.bulk.remark.big_change':
     'Kayayyakin da farashinsu ko kuɗin sayensu zai canja da fiye da rabi: {count}. Duba ko fayil ɗin yana da na guda ɗaya, kuma a kuɗin da kuke amfani da shi.',
-  'products.bulk.remark.variants_stay':
-    'Kayayyaki masu nau’o’in da ke riƙe farashin kansu: {count}. Canja shi a kan kayan.',
+  'products.bulk.remark.prices_stay':
+    'Kayayyaki masu nau’o’i ko rukunin kwastomomi da ke riƙe farashin kansu: {count}. Canja shi a kan kayan.',
   'products.bulk.remark.no_price':
     'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
   'products.bulk.remark.no_cost':
@@ -345,7 +345,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'Babban canji',
   'products.bulk.warning.no_cost': 'Babu farashin saye',
   'products.bulk.warning.price_moves_too': 'Farashin ma zai canja',
-  'products.bulk.warning.variants_stay': 'Wasu nau’o’i ba za su canja ba',
+  'products.bulk.warning.prices_stay': 'Wasu farashin ba za su canja ba',
   'products.bulk.apply_products':
     '{count, plural, =0 {Shigo da kaya} one {Shigo da kaya #} other {Shigo da kaya #}}',
   'products.bulk.apply_prices':

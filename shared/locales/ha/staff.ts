@@ -735,6 +735,7 @@ export const staff: Texts = {
   'staff.users.open_shift':
     'Wannan mutum yana da zaman aiki a buɗe. Ƙirga akwatin kuɗi ka rufe shi a Kuɗi da Zama › Zaman baya.',
   'staff.users.coming_bookings': 'Alƙawuran da ke tafe da wannan mutum: {count}. Ba da su ga wani.',
+  'staff.users.still_owes': 'Har yanzu ana bin wannan mutum {amount} na rance, albashin gaba ko cirewa.',
   'staff.users.branches': 'Rassa',
   'staff.users.branches_hint': 'Idan ba a zaɓi ko ɗaya ba, yana iya aiki a kowane reshe.',
   'staff.users.can_sign_in': 'Yana iya shiga',

@@ -131,6 +131,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'किसके लिए',
   'fashion.atelier.whole_order': 'पूरा ऑर्डर',
   'fashion.atelier.cut_takes_fabric': 'पीस का अपना कपड़ा कटने पर अपने-आप स्टॉक से निकल जाता है।',
+  'fashion.atelier.own_fabric': 'यह वही कपड़ा है जिससे पीस सिला जाएगा',
+  'fashion.atelier.own_fabric_hint': 'तब काटने पर स्टॉक से और कपड़ा नहीं निकलेगा।',
   'fashion.atelier.returning_unused': 'बचा सामान लौट रहा है',
   'fashion.atelier.returned_to_stock': 'स्टॉक में लौट गया',
   'fashion.atelier.issued_from_stock': 'स्टॉक से दिया',

@@ -306,7 +306,8 @@ export const products: Texts = {
     'नए प्रोडक्ट जिनका टैक्स फ़ाइल में नहीं है और जिन पर आपका सामान्य टैक्स लगेगा: {count}। जिन पर टैक्स नहीं है, उनके लिए “0%” लिखें।',
   'products.bulk.remark.big_change':
     'ऐसे प्रोडक्ट जिनका दाम या लागत आधे से ज़्यादा बदलेगी: {count}। देखें कि फाइल में एक पीस के दाम हैं और आपकी मुद्रा में हैं।',
-  'products.bulk.remark.variants_stay': 'ऐसे प्रोडक्ट जिनके वैरिएंट अपना अलग दाम रखते हैं: {count}। उसे प्रोडक्ट में बदलें।',
+  'products.bulk.remark.prices_stay':
+    'ऐसे प्रोडक्ट जिनके वैरिएंट या ग्राहक ग्रुप अपना अलग दाम रखते हैं: {count}। उसे प्रोडक्ट में बदलें।',
   'products.bulk.remark.no_price':
     'नए प्रोडक्ट जिनका बिक्री दाम नहीं है: {count}। अगर फाइल में उनके दाम हैं, तो उस कॉलम का नाम “selling_price” रखें।',
   'products.bulk.remark.no_cost':
@@ -332,7 +333,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'बड़ा बदलाव',
   'products.bulk.warning.no_cost': 'खरीद दाम नहीं',
   'products.bulk.warning.price_moves_too': 'दाम भी बदलेगा',
-  'products.bulk.warning.variants_stay': 'कुछ वैरिएंट के दाम वही',
+  'products.bulk.warning.prices_stay': 'कुछ दूसरे दाम वही',
   'products.bulk.apply_products':
     '{count, plural, =0 {प्रोडक्ट इंपोर्ट करें} one {# प्रोडक्ट इंपोर्ट करें} other {# प्रोडक्ट इंपोर्ट करें}}',
   'products.bulk.apply_prices': '{count, plural, =0 {दाम बदलें} one {# दाम बदलें} other {# दाम बदलें}}',

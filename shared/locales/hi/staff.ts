@@ -728,6 +728,7 @@ export const staff: Texts = {
   'staff.users.pin_hint': '4 से 8 अंक, जल्दी साइन इन के लिए।',
   'staff.users.open_shift': 'इस व्यक्ति की शिफ्ट खुली है। दराज गिनें और उसे नकद और शिफ्ट › पिछली शिफ्ट में बंद करें।',
   'staff.users.coming_bookings': 'इस व्यक्ति की आने वाली बुकिंग: {count}। इन्हें किसी और को दें।',
+  'staff.users.still_owes': 'इस व्यक्ति पर एडवांस, लोन या कटौती के {amount} अभी बाकी हैं।',
   'staff.users.branches': 'ब्रांच',
   'staff.users.branches_hint': 'किसी पर टिक न हो तो हर ब्रांच में काम कर सकते हैं।',
   'staff.users.can_sign_in': 'साइन इन कर सकते हैं',

@@ -133,6 +133,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'Para',
   'fashion.atelier.whole_order': 'A encomenda inteira',
   'fashion.atelier.cut_takes_fabric': 'O tecido da própria peça sai sozinho do stock quando ela é cortada.',
+  'fashion.atelier.own_fabric': 'É o tecido de que a peça é feita',
+  'fashion.atelier.own_fabric_hint': 'O corte já não tira mais do stock.',
   'fashion.atelier.returning_unused': 'Devolver material não usado',
   'fashion.atelier.returned_to_stock': 'Devolvido ao stock',
   'fashion.atelier.issued_from_stock': 'Entregue do stock',

@@ -475,8 +475,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
-  'hr.payroll.not_covered':
-    'O salário não cobre todos os descontos: {names}. Nenhum processamento posterior tira o resto; registe um novo desconto com o mesmo motivo.',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
   'hr.payroll.also_paid':
@@ -500,9 +498,9 @@ export const hr: Texts = {
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':
-    'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
+    'Estão de saída ou já saíram, e depois deste salário ainda devem: {names}. Registe o que devolvem junto ao adiantamento, empréstimo ou desconto. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo.',
+    'Estão de saída ou já saíram, e depois deste salário ainda devem: {names}. Registe o que devolvem junto ao adiantamento, empréstimo ou desconto.',
   'hr.payroll.prepared_by': 'Preparado por {name}',
   'hr.payroll.paid_by': 'Aprovado por {name}',
   'hr.payroll.nobody_to_pay': 'Ninguém para pagar',

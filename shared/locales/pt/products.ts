@@ -319,8 +319,8 @@ export const products: Texts = {
     'Produtos novos sem imposto no arquivo, que recebem o habitual: {count}. Escreva “0%” nos que não têm imposto.',
   'products.bulk.remark.big_change':
     'Produtos cujo preço ou custo mudaria mais de metade: {count}. Veja se o ficheiro indica os de uma só unidade, e na sua moeda.',
-  'products.bulk.remark.variants_stay':
-    'Produtos com variantes que mantêm o seu próprio preço: {count}. Altere-o no produto.',
+  'products.bulk.remark.prices_stay':
+    'Produtos com variantes ou grupos de clientes que mantêm o seu próprio preço: {count}. Altere-o no produto.',
   'products.bulk.remark.no_price':
     'Produtos novos sem preço de venda: {count}. Se o ficheiro tiver os preços, chame “selling_price” a essa coluna.',
   'products.bulk.remark.no_cost':
@@ -346,7 +346,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'Grande diferença',
   'products.bulk.warning.no_cost': 'Sem custo',
   'products.bulk.warning.price_moves_too': 'O preço também muda',
-  'products.bulk.warning.variants_stay': 'Há variantes que não mudam',
+  'products.bulk.warning.prices_stay': 'Há outros preços que não mudam',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar produtos} one {Importar # produto} other {Importar # produtos}}',
   'products.bulk.apply_prices':

@@ -736,6 +736,7 @@ export const staff: Texts = {
     'Esta pessoa tem um turno aberto. Conte a gaveta e feche-o em Caixa e turnos › Turnos anteriores.',
   'staff.users.coming_bookings':
     'Marcações ainda por vir com esta pessoa: {count}. Atribua-as a outra pessoa.',
+  'staff.users.still_owes': 'Esta pessoa ainda deve {amount} de adiantamentos, empréstimos ou descontos.',
   'staff.users.branches': 'Filiais',
   'staff.users.branches_hint': 'Se não assinalar nenhuma, pode trabalhar em todas as filiais.',
   'staff.users.can_sign_in': 'Pode entrar',

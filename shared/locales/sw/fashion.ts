@@ -132,6 +132,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': 'Kwa',
   'fashion.atelier.whole_order': 'Oda nzima',
   'fashion.atelier.cut_takes_fabric': 'Kitambaa cha vazi lenyewe hutoka kwenye stoki chenyewe linapokatwa.',
+  'fashion.atelier.own_fabric': 'Hiki ndicho kitambaa kinachoshonewa vazi',
+  'fashion.atelier.own_fabric_hint': 'Kukata hakutatoa kingine kwenye stoki.',
   'fashion.atelier.returning_unused': 'Kurudisha malighafi isiyotumika',
   'fashion.atelier.returned_to_stock': 'Imerudishwa kwenye stoki',
   'fashion.atelier.issued_from_stock': 'Imetolewa kwenye stoki',

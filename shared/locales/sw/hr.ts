@@ -474,8 +474,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
-  'hr.payroll.not_covered':
-    'Mshahara hautoshi makato yote: {names}. Mishahara ya baadaye haitakata kilichobaki, kwa hiyo rekodi kato jipya kwa sababu ileile.',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
   'hr.payroll.also_paid':
@@ -499,9 +497,9 @@ export const hr: Texts = {
   'hr.payroll.recorded_later':
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':
-    'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
+    'Wanaacha kazi au wameshaacha, na bado wanadaiwa baada ya mshahara huu: {names}. Rekodi wanachorejesha kando ya advansi, mkopo au kato. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo.',
+    'Wanaacha kazi au wameshaacha, na bado wanadaiwa baada ya mshahara huu: {names}. Rekodi wanachorejesha kando ya advansi, mkopo au kato.',
   'hr.payroll.prepared_by': 'Iliandaliwa na {name}',
   'hr.payroll.paid_by': 'Iliidhinishwa na {name}',
   'hr.payroll.nobody_to_pay': 'Hakuna wa kulipwa',

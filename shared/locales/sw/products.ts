@@ -322,8 +322,8 @@ export const products: Texts = {
     'Bidhaa mpya zisizo na kodi kwenye faili, ambazo zitapata kodi yako ya kawaida: {count}. Andika “0%” kwa zisizo na kodi.',
   'products.bulk.remark.big_change':
     'Bidhaa ambazo bei au gharama yake itabadilika kwa zaidi ya nusu: {count}. Angalia kama faili lina za kipande kimoja, na kwa sarafu yako.',
-  'products.bulk.remark.variants_stay':
-    'Bidhaa zenye aina zinazobaki na bei yake zenyewe: {count}. Ibadilishe kwenye bidhaa.',
+  'products.bulk.remark.prices_stay':
+    'Bidhaa zenye aina au makundi ya wateja yanayobaki na bei yake yenyewe: {count}. Ibadilishe kwenye bidhaa.',
   'products.bulk.remark.no_price':
     'Bidhaa mpya zisizo na bei ya kuuza: {count}. Kama faili lina bei zake, ita safu hiyo “selling_price”.',
   'products.bulk.remark.no_cost':
@@ -349,7 +349,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': 'Badiliko kubwa',
   'products.bulk.warning.no_cost': 'Haina bei ya kununua',
   'products.bulk.warning.price_moves_too': 'Bei pia itabadilika',
-  'products.bulk.warning.variants_stay': 'Baadhi ya aina hazibadiliki',
+  'products.bulk.warning.prices_stay': 'Baadhi ya bei nyingine hazibadiliki',
   'products.bulk.apply_products':
     '{count, plural, =0 {Leta bidhaa} one {Leta bidhaa #} other {Leta bidhaa #}}',
   'products.bulk.apply_prices':

@@ -733,6 +733,7 @@ export const staff: Texts = {
   'staff.users.open_shift':
     'Mtu huyu ana zamu iliyo wazi. Hesabu droo na uifunge katika Pesa na Zamu › Zamu zilizopita.',
   'staff.users.coming_bookings': 'Miadi ijayo ya mtu huyu: {count}. Mpe mtu mwingine.',
+  'staff.users.still_owes': 'Mtu huyu bado anadaiwa {amount} za advansi, mikopo au makato.',
   'staff.users.branches': 'Matawi',
   'staff.users.branches_hint': 'Bila tiki yoyote, anaweza kufanya kazi kwenye kila tawi.',
   'staff.users.can_sign_in': 'Anaweza kuingia',

@@ -131,6 +131,8 @@ export const fashion: Texts = {
   'fashion.atelier.for': '用于',
   'fashion.atelier.whole_order': '整个订单',
   'fashion.atelier.cut_takes_fabric': '衣服本身的布料在裁剪时会自动出库。',
+  'fashion.atelier.own_fabric': '这是制作这件衣服的布料',
+  'fashion.atelier.own_fabric_hint': '裁剪时不会再从库存中扣除。',
   'fashion.atelier.returning_unused': '退回未用材料',
   'fashion.atelier.returned_to_stock': '已退回库存',
   'fashion.atelier.issued_from_stock': '已从库存领出',

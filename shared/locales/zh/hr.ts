@@ -464,8 +464,6 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid':
     '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为奖金或扣款，并在原因中写上 {number}。',
-  'hr.payroll.not_covered':
-    '工资不足以抵扣全部扣款：{names}。剩余部分以后不会再扣，请以相同原因另记一笔扣款。',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
   'hr.payroll.also_paid': '{number} 有部分日期重复发放。如果工资只实际支付了一次，请撤回未支付的那张工资表。',
@@ -485,9 +483,9 @@ export const hr: Texts = {
     '以下员工本期没有工资，因为入职日期晚于本期：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
-    '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',
+    '他们即将离职或已离职，本次工资后仍欠款：{names}。请在预支、借款或扣款旁记录还款。也可在那里提高每次工资的扣款，再重新编制此工资表。',
   'hr.payroll.leavers_owe_more_than_pay':
-    '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款。',
+    '他们即将离职或已离职，本次工资后仍欠款：{names}。请在预支、借款或扣款旁记录还款。',
   'hr.payroll.prepared_by': '制表人：{name}',
   'hr.payroll.paid_by': '批准人：{name}',
   'hr.payroll.nobody_to_pay': '没有需要发工资的人',

@@ -297,7 +297,7 @@ export const products: Texts = {
   'products.bulk.remark.no_tax': '文件中没有税率、将使用您常用税率的新商品：{count}。免税商品请写“0%”。',
   'products.bulk.remark.big_change':
     '售价或成本变动超过一半的商品：{count}。请检查文件中的价格是否为单件价格，并且使用您的货币。',
-  'products.bulk.remark.variants_stay': '有规格保留自己价格的商品：{count}。请在商品中更改。',
+  'products.bulk.remark.prices_stay': '有规格或顾客分组保留自己价格的商品：{count}。请在商品中更改。',
   'products.bulk.remark.no_price':
     '没有售价的新商品：{count}。如果文件中有价格，请把该列命名为“selling_price”。',
   'products.bulk.remark.no_cost':
@@ -322,7 +322,7 @@ export const products: Texts = {
   'products.bulk.warning.big_change': '变动较大',
   'products.bulk.warning.no_cost': '没有进价',
   'products.bulk.warning.price_moves_too': '售价也会变',
-  'products.bulk.warning.variants_stay': '部分规格价格不变',
+  'products.bulk.warning.prices_stay': '部分其他价格不变',
   'products.bulk.apply_products': '{count, plural, =0 {导入商品} other {导入 # 种商品}}',
   'products.bulk.apply_prices': '{count, plural, =0 {更改价格} other {更改 # 个价格}}',
   'products.bulk.products_done': '已新增 {created}，已更改 {updated}',

@@ -722,6 +722,7 @@ export const staff: Texts = {
   'staff.users.pin_hint': '4 至 8 位数字，用于快速登录。',
   'staff.users.open_shift': '此人有未结束的班次。请清点钱箱，并在“现金和班次 › 过往班次”中结束它。',
   'staff.users.coming_bookings': '此人还有 {count} 个未到的预约，请改派给其他人。',
+  'staff.users.still_owes': '此人仍欠预支、借款或扣款 {amount}。',
   'staff.users.branches': '分店',
   'staff.users.branches_hint': '都不勾选则可在所有分店工作。',
   'staff.users.can_sign_in': '可以登录',

@@ -65,18 +65,16 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   return { before: pick(before, changed), after: pick(after, changed) };
 }
 
-/** Whether the till goes on charging another price for a size or colour of these goods. */
-export function haveVariantsAtOwnPrice(
-  { db }: ServiceContext,
-  id: number,
-  { selling_price }: ChangedPrices,
-): boolean {
+/** Whether the till goes on charging another price for a size or colour of these goods, or to some customers. */
+export function haveOwnPrices({ db }: ServiceContext, id: number, { selling_price }: ChangedPrices): boolean {
   return (
     selling_price !== undefined &&
     db
       .prepare(
         `SELECT 1 FROM product_variants
-         WHERE product_id = ? AND selling_price NOT IN (0, ?) AND is_active = 1 AND deleted_at IS NULL`,
+         WHERE product_id = ?1 AND selling_price NOT IN (0, ?2) AND is_active = 1 AND deleted_at IS NULL
+         UNION ALL SELECT 1 FROM customer_group_prices p JOIN customer_groups g ON g.id = p.group_id
+         WHERE p.product_id = ?1 AND p.price NOT IN (0, ?2) AND g.deleted_at IS NULL`,
       )
       .get(id, selling_price) !== undefined
   );
@@ -187,7 +185,7 @@ function planPrices(
     // The "Change %" in a supplier's notice is that of the cost.
     const isByChange = typed === null && !rule && row.get('change');
     if (isByChange && 'cost_price' in after && 'selling_price' in after) warnings.push('price_moves_too');
-    if (haveVariantsAtOwnPrice(ctx, product.id, after)) warnings.push('variants_stay');
+    if (haveOwnPrices(ctx, product.id, after)) warnings.push('prices_stay');
     const { id, name, sku } = product;
     const rules = sameRule(rule, ownRule)
       ? null

@@ -39,11 +39,11 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost, haveVariantsAtOwnPrice, movesByHalf, PRICES } from './importPrices.ts';
+import { changedPrices, fallsToCost, haveOwnPrices, movesByHalf, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
-import { isOtherUnit, unitAfter } from './packs.ts';
+import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -73,7 +73,7 @@ function planProducts(
     other_name: 0,
     below_cost: 0,
     big_change: 0,
-    variants_stay: 0,
+    prices_stay: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -160,7 +160,7 @@ function planProducts(
       (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
     );
     if (isBigChange) remarks.big_change += 1;
-    if (known.id && haveVariantsAtOwnPrice(ctx, known.id, prices.after)) remarks.variants_stay += 1;
+    if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
     if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
@@ -276,7 +276,7 @@ function planProducts(
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
     const unit = unitAfter(row.get('opening_stock') ?? '');
     const own = row.get('unit') ?? '';
-    const isConverted = notation.ofPacks?.opening_stock && pieces > 1;
+    const isConverted = notation.ofPacks?.opening_stock && isOfOther(pieces);
     if (!isConverted && !isOtherUnit(own, input.name) && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));

@@ -30,6 +30,8 @@ import { headingsOf, MONEY } from './sheetColumns.ts';
  */
 export type ImportRequest = {
   rows: readonly RawRow[];
+  /** Sent with the first chunk of a long file, whose columns are decided once for all chunks: its `tellingRows`. */
+  sample?: readonly RawRow[];
   /** The id of the check that these rows continue. It keeps the options of its first request. */
   check?: string | null;
   preview?: boolean;
@@ -119,8 +121,9 @@ export function importer<
 
     async function start(): Promise<Check<Row, Totals>> {
       const { id: userId } = requireUser(ctx);
+      const sample = request.sample ?? rows;
       // The other languages are loaded only for a file that isn't all in English.
-      if (headingsOf(rows).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
+      if (headingsOf(sample).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
         await loadAllShippedTexts();
       const settings = getSettings(ctx.db);
       const currency = ownCurrencyOf(settings);
@@ -138,7 +141,7 @@ export function importer<
       const chosen = request.columns ?? {};
       const { with_tax, notes } = request;
       const read = (columns: typeof chosen) =>
-        layoutOf(rows, known, business, { columns, with_tax: with_tax ?? undefined, notes });
+        layoutOf(sample, known, business, { columns, with_tax: with_tax ?? undefined, notes });
       const first = read(chosen);
       const { sku } = first.reading.columns;
       // "Item #" may be the shop's own number, or that of a supplier.
@@ -147,11 +150,11 @@ export function importer<
         fallbackOf(sku ?? '') === 'sku' &&
         hasCodesOfSupplier(
           ctx,
-          rows.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),
+          sample.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),
         );
       const layout = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
       if ([...layout.columns.values()].includes('pack_size'))
-        layout.notation.ofPacks = pricesOfPacks(ctx, rows, layout, {
+        layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
@@ -182,6 +183,36 @@ describe('a file of products', () => {
     if (cost_price) Object.assign(columns, { cost_price });
     expect(await bring(rows, { columns })).toMatchObject({ created: rows.length, applied: true });
   });
+
+  it.each([
+    [
+      'ticks beside taxed goods',
+      'Name,VAT',
+      ',',
+      ',x',
+      { charged: { tax_rate: 0 } },
+      { charged: { tax_rate: 20 } },
+    ],
+    [
+      'new prices',
+      'Name,Price,New price',
+      ',5,',
+      ',5,6',
+      { after: { selling_price: 500 } },
+      { after: { selling_price: 600 } },
+    ],
+  ])(
+    'heeds a column that is filled only far down a long list: %s',
+    async (_, headings, first, last, top, bottom) => {
+      await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+      const goods = (from: number, cells: string) =>
+        Array.from({ length: 550 }, (_, at) => `Item ${from + at}${cells}`);
+      const file = parseCsv([headings, ...goods(0, first), ...goods(550, last)].join('\n'));
+      const start = await bring(file.slice(0, 500), { sample: tellingRows(file), preview: true });
+      const end = await bring(file.slice(500), { check: start.check, preview: true });
+      expect([start.rows[0], end.rows.at(-1)]).toMatchObject([top, bottom]);
+    },
+  );
 
   it('reads the prices with or without the tax, as the shop keeps them', async () => {
     const list = 'Name,Price,Price inc. VAT\nTea,5.00,6.00';
@@ -1121,6 +1152,8 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   await bring([{ name: 'Flour', unit: 'Kilogram', cost: '1.20' }]);
   const sack = [{ name: 'Flour', 'Pack size': '25 kg', cost: '35.00' }];
   expect(await reprice(sack)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 140 } }] });
+  const named = [{ name: 'Flour', unit: '25kg', cost: '40.00' }];
+  expect(await reprice(named)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 160 } }] });
   const small = [{ name: 'Cola', 'Pack size': '330 ml', cost: '6.40' }];
   expect(await reprice(small)).toMatchObject({ rows: [{ after: { cost_price: 640 } }] });
   const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];
@@ -1284,14 +1317,21 @@ describe('a file of prices', () => {
     expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
   });
 
-  it('tells of variants that go on selling at a price of their own', async () => {
+  it('tells of variants and customers that go on having a price of their own', async () => {
     const { id: product_id } = (await product('tea'))!;
     await shop.call('products.saveVariant', { product_id, name: 'Small' });
     const rows = parseCsv('Code,Price\nT1,12');
     expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: [] }]);
     await shop.call('products.saveVariant', { product_id, name: 'Large', selling_price: 1100 });
-    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: ['variants_stay'] }]);
-    expect(await bring(rows)).toMatchObject({ updated: 1, remarks: { variants_stay: 1 } });
+    expect((await reprice(rows, { preview: true })).rows).toMatchObject([{ warnings: ['prices_stay'] }]);
+    expect(await bring(rows)).toMatchObject({ updated: 1, remarks: { prices_stay: 1 } });
+
+    const group_id = await shop.call('customerGroups.save', { name: 'Trade' });
+    const rice = (await product('rice'))!;
+    const prices = [{ group_id, price: 900 }];
+    await shop.call('customerGroups.setPrices', { product_id: rice.id, prices });
+    const dearer = [{ sku: 'R1', price: '13' }];
+    expect((await reprice(dearer, { preview: true })).rows).toMatchObject([{ warnings: ['prices_stay'] }]);
   });
 
   it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {

@@ -4,7 +4,15 @@ import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import type { SheetLayout } from './layout.ts';
-import { areOfWholePacks, isCalled, isOtherUnit, measuredIn, mostForPiece, packSizeIn } from './packs.ts';
+import {
+  areOfWholePacks,
+  isCalled,
+  isOfOther,
+  isOtherUnit,
+  measuredIn,
+  mostForPiece,
+  packSizeIn,
+} from './packs.ts';
 import { normaliseRow, type PricesOfPacks, parseAmount, type RawRow, type SheetRow } from './sheet.ts';
 
 const SAMPLE = 50;
@@ -65,7 +73,7 @@ export function pricesOfPacks(
       throw failure;
     }
   });
-  if (!packs.some(({ pieces }) => pieces > 1)) return undefined;
+  if (!packs.some(({ pieces }) => isOfOther(pieces))) return undefined;
 
   // A new product only tells whether it would sell below its cost.
   const known = packs.filter(({ held }) => held?.cost_price || held?.selling_price);

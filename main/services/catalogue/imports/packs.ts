@@ -1,4 +1,5 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
@@ -29,7 +30,32 @@ export function isCalled(unit: string | null | undefined, word: string): boolean
   return [name, `${name}s`, `${name}es`].includes(foldCase(word));
 }
 
-const COUNT = /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/giu;
+/** Units of weight, volume and length as they are written, and how many of the smallest one of their kind they are. */
+const MEASURES = (
+  [
+    ['weight', 1, 'mg'],
+    ['weight', 1000, 'g gr gm gram gramme gramo grama جرام غرام ग्राम 克'],
+    [
+      'weight',
+      1e6,
+      'kg kgm kilo quilo kilogram kilogramme kilogramo quilograma كجم كغ كيلو किलो किग्रा 公斤 千克',
+    ],
+    ['weight', 1e9, 't ton tonne'],
+    ['pounds', 1, 'oz ounce'],
+    ['pounds', 16, 'lb pound'],
+    ['volume', 1, 'ml millilitre milliliter مل मिली 毫升'],
+    ['volume', 10, 'cl centilitre centiliter'],
+    ['volume', 1000, 'l lt ltr litre liter litro lita لتر लीटर 升'],
+    ['length', 1, 'mm millimetre millimeter'],
+    ['length', 10, 'cm centimetre centimeter'],
+    ['length', 1000, 'm mtr metre meter metro mètre mita متر मीटर 米'],
+  ] as const
+).map(([kind, size, names]) => ({ kind, size, names: names.split(' ') }));
+
+const measureOf = (unit: string) => MEASURES.find(({ names }) => names.some((name) => isCalled(name, unit)));
+
+const MEASURE = `(?:${MEASURES.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
+const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${MEASURE})`, 'giu');
 
 const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
 
@@ -47,10 +73,10 @@ export const mostForPiece = (known: number, pieces: number): number => known * M
 
 /** Whether most prices in a file with pack sizes are those of whole packs; null where nothing tells. */
 export function areOfWholePacks(prices: readonly PackPrice[]): boolean | null {
-  const open = prices.filter(({ price, pieces }) => price > 0 && pieces > 1);
+  const open = prices.filter(({ price, pieces }) => price > 0 && isOfOther(pieces));
   const telling = open.filter(({ most }) => most > 0);
   if (telling.length === 0 && open.length > 0) return null;
-  const ofPacks = telling.filter(({ price, most }) => price > most);
+  const ofPacks = telling.filter(({ price, most, pieces }) => (pieces > 1 ? price > most : price < most));
   return ofPacks.length * 2 > telling.length;
 }
 
@@ -59,33 +85,27 @@ export function readUnit(text: string): { word: string; count: number } {
   return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: countsIn(text)[0] ?? 0 };
 }
 
-/** Each unit of weight, volume and length as it is written. */
-const MEASURES = [
-  'mg',
-  'g gr gm gram gramme',
-  'kg kilo kilogram kilogramme',
-  't ton tonne',
-  'oz ounce',
-  'lb pound',
-  'ml millilitre milliliter',
-  'cl centilitre centiliter',
-  'l lt ltr litre liter',
-  'mm millimetre millimeter',
-  'cm centimetre centimeter',
-  'm mtr metre meter',
-].map((names) => names.split(' '));
+const AMOUNT = /(\d+(?:[.,]\d+)?)\s*(\p{L}[\p{L}\p{M}]*)/gu;
 
-const measureOf = (unit: string) => MEASURES.find((names) => names.some((name) => isCalled(name, unit)));
-
-/** The 25 of a "bag 25 kg" and the 20 of "4 x 5 kg" of goods that are kept in kilograms; 0 for what doesn't say. */
+/** The 25 of a "bag 25 kg" and the 4.5 of "6 x 75 cl", of goods that are kept in kilograms and litres; 0 for what doesn't say. */
 export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
-  const own = kept.flatMap((unit) => measureOf(unit ?? '') ?? []);
-  const [, amount = 0] =
-    [...text.matchAll(/(\d+(?:\.\d+)?)\s*(\p{L}+)/gu)].find(([, , word]) =>
-      own.some((name) => isCalled(name, word!)),
-    ) ?? [];
-  return Number(amount) * (packSizeIn(text) || 1);
+  const own = kept.map((unit) => measureOf(unit ?? '')).find(Boolean);
+  for (const [, amount, word] of own ? text.matchAll(AMOUNT) : []) {
+    const measure = measureOf(word!);
+    if (measure?.kind === own!.kind)
+      return tidyQuantity(
+        (Number(amount!.replace(',', '.')) * measure.size * (packSizeIn(text) || 1)) / own!.size,
+      );
+  }
+  return 0;
 }
+
+/** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". */
+export const measuresIn = (name: string): string =>
+  new RegExp(`(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${MEASURE}`, 'iu').exec(name)?.[0] ?? '';
+
+/** Whether a pack holds more or less than one of the units in which the goods are kept. */
+export const isOfOther = (pieces: number): boolean => pieces !== 0 && pieces !== 1;
 
 /**
  * Whether a quantity in this unit counts something else than the stock of the goods: two cartons are no two pieces, and 500
@@ -93,7 +113,10 @@ export function measuredIn(text: string, kept: readonly (string | null | undefin
  */
 export function isOtherUnit(written: string, goods: string, kept: readonly (string | null)[] = []): boolean {
   const { word, count } = readUnit(written);
-  if (kept.some((own) => isCalled(own, written) || isCalled(own, word))) return false;
+  if (kept.some((own) => isCalled(own, written))) return false;
+  // "25kg" are 25 of the goods that are kept in kilograms.
+  if (isOfOther(measuredIn(written, kept))) return true;
+  if (kept.some((own) => isCalled(own, word))) return false;
   const [measure, own] = [measureOf(word), kept.map((unit) => measureOf(unit ?? '')).find(Boolean)];
   if (measure && own) return measure !== own;
   // "Water (carton of 12)" is sold by the carton.

@@ -70,14 +70,14 @@ export type ProductImportTotals = {
 
 /**
  * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half, whose
- * variants keep a price of their own, that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
   | 'below_cost'
   | 'big_change'
-  | 'variants_stay'
+  | 'prices_stay'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
@@ -101,7 +101,7 @@ export type PriceImportRow = {
   /** The prices that change. */
   before: ChangedPrices;
   after: ChangedPrices;
-  warnings: ('other_name' | 'below_cost' | 'no_cost' | 'big_change' | 'price_moves_too' | 'variants_stay')[];
+  warnings: ('other_name' | 'below_cost' | 'no_cost' | 'big_change' | 'price_moves_too' | 'prices_stay')[];
   problem?: RowProblem;
 };
 

@@ -1,8 +1,8 @@
 import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
+import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
-const SAMPLE = 500;
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
 /** Of a heading that is passed over, though it may be meant for another column. */
@@ -22,7 +22,7 @@ export function columnsIn(
   known: ReadonlySet<string>,
   { chosen, currency }: { chosen: Readonly<Record<string, string>>; currency: OwnCurrency | undefined },
 ) {
-  const sample = rows.slice(0, SAMPLE);
+  const sample = tellingRows(rows);
   const headings = headingsOf(rows);
   const plain = (heading: string) => currency?.withoutIt(heading) ?? heading;
   const columns = new Map(headings.map((heading) => [heading, columnOf(plain(heading))]));
@@ -72,6 +72,10 @@ export function findColumns(sheet: SheetColumns): boolean {
   const areWords = (heading: string) => areMostly(heading, /^\p{L}+$/u);
   for (const heading of having(...figures)) if (areWords(heading)) give(heading);
   for (const heading of having('unit')) if (areMostly(heading, /^\P{L}*\d\P{L}*$/u)) give(heading, OTHER);
+  // "25kg" is no unit, but how much of the goods is in a sack.
+  if (having('pack_size').length === 0)
+    for (const heading of having('unit'))
+      if (areMostly(heading, /^(?!1\s*\p{L})\d+([.,]\d+)?\s*\p{L}+\.?$/u)) give(heading, 'pack_size');
 
   for (const heading of headings) {
     const column = fallbackOf(plain(heading));

@@ -13,6 +13,7 @@ import type { Found } from './sheetPrices.ts';
 const NUMBER = /^-?\d+([.,]\d+)?$/;
 /** Years and codes have more digits than most stock. */
 const COUNT = /^\d{1,3}$/;
+const MANY = 100;
 
 /**
  * Finds prices, costs, taxes and stock in columns of any name by their values. Only the person knows what these are, and goods
@@ -50,7 +51,10 @@ export function findByValues(
     if (isOtherStock(heading)) return areMostly(heading, NUMBER);
     // A haircut has minutes and a dish calories, but no stock.
     const areGoods = isStocked || having('cost_price', 'barcode').length > 0;
-    const isNumbering = cellsOf(heading).every((cell, at, cells) => Number(cell) === Number(cells[0]) + at);
+    // Rows from further down may follow the first ones.
+    const isNumbering = cellsOf(heading)
+      .slice(0, MANY)
+      .every((cell, at, cells) => Number(cell) === Number(cells[0]) + at);
     return areGoods && areMostly(heading, COUNT) && !isNumbering && !isOtherPrice(heading);
   };
   const areCosts = (heading: string) =>

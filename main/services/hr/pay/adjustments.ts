@@ -13,6 +13,7 @@ import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { today } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
+import { OWED } from './overpaid.ts';
 import type { PayrollAdjustment } from './records.ts';
 import { askedFor } from './warnings.ts';
 
@@ -22,7 +23,7 @@ export function listAdjustments(
 ): PayrollAdjustment[] {
   return ctx.db
     .prepare<PayrollAdjustment>(
-      `SELECT a.*, u.full_name, iif(a.kind IN ('advance', 'loan'), a.amount - a.recovered, 0) AS outstanding
+      `SELECT a.*, u.full_name, ${OWED} AS outstanding
        FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
        WHERE a.deleted_at IS NULL AND a.user_id = COALESCE(?, a.user_id) ORDER BY a.entry_date DESC, a.id DESC`,
     )
@@ -46,6 +47,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
 
   return ctx.db.transaction(() => {
     const { full_name, uuid } = requirePerson(ctx, user_id);
+    const putsRight = askedFor(ctx, { user_id, kind, amount, reason });
     const isPaidOut = kind === 'advance' || kind === 'loan';
     const entry_date = today(ctx);
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
@@ -55,10 +57,9 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
         user_id,
         kind,
         amount,
-        reason,
         installment,
         entry_date,
-        asked: isPaidOut ? 0 : askedFor(ctx, { user_id, kind, amount, reason }),
+        ...putsRight,
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
@@ -77,19 +78,22 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
       });
       return id;
     });
-    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason });
+    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason: putsRight.reason });
     return id;
   });
 }
 
-/** Takes back a bonus or a deduction that no run has settled. A draft that counted it can no longer be paid. */
+/** Takes back a bonus, or what no run has taken of a deduction. A draft that counted it can no longer be paid. */
 export function removeAdjustment(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const { user_id, kind, amount, reason, payroll_run_id } = requireAdjustment(ctx, id);
-    if ((kind !== 'bonus' && kind !== 'deduction') || payroll_run_id)
-      throw invalid(msg('errors.workforce.adjustment_stays'));
-    updateRow(ctx, 'payroll_adjustments', id, { deleted_at: now() });
+    const { user_id, kind, amount, reason, payroll_run_id, recovered, outstanding } = requireAdjustment(
+      ctx,
+      id,
+    );
+    const isOpen = kind === 'bonus' ? !payroll_run_id : kind === 'deduction' && outstanding > 0;
+    if (!isOpen) throw invalid(msg('errors.workforce.adjustment_stays'));
+    updateRow(ctx, 'payroll_adjustments', id, recovered > 0 ? { amount: recovered } : { deleted_at: now() });
     audit(ctx, 'workforce.adjustment_removed', 'user', user_id, { kind, amount, reason });
   });
 }
@@ -101,7 +105,7 @@ export function keepSettledAdjustments({ db }: Pick<ServiceContext, 'db'>): void
   );
 }
 
-/** Money that comes back outside payroll. It also undoes an advance or loan that was recorded by mistake. */
+/** Money that comes back outside payroll, also for a deduction. It also undoes an advance or loan that was recorded by mistake. */
 export function recordRepayment(
   ctx: ServiceContext,
   { id: loanId, amount, paid_into }: ChannelData<'workforce.recordRepayment'>,
@@ -109,7 +113,7 @@ export function recordRepayment(
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const loan = requireOwing(ctx, loanId, amount);
-    const { user_id, recovered } = loan;
+    const { user_id, kind, recovered } = loan;
     const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {
@@ -130,7 +134,8 @@ export function recordRepayment(
         ...reference,
         lines: [
           { account: tenderAccountOfKind(paid_into), debit: amount },
-          { account: '1300', credit: amount },
+          // A deduction lowers the wages, as in a run.
+          { account: kind === 'deduction' ? '5300' : '1300', credit: amount },
         ],
       });
       return id;
@@ -162,15 +167,18 @@ export function setInstallment(
 }
 
 function requireAdjustment(ctx: ServiceContext, id: number) {
-  return requireRow(ctx, 'payroll_adjustments', id, msg('errors.missing.line'));
+  const adjustment = requireRow(ctx, 'payroll_adjustments', id, msg('errors.missing.line'));
+  const { outstanding } = ctx.db
+    .prepare<{ outstanding: number }>(`SELECT ${OWED} AS outstanding FROM payroll_adjustments a WHERE id = ?`)
+    .get(id)!;
+  return { ...adjustment, outstanding };
 }
 
-/** An advance or a loan on which at least `amount` is still owed. */
+/** An advance, a loan or a deduction on which at least `amount` is still owed. */
 function requireOwing(ctx: ServiceContext, id: number, amount: number) {
   const loan = requireAdjustment(ctx, id);
-  const owed = loan.kind === 'advance' || loan.kind === 'loan' ? loan.amount - loan.recovered : 0;
-  if (amount > owed) {
-    throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, owed) }), {
+  if (amount > loan.outstanding) {
+    throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, loan.outstanding) }), {
       field: 'amount',
     });
   }

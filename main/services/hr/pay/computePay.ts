@@ -21,7 +21,7 @@ import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
-import { overpaidLoans } from './overpaid.ts';
+import { OWED, overpaid } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
 import { runsByName } from './runsByName.ts';
 
@@ -73,7 +73,7 @@ export function readPayFacts(
   const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier, nights_apart }));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
-  const adjustments = byPerson<OpenAdjustment>([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
+  const adjustments = byPerson<OpenAdjustment>([...overpaid(ctx), ...openAdjustments(ctx, dates)]);
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
   const earlier = earlierEmployments(ctx);
@@ -171,17 +171,17 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
 
 /** SQL for an adjustment of which a run has still something to count. */
 export const IS_OPEN = `a.deleted_at IS NULL
-  AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
+  AND iif(a.kind = 'bonus', a.payroll_run_id IS NULL, ${OWED} > 0)`;
 
 /**
- * SQL for an adjustment that a run of the days ?1 to ?2 counts: what was recorded by its last one. Of whoever has left by
- * then it counts later ones too, since no later run pays them anything to deduct from.
+ * SQL for an adjustment that a run of the days ?1 to ?2 counts: what was recorded by its last one, or puts right an earlier
+ * run. Of whoever has left by then it counts later ones too, since no later run pays them anything to deduct from.
  */
-export const IS_DUE = `(a.entry_date <= ?2 OR a.user_id IN (
+export const IS_DUE = `(a.entry_date <= ?2 OR a.asked > 0 OR a.user_id IN (
   SELECT user_id FROM worker_profiles WHERE end_date BETWEEN ?1 AND ?2 AND deleted_at IS NULL))`;
 
 /**
- * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a run takes back
+ * Oldest first. The amount of what somebody owes is what one run may take. A deduction whose reason names a run takes back
  * what that pays too much, and may do so in the same period, when a draft had shown it.
  */
 function openAdjustments(ctx: ServiceContext, { from, to }: Period) {

@@ -122,7 +122,7 @@ function oweAgain(ctx: ServiceContext, id: number): void {
   const loans = ctx.db
     .prepare<{ id: number; recovered: number }>(
       `SELECT own.id, ${RECOVERED} AS recovered FROM payroll_adjustments own
-       WHERE own.kind IN ('advance', 'loan') AND own.uuid IN (
+       WHERE own.uuid IN (
          SELECT recovery.value ->> 'uuid' FROM payroll_lines l
          CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery WHERE l.run_id = ?)`,
     )

@@ -1,6 +1,13 @@
 import type { ServiceContext } from '../../../context.ts';
 
-type Overpaid = { user_id: number; uuid: string; kind: 'advance' | 'loan'; amount: number };
+/**
+ * SQL for what somebody still owes of the adjustment `a`: an advance, a loan or a deduction. Older runs settled a whole
+ * deduction without saying how much of it the pay had covered.
+ */
+export const OWED = `iif(a.kind IN ('advance', 'loan') OR a.kind = 'deduction' AND (a.payroll_run_id IS NULL OR a.recovered > 0),
+  a.amount - a.recovered, 0)`;
+
+type Overpaid = { user_id: number; uuid: string; kind: 'advance' | 'loan' | 'deduction'; amount: number };
 
 const OVERPAID = `
   SELECT loan.user_id, loan.uuid, loan.kind, loan.amount - SUM(back.amount) AS amount
@@ -12,15 +19,15 @@ const OVERPAID = `
   ) back CROSS JOIN payroll_adjustments loan ON loan.uuid = back.uuid
   GROUP BY loan.id HAVING SUM(back.amount) > loan.amount`;
 
-/** SQL for what staff owe the business, less what it has to give back to them. */
+/** SQL for what staff owe the business of advances and loans, less what it has to give back to them. */
 export const OWED_BY_STAFF = `
-  SELECT TOTAL(amount - recovered) + (SELECT TOTAL(amount) FROM (${OVERPAID}))
+  SELECT TOTAL(amount - recovered) + (SELECT TOTAL(amount) FROM (${OVERPAID}) WHERE kind <> 'deduction')
   FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`;
 
 /**
- * What staff have paid back beyond their advances and loans, as amounts below 0: two computers took it before they heard
- * of each other. The next run gives it back.
+ * What staff have paid back beyond what they owed, as amounts below 0: two computers took it before they heard of each
+ * other. The next run gives it back.
  */
-export function overpaidLoans({ db }: Pick<ServiceContext, 'db'>): Overpaid[] {
+export function overpaid({ db }: Pick<ServiceContext, 'db'>): Overpaid[] {
   return db.prepare<Overpaid>(OVERPAID).all();
 }

@@ -430,15 +430,12 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
 
   async function post({ id, at, from, to, rates }: NonNullable<typeof draft>) {
     goTo(at);
-    const { not_covered } = await shop.call('payroll.warnings', { from, to, run_id: id });
     const { lines } = await shop.call('payroll.post', { id });
     paidUpTo = to;
     workdays.set(from, [...rates.values()][0]!.workdays);
     for (const person of people) {
       if (lines.some(({ full_name }) => full_name === person.name))
         person.paidAt.set(from, rates.get(person)!);
-      // No later run takes what the pay didn't cover. That of a deduction which another run settled too is not foreseen.
-      person.adjustments += not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
     }
   }
 
@@ -536,13 +533,18 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
        WHERE r.status = 'posted' GROUP BY u.id`,
     )
     .all();
+  const adjustments = await shop.call('workforce.adjustments');
+  const deducted = new Set<string | null>(
+    adjustments.flatMap(({ kind, uuid }) => (kind === 'deduction' ? [uuid] : [])),
+  );
+  const isPaidBackWages = ({ loan_uuid }: { loan_uuid: string | null }) => deducted.has(loan_uuid);
   const results = people.map((person) => {
     const got = paid.find(({ full_name }) => full_name === person.name) ?? { gross: 0, deductions: 0 };
-    const open = till.value(
-      `SELECT TOTAL(iif(kind = 'bonus', amount, -amount)) FROM payroll_adjustments
-       WHERE user_id = ? AND kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND payroll_run_id IS NULL`,
-      idOf(person),
-    );
+    const own = adjustments.filter(({ full_name }) => full_name === person.name);
+    const open =
+      sum(own, ({ kind, amount, payroll_run_id }) => (kind === 'bonus' && !payroll_run_id ? amount : 0)) -
+      sum(own, ({ kind, outstanding }) => (kind === 'deduction' ? outstanding : 0)) -
+      sum(own.filter(isPaidBackWages), ({ amount }) => amount);
     const byDays = sum(periods, (period) =>
       earned(
         person,
@@ -575,19 +577,20 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       taxes.filter((one) => one.kind === kind),
       ({ outstanding }) => outstanding,
     );
-  const loans = sum(await shop.call('workforce.adjustments'), ({ outstanding }) => outstanding);
+  const loans = sum(adjustments, ({ kind, outstanding }) => (kind === 'deduction' ? 0 : outstanding));
+  const paidBack = sum(adjustments.filter(isPaidBackWages), ({ amount }) => amount);
   expect([ledger[1300] ?? 0, -(ledger[2410] ?? 0), -(ledger[2420] ?? 0)]).toEqual([
     loans,
     owed('paye'),
     owed('pension'),
   ]);
-  expect(ledger[5300]).toBe(sum(paid, ({ gross, deductions }) => gross - deductions));
+  expect(ledger[5300]).toBe(sum(paid, ({ gross, deductions }) => gross - deductions) - paidBack);
 
   const report = async (key: string, column: string) => {
     const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: paidUpTo } });
     return sum(rows, (row) => Number(row[column]));
   };
-  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0);
+  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0) + paidBack;
   expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
   expect(await report('payroll_by_department', 'cost')).toBe(wages);
   const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });

@@ -28,7 +28,7 @@ export type PayrollAdjustment = Omit<Tables['payroll_adjustments'], 'kind'> & {
   /** A repayment of an advance or loan is listed on its own. */
   kind: AdjustmentKind | 'repayment';
   full_name: string;
-  /** What is left to recover of an advance or loan. */
+  /** What is left to take of an advance, a loan or a deduction. */
   outstanding: number;
 };
 
@@ -106,7 +106,7 @@ export type PayrollWarnings = {
   skipped_days: Period | null;
   /** With their start date. */
   left_out: { full_name: string; reason: LeftOut; day: string }[];
-  /** Whose last day is in the period, and what they still owe after this pay, of which it could cover more or not. */
+  /** Who leaves, and what they still owe after this pay, of which it could cover more or not. */
   leavers_owe: (PayDifference & { covers_more: boolean })[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
@@ -118,8 +118,6 @@ export type PayrollWarnings = {
   new_pay: string[];
   /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */
   started_within: { full_name: string; day: string }[];
-  /** What the pay doesn't cover of a draft's deductions. */
-  not_covered: PayDifference[];
 };
 
 export type PayComponent = Pick<

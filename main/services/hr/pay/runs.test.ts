@@ -395,9 +395,6 @@ it('takes back a bonus or deduction until a run has settled it', async () => {
   const { id } = await adjust('bonus', 500);
   const mistaken = await adjust('deduction', 120_000);
   const [january, again] = [await draft(), await draft()];
-  expect(await shop.call('payroll.warnings', { ...JANUARY, run_id: january })).toMatchObject({
-    not_covered: [{ full_name: 'Amina Bello', amount: 19_500 }],
-  });
   await shop.call('workforce.removeAdjustment', mistaken);
   await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
   await shop.call('payroll.discard', { id: again });
@@ -408,6 +405,18 @@ it('takes back a bonus or deduction until a run has settled it', async () => {
       key: 'errors.workforce.adjustment_stays',
     });
   }
+});
+
+it('takes of a deduction what each pay covers, until the rest is paid back or taken back', async () => {
+  const { id } = await adjust('deduction', 230_000);
+  expect(await pay()).toMatchObject({ deductions: 100_000, net: 0 });
+  await shop.call('workforce.setInstallment', { id, installment: 30_000 });
+  expect(await pay(FEBRUARY)).toMatchObject({ deductions: 30_000, net: 70_000 });
+  expect(await outstanding()).toEqual([100_000]);
+  await shop.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
+  expect(till.ledger()).toEqual({ 5300: 10_000, 1010: -10_000 });
+  await shop.call('workforce.removeAdjustment', { id });
+  expect(await pay(MARCH)).toMatchObject({ deductions: 0, net: 100_000 });
 });
 
 it('says what a leaver still owes after the last pay, of which the shop can take more', async () => {
@@ -424,6 +433,15 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   const last = await draft();
   expect(await owing(last)).toEqual([]);
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
+});
+
+it('says what a leaver owes also before the last pay, which may cover little', async () => {
+  await adjust('loan', 60_000, 10_000);
+  await adjust('deduction', 95_000);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-02-02', reason: 'resigned' });
+  expect(await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).toMatchObject({
+    leavers_owe: [{ full_name: 'Amina Bello', amount: 55_000, covers_more: false }],
+  });
 });
 
 it('takes off a last pay also what was recorded after its period, since no later run could', async () => {
@@ -912,29 +930,48 @@ describe('a draft whose period has changed since', () => {
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
   });
 
-  it('counts a deduction once that was recorded again because the pay had not covered it', async () => {
+  it('is paid once with the run that is prepared next, also when the bonus for it gives another reason', async () => {
+    await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
+    vi.setSystemTime(momentOf('2026-01-30'));
+    const { run } = await post(await draft());
+    const last = { clock_in: '2026-01-30T14:00:00.000Z', clock_out: '2026-01-30T20:00:00.000Z' };
+    insertRow(shop.ctx(), 'time_clock', { user_id, ...last });
+    vi.setSystemTime(momentOf('2026-03-02'));
+    const bonus = (amount: number, reason: string) =>
+      shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, reason });
+    await bonus(5000, 'Best seller');
+    await bonus(6000, 'Friday evening');
+    expect(await shop.call('payroll.warnings', FEBRUARY)).toMatchObject({
+      changed_since_paid: [],
+      recorded_later: ['Amina Bello'],
+    });
+    expect((await shop.call('workforce.adjustments')).map(({ reason }) => reason)).toEqual([
+      `Friday evening · ${run.run_no}`,
+      'Best seller',
+    ]);
+    expect(await pay(FEBRUARY)).toMatchObject({ bonus: 6000 });
+  });
+
+  it('is taken back once, also when the next pay does not cover it', async () => {
     const { run } = await post(await draft());
     const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
     const away = (start_date: string, end_date: string) =>
       shop.call('leave.request', { user_id, leave_type_id, start_date, end_date });
-    const takeBack = (amount: number, reason = run.run_no) =>
+    const takeBack = (amount: number, reason: string) =>
       shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason });
+    const sincePaid = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
     await away('2026-01-01', '2026-02-13');
-    await takeBack(100_000);
-    const february = await draft(FEBRUARY);
-    const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
-    expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
-    const { run_no } = (await post(february)).run;
-    vi.setSystemTime(Date.now() + 60_000);
-    await takeBack(50_000);
-    const sincePaid = async () =>
-      (await shop.call('payroll.warnings', { from: '2026-03-01', to: '2026-03-31' })).changed_since_paid;
+    await takeBack(100_000, run.run_no);
+    const { run_no } = (await post(await draft(FEBRUARY))).run;
+    expect(await outstanding()).toEqual([50_000]);
     expect(await sincePaid()).toEqual([]);
 
     await away('2026-02-14', '2026-02-28');
     expect(await sincePaid()).toEqual([{ run_no, people: [{ full_name: 'Amina Bello', amount: -50_000 }] }]);
     await takeBack(50_000, run_no);
     expect(await sincePaid()).toEqual([]);
+    vi.setSystemTime(momentOf('2026-03-31'));
+    expect(await pay(MARCH)).toMatchObject({ deductions: 100_000, net: 0 });
   });
 
   it('asks for all of a later difference after a raise that was to begin later was taken off', async () => {
@@ -1414,7 +1451,7 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
   }
 });
 
-it('gives back of a deduction that two runs settled only what the second took beside its own', async () => {
+it('gives back what two runs took of one deduction, less what is still owed of another', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
     const [first, second] = business.shops as [Shop, Shop];
@@ -1435,11 +1472,10 @@ it('gives back of a deduction that two runs settled only what the second took be
     vi.setSystemTime(Date.now() + 60_000);
     await payOn(second, JANUARY);
     await business.settle();
-    const { changed_since_paid } = await first.call('payroll.warnings', {
-      from: '2026-03-01',
-      to: '2026-03-31',
-    });
-    expect(changed_since_paid).toMatchObject([{ people: [{ amount: 400 }] }]);
+    for (const computer of business.shops) {
+      expect((await computer.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
+      expect(await computer.call('payroll.preview', MARCH)).toMatchObject([{ deductions: -400, net: 1400 }]);
+    }
   } finally {
     await business.close();
   }

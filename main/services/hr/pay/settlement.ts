@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
-import { overpaidLoans } from './overpaid.ts';
+import { OWED, overpaid } from './overpaid.ts';
 import type { RunDetail } from './records.ts';
 
 /** A run settles the tasks and adjustments that its draft counted, and no others: so none is paid twice or never. */
@@ -28,8 +28,8 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     const rows = ctx.db
       .prepare<Row>(
         `WITH counted AS (SELECT value ->> 'uuid' AS uuid, value ->> 'amount' AS amount FROM json_each(?))
-         SELECT ${columns} FROM counted CROSS JOIN ${table} r ON r.uuid = counted.uuid
-         WHERE r.deleted_at IS NULL AND ${condition}`,
+         SELECT ${columns} FROM counted CROSS JOIN ${table} a ON a.uuid = counted.uuid
+         WHERE a.deleted_at IS NULL AND ${condition}`,
       )
       .all(JSON.stringify(counted));
     if (rows.length !== counted.length) throw stale();
@@ -39,27 +39,27 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     (line.detail.counted?.recoveries ?? []).filter(({ amount }) => amount < 0),
   );
   if (givenBack.length > 0) {
-    const overpaid = new Map(overpaidLoans(ctx).map(({ uuid, amount }) => [uuid, amount]));
-    if (givenBack.some(({ uuid, amount }) => overpaid.get(uuid) !== amount)) throw stale();
+    const tooMuch = new Map(overpaid(ctx).map(({ uuid, amount }) => [uuid, amount]));
+    if (givenBack.some(({ uuid, amount }) => tooMuch.get(uuid) !== amount)) throw stale();
   }
   return {
     tasks: stillOpen(
       'tasks',
-      'r.id',
+      'a.id',
       'worker_tasks',
-      `r.payroll_run_id IS NULL AND r.status = 'done' AND r.earnings = counted.amount`,
+      `a.payroll_run_id IS NULL AND a.status = 'done' AND a.earnings = counted.amount`,
     ),
     adjustments: stillOpen(
       'adjustments',
-      'r.id',
+      'a.id',
       'payroll_adjustments',
-      'r.payroll_run_id IS NULL AND r.amount = counted.amount',
+      'a.payroll_run_id IS NULL AND a.amount = counted.amount',
     ),
     recoveries: stillOpen(
       'recoveries',
-      'r.id, r.recovered + MAX(counted.amount, 0) AS recovered',
+      'a.id, a.recovered + MAX(counted.amount, 0) AS recovered',
       'payroll_adjustments',
-      'r.recovered + counted.amount <= r.amount',
+      `counted.amount <= ${OWED}`,
     ),
   };
 }

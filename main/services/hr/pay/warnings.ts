@@ -13,6 +13,7 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_DUE, IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
+import { OWED } from './overpaid.ts';
 import type {
   LeftOut,
   PayrollAdjustment,
@@ -79,7 +80,6 @@ export function payrollWarnings(
     open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
-    not_covered: draft ? uncovered(draft) : [],
   };
 }
 
@@ -141,31 +141,22 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
   });
 }
 
-/** No later run recovers what somebody owes after their last pay. */
+/** Also whoever leaves in the next month, since their last pay may cover little, or has left lately. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
   const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return ctx.db
     .prepare<Person & { owed: number }>(
-      `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
+      `SELECT u.id AS user_id, u.full_name, SUM(${OWED}) AS owed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id JOIN payroll_adjustments a ON a.user_id = u.id
-       WHERE w.end_date BETWEEN ? AND ? AND a.kind IN ('advance', 'loan') AND a.deleted_at IS NULL
+       WHERE w.end_date BETWEEN ? AND ? AND a.deleted_at IS NULL
        GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(run.period_from, run.period_to)
+    .all(addMonths(run.period_from, -2), addMonths(run.period_to, 1))
     .map(({ user_id, full_name, owed }) => {
-      const { advances = 0, net = 0 } = lineOf.get(user_id) ?? {};
-      return { full_name, amount: owed - Math.max(0, advances), covers_more: net > 0 };
+      const { advances = 0, deductions = 0, net = 0 } = lineOf.get(user_id) ?? {};
+      const amount = owed - Math.max(0, advances) - Math.max(0, deductions);
+      return { full_name, amount, covers_more: net > 0 };
     })
-    .filter(({ amount }) => amount > 0);
-}
-
-/** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
-function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
-  return lines
-    .map((line) => ({
-      full_name: line.full_name,
-      amount: deductionsCounted(line) - line.deductions,
-    }))
     .filter(({ amount }) => amount > 0);
 }
 
@@ -237,22 +228,31 @@ function leftOf(owed: number, corrections: readonly Correction[], sharesDays: bo
   }, owed - asked);
 }
 
-/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */
+/**
+ * How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that its reason
+ * names. Many people give the reason in their own words: then the very amount that is asked for tells, and the run is added.
+ */
 export function askedFor(
   ctx: ServiceContext,
   { user_id, kind, amount, reason }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'reason'>,
-): number {
-  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
+): Pick<PayrollAdjustment, 'asked' | 'reason'> {
   const last = listRuns(ctx).find(({ status }) => status === 'posted');
-  const runs = last && named ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
-  const corrected = runs.find(({ run }) => run.id === named?.answers);
-  if (!corrected) return 0;
-  if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
-  const owed = runs
-    .filter((paid) => paysAllDaysOf(paid, corrected))
-    .flatMap(sincePaid(ctx, runs))
-    .filter((person) => person.user_id === user_id);
-  return Math.min(amount, Math.max(0, kind === 'bonus' ? total(owed) : -total(owed)));
+  if (!last || kind === 'advance' || kind === 'loan') return { asked: 0, reason };
+  const runs = paidLately(ctx, { from: addDays(last.period_to, 1) });
+  const differencesOf = sincePaid(ctx, runs);
+  const owed = (paid: readonly RunDetail[]) =>
+    total(paid.flatMap(differencesOf).filter((person) => person.user_id === user_id)) *
+    (kind === 'bonus' ? 1 : -1);
+  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
+  const corrected = runs.find((paid) => (named ? paid.run.id === named.answers : owed([paid]) === amount));
+  if (!corrected) return { asked: 0, reason };
+  const { run_no } = corrected.run;
+  const isForDaysPaidTwice = kind === 'deduction' && paidTwice(runs).includes(run_no);
+  const left = owed(runs.filter((paid) => paysAllDaysOf(paid, corrected)));
+  return {
+    asked: isForDaysPaidTwice ? amount : Math.min(amount, Math.max(0, left)),
+    reason: named ? reason : [reason, run_no].filter(Boolean).join(' · '),
+  };
 }
 
 const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>
@@ -295,41 +295,29 @@ function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correct
 }
 
 /**
- * What a run paid somebody, or below 0 deducted, that another one has settled: the computer that paid it had not heard of
- * the other. Runs that share days pay more than that twice, and are named for themselves.
+ * What a run paid somebody that another one has settled: the computer that paid it had not heard of the other. Runs that
+ * share days pay more than that twice, and are named for themselves.
  */
 function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail): Map<number, number> {
   const settled = db
-    .prepare<{ user_id: number; kind: string; amount: number }>(
-      `SELECT l.user_id, own.kind, SUM(own.amount) AS amount
+    .prepare<{ user_id: number; bonus: number; tasks: number }>(
+      `SELECT l.user_id, TOTAL(own.amount) FILTER (WHERE own.kind = 'bonus') AS bonus,
+         TOTAL(own.amount) FILTER (WHERE own.kind = 'task') AS tasks
        FROM payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted') list CROSS JOIN json_each(list.value) counted
        JOIN (
-         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind IN ('bonus', 'deduction')
+         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind = 'bonus'
          UNION ALL SELECT uuid, 'task', earnings, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id
        WHERE l.run_id = ?1 AND other.id <> ?1 AND (other.period_to < ?2 OR other.period_from > ?3)
-       GROUP BY l.user_id, own.kind`,
+       GROUP BY l.user_id`,
     )
     .all(run.id, run.period_from, run.period_to);
-  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
+  const pieceWork = new Map(lines.map(({ user_id, piece_earnings }) => [user_id, piece_earnings]));
+  // Piece work counts only for whoever is paid by it.
   return new Map(
-    [...Map.groupBy(settled, ({ user_id }) => user_id)].map(([user_id, settledTwice]) => {
-      const line = lineOf.get(user_id)!;
-      const of = (wanted: string) => total(settledTwice.filter(({ kind }) => kind === wanted));
-      // Piece work counts only for whoever is paid by it. Pay that didn't cover all deductions covered the run's own first.
-      const ownDeductions = deductionsCounted(line) - of('deduction');
-      const twice =
-        of('bonus') +
-        Math.min(of('task'), line.piece_earnings) -
-        Math.max(0, line.deductions - ownDeductions);
-      return [user_id, twice];
-    }),
+    settled.map(({ user_id, bonus, tasks }) => [user_id, bonus + Math.min(tasks, pieceWork.get(user_id)!)]),
   );
-}
-
-function deductionsCounted({ detail, bonus }: RunDetail['lines'][number]): number {
-  return total(detail.counted?.adjustments ?? []) - bonus;
 }
 
 const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);

@@ -26,7 +26,7 @@ import { emit, salePayload } from '../../webhooks/events.ts';
 import { secondsBefore } from '../api/values.ts';
 import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
-import { linkByLocal, linkByRemote, saveLink, storeDigest, takeInOnce } from '../links.ts';
+import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
@@ -492,11 +492,15 @@ export function goodsSold(
   { remote_product_id, remote_variation_id, sku, product_name }: MappedOrderLine,
 ): SkuHolder | undefined {
   const { ctx } = run;
-  const variation = remote_variation_id && linkByRemote(run, 'variation', remote_variation_id);
-  const variant = variation && findRow(ctx, 'product_variants', variation.local_id);
-  if (variant) return { product_id: variant.product_id, variant_id: variant.id };
-  const link = remote_product_id ? linkByRemote(run, 'product', remote_product_id) : undefined;
-  const product = link && { product_id: link.local_id, variant_id: null };
+  const linked = (id: number | null): SkuHolder | undefined => {
+    const link = linkOfGoods(run, id);
+    if (link?.entity === 'product') return { product_id: link.local_id, variant_id: null };
+    const variant = link && findRow(ctx, 'product_variants', link.local_id);
+    return variant && { product_id: variant.product_id, variant_id: variant.id };
+  };
+  const goods = linked(remote_variation_id);
+  if (goods) return goods;
+  const product = linked(remote_product_id);
   if (!remote_variation_id) return product ?? productBySku(ctx, sku, product_name);
   return [productBySku(ctx, sku, product_name), product].find(
     (goods) => goods && (goods.variant_id || !findRow(ctx, 'products', goods.product_id)?.has_variants),

@@ -1,10 +1,11 @@
 import { allIds } from '../../../db/largeLists.ts';
+import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { stockedGoods } from '../../sales/stock.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
 import { setCursor } from '../connections.ts';
-import { linkByRemote } from '../links.ts';
+import { linkOfGoods } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { goodsSold, importedSale, isFromImportDay, recogniseOrder, wasCleared } from './importOrder.ts';
@@ -66,10 +67,16 @@ export function partsHeld(run: StoreRun, { promised }: OpenOrders): number[] {
   );
 }
 
+const linkOfLine = (run: StoreRun, { variation_id, product_id }: StoreOrderItem) =>
+  linkOfGoods(run, variation_id) ?? linkOfGoods(run, product_id);
+
 /** The till's products that a line of an order takes out of stock: of a set, its parts. */
-export function productsHeld(run: StoreRun, { product_id, quantity = 1 }: StoreOrderItem) {
-  const link = product_id ? linkByRemote(run, 'product', product_id) : undefined;
-  const product = link && orderedProduct(run.ctx, link.local_id);
+export function productsHeld(run: StoreRun, line: StoreOrderItem) {
+  const { quantity = 1 } = line;
+  const link = linkOfLine(run, line);
+  const variant = link?.entity === 'variation' && findRow(run.ctx, 'product_variants', link.local_id);
+  const id = variant ? variant.product_id : link?.local_id;
+  const product = id ? orderedProduct(run.ctx, id) : undefined;
   const goods = stockedGoods(run.ctx, { product, variant_id: null, quantity: Number(quantity) || 0 });
   return goods.map((part) => ({ ...part, in_set: part.id !== product?.id }));
 }
@@ -184,10 +191,7 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
       const held = { order: stored.id, created_at, ...ordered };
       // A product that is counted as a whole lacks what its variations have sold.
       for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
-      const link =
-        (line.variation_id && linkByRemote(run, 'variation', line.variation_id)) ||
-        (line.product_id && linkByRemote(run, 'product', line.product_id)) ||
-        undefined;
+      const link = linkOfLine(run, line);
       for (const { id: part, quantity, in_set } of productsHeld(run, line)) {
         const ofPart = { order: stored.id, quantity, beyond: (quantity * ordered.beyond) / ordered.quantity };
         if (in_set) hold(inSets, part, { ...ofPart, created_at });

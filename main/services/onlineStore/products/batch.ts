@@ -10,6 +10,7 @@ import { linkByRemote } from '../links.ts';
 import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
+import { asSizeOf } from './lookUp.ts';
 import { sameText, sentStock } from './mapping.ts';
 import {
   localSnapshot,
@@ -46,12 +47,24 @@ export class WooProductBatch {
   readonly #run: StoreRun;
   readonly #refusedBefore: boolean;
   readonly #ofOneProduct: boolean;
+  readonly #parentId: number | undefined;
   readonly #creates: Create[] = [];
   readonly #updates: Update[] = [];
 
-  /** The job of one product fails with it. A pass leaves it to such a job. */
-  constructor(run: StoreRun, { refusedBefore = false, ofOneProduct = false } = {}) {
+  /**
+   * The job of one product fails with it. A pass leaves it to such a job. What the store sells as sizes of one product, its
+   * parent, has another address there.
+   */
+  constructor(
+    run: StoreRun,
+    {
+      refusedBefore = false,
+      ofOneProduct = false,
+      parentId,
+    }: { refusedBefore?: boolean; ofOneProduct?: boolean; parentId?: number } = {},
+  ) {
     this.#run = run;
+    this.#parentId = parentId;
     this.#ofOneProduct = ofOneProduct;
     this.#refusedBefore = refusedBefore;
   }
@@ -110,7 +123,8 @@ export class WooProductBatch {
   async #sendTogether(items: readonly (Create | Update)[]): Promise<void> {
     const creates = items.filter((item) => !('remoteId' in item));
     const updates = items.filter((item) => 'remoteId' in item);
-    const answer = await this.#run.client.batch<StoreProduct>('products', {
+    const path = this.#parentId ? `products/${this.#parentId}/variations` : 'products';
+    const answer = await this.#run.client.batch<StoreProduct>(path, {
       create: creates.map(({ body }) => body),
       update: updates.map(({ body, remoteId }) => ({ ...body, id: remoteId })),
     });
@@ -118,7 +132,10 @@ export class WooProductBatch {
     const answered = [
       ...creates.map((item, index) => ({ item, stored: answer.create?.[index] })),
       ...updates.map((item, index) => ({ item, stored: answer.update?.[index] })),
-    ];
+    ].map(({ item, stored }) => ({
+      item,
+      stored: stored && this.#parentId ? asSizeOf(this.#parentId, stored) : stored,
+    }));
     const inTheWay: number[] = [];
     const refused: (Create | Update)[] = [];
     // In quarters, so that the till gets its turn in between.

@@ -1,3 +1,4 @@
+import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, textOf } from '../api/values.ts';
 import { linkByRemote, type WooLink } from '../links.ts';
@@ -5,15 +6,29 @@ import type { StoreRun } from '../run.ts';
 import { uuidFromStore } from '../tillMark.ts';
 import type { LocalProduct } from './local.ts';
 
-/** The store products of up to 100 links, by id, in one request. */
+/** What the store sells as a size of one of its products, in the form in which it answers where products are asked for. */
+export const asSizeOf = <T extends object>(parent_id: number, size: T) => ({
+  ...size,
+  type: 'variation',
+  parent_id,
+});
+
+/** The store products of up to 100 links, by id, in one request, and one for each product that has sizes among them. */
 export async function fetchPartners(
   run: StoreRun,
   links: readonly WooLink[],
 ): Promise<Map<number, StoreProduct>> {
-  if (links.length === 0) return new Map();
-  const include = links.map(({ remote_id }) => remote_id);
-  const { items } = await run.client.page<StoreProduct>('products', { include, status: 'any' });
-  return new Map(items.map((stored) => [stored.id, stored]));
+  const partners = new Map<number, StoreProduct>();
+  for (const [parent, linked] of Map.groupBy(links, (link) => link.remote_parent_id ?? 0)) {
+    const include = linked.map(({ remote_id }) => remote_id);
+    const path = parent ? `products/${parent}/variations` : 'products';
+    const query = { include, status: 'any' };
+    const page = run.client.page<StoreProduct>(path, query);
+    const found = await (parent ? page.catch(nullOn(404)) : page);
+    for (const stored of found?.items ?? [])
+      partners.set(stored.id, parent ? asSizeOf(parent, stored) : stored);
+  }
+  return partners;
 }
 
 /** The look-up also answers variations, and reads a comma as a list of SKUs. */

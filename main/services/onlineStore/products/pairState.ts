@@ -136,6 +136,7 @@ export function saveProductLink(
   };
   saveLink(run, 'product', productId, stored.id, {
     ...stock,
+    ...(stored.type === 'variation' && { remote_parent_id: stored.parent_id ?? null }),
     agreed_json: JSON.stringify(agreedAfter(local, remote, agreed)),
     remote_modified_at: normaliseGmt(stored.date_modified_gmt),
     pushed_stock: stored.stock_quantity ?? null,

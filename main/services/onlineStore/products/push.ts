@@ -15,9 +15,9 @@ import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
 import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
 import { toWooProduct } from './mapping.ts';
-import { isSynced, reconcilePair } from './reconcile.ts';
+import { isSizeOfOther, isSynced, reconcilePair, reconcileSize } from './reconcile.ts';
 import { openingStock } from './stock.ts';
-import { syncVariations } from './variations.ts';
+import { syncSizeAlone, syncVariations } from './variations.ts';
 
 /**
  * Sends up to 100 till products of a pass. `knownMissing` spares the look-up by SKU, after a full pass has walked
@@ -65,7 +65,10 @@ async function pushLinked(
   const product = loadLocalProduct(run, local_id);
   if (!product) return;
   const stored = partners.get(remote_id);
-  if (stored && !isOtherProduct(run, link, stored)) return reconcilePair(run, product, stored, link, batch);
+  if (stored && !isOtherProduct(run, link, stored))
+    return link.remote_parent_id
+      ? reconcileSize(run, product, stored, link)
+      : reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
   const message = english('errors.stored.store_product_missing', { name: product.name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
@@ -86,6 +89,9 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
     (stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id) && mayPair(product, stored.name),
   );
   if (partner) return reconcilePair(run, product, partner, undefined, batch);
+  const size = holders.find((stored) => isSizeOfOther(run, product, stored));
+  if (size) return reconcileSize(run, product, size, undefined);
+  if (await pushSizesAlone(run, product)) return;
   const { products, create_remote } = run.connection.options;
   if (!pushes(products) || !create_remote || !product.is_active) return;
   // A website asks for no prescription. A shop that may send such medicines offers them there itself.
@@ -95,6 +101,20 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   const made = isTaken ? await storeProductMadeFrom(run, product) : undefined;
   if (made) return reconcilePair(run, product, made, undefined, batch);
   await createRemote(run, product, batch, isTaken);
+}
+
+/** Sends what the store sells of this product as products of their own. Returns whether there are any. */
+async function pushSizesAlone(run: StoreRun, product: LocalProduct): Promise<boolean> {
+  const links = product.variants
+    .flatMap(({ id }) => linkByLocal(run, 'variation', id) ?? [])
+    .filter((link) => !link.remote_parent_id);
+  const partners = await fetchPartners(run, links);
+  for (const link of links) {
+    const stored = partners.get(link.remote_id);
+    if (!stored) deleteLink(run, link);
+    else await syncSizeAlone(run, product, link.local_id, stored);
+  }
+  return partners.size > 0;
 }
 
 /** A simple product joins the batch. A variable one is created at once, since its variations need its id. */

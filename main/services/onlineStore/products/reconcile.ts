@@ -1,13 +1,13 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
-import { updateRow } from '../../../db/rows.ts';
+import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
-import type { StoreProduct } from '../api/types.ts';
+import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
-import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
+import { deleteLink, linkByLocal, linkByRemote, linkOfGoods, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
@@ -21,13 +21,14 @@ import {
   deletedPartner,
   type LocalProduct,
   loadLocalProduct,
+  mayPair,
   productBySku,
   productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { storeProductsWithSku } from './lookUp.ts';
+import { asSizeOf, storeProductsWithSku } from './lookUp.ts';
 import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
 import {
   decidePair,
@@ -46,6 +47,7 @@ import {
   isCountedBySize,
   soldBySize,
   storeVariations,
+  syncSizeAlone,
   syncVariations,
   takesVariations,
 } from './variations.ts';
@@ -64,14 +66,26 @@ export async function reconcileRemote(
   // It must not undo newer work.
   if (link && ageOf(run, link, stored) === 'outdated') return link.local_id;
 
+  const variant = link ? undefined : variantSoldAlone(run, stored);
+  if (variant) {
+    const product = loadLocalProduct(run, variant.product_id);
+    if (product) await syncSizeAlone(run, product, variant.variant_id, stored);
+    // Its other sizes are still to be sent.
+    return null;
+  }
+
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
+  let variations: StoreVariation[] = [];
   if (!id) {
     const { options } = run.connection;
+    const { sizes, apart } = await sizesOf(run, stored);
+    if (apart > 0 && sizes.length === 0) return null;
+    variations = sizes;
     if (!options.create_local || !pulls(options.products)) return null;
     if (!(await hearFromOthers(run, stored))) return null;
     id = await unlinkedPartner(run, stored, batch);
   }
-  if (!id) return createLocal(run, stored);
+  if (!id) return createLocal(run, stored, variations);
   const product = loadLocalProduct(run, id);
   if (!product) return null;
   await reconcilePair(run, product, stored, link, batch);
@@ -111,16 +125,88 @@ async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number 
   return holder.product_id;
 }
 
+/** The variant that the store sells as a product of its own: by its link, or by a SKU that somebody gave it. */
+function variantSoldAlone(
+  run: StoreRun,
+  { id, type, sku, name }: StoreProduct,
+): { product_id: number; variant_id: number } | undefined {
+  if (type !== 'simple') return undefined;
+  const link = linkByRemote(run, 'variation', id);
+  const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
+  if (variant) return { product_id: variant.product_id, variant_id: variant.id };
+  const { product_id, variant_id } = productBySku(run.ctx, sku, name) ?? {};
+  const isFree = product_id && variant_id && !linkByLocal(run, 'product', product_id);
+  return isFree ? { product_id, variant_id } : undefined;
+}
+
+/** Whether a size that the store sells of another product is this one, by a SKU that somebody gave it. */
+export const isSizeOfOther = (run: StoreRun, product: LocalProduct, { id, type, name }: StoreProduct) =>
+  type === 'variation' && product.variants.length === 0 && !linkOfGoods(run, id) && mayPair(product, name);
+
+/**
+ * Keeps a product in step that the store sells as one size of another. Its name, code, texts and category are its own there
+ * or that one's.
+ */
+export async function reconcileSize(
+  run: StoreRun,
+  product: LocalProduct,
+  size: StoreProduct,
+  link: WooLink | undefined,
+): Promise<void> {
+  const { connection } = run;
+  const { options } = connection;
+  const conflict_policy = options.conflict_policy === 'manual' ? 'core' : options.conflict_policy;
+  const ofSize = {
+    ...run,
+    rules: run.rules.filter(({ field }) => field === 'price' || field === 'active'),
+    connection: { ...connection, options: { ...options, conflict_policy } },
+  };
+  const batch = new WooProductBatch(ofSize, { ofOneProduct: true, parentId: size.parent_id! });
+  await reconcilePair(ofSize, product, size, link, batch);
+  await batch.flush();
+}
+
+type Sizes = {
+  sizes: StoreVariation[];
+  /** How many others are products of their own here. */
+  apart: number;
+};
+
+/** The sizes of a store product. Those that are products of their own here are brought in step, and left out. */
+async function sizesOf(run: StoreRun, parent: StoreProduct): Promise<Sizes> {
+  const sizes: StoreVariation[] = [];
+  let apart = 0;
+  if (parent.type !== 'variable') return { sizes, apart };
+  for (const { attributes, ...sold } of await storeVariations(run, parent)) {
+    const size = asSizeOf(parent.id, sold);
+    const link = linkByRemote(run, 'product', size.id);
+    const holder = productBySku(run.ctx, size.sku, undefined);
+    const id = link?.local_id ?? (holder?.variant_id === null ? holder.product_id : undefined);
+    const product = id ? loadLocalProduct(run, id) : undefined;
+    if (
+      product &&
+      (link || (isSizeOfOther(run, product, size) && !linkByLocal(run, 'product', product.id)))
+    ) {
+      apart++;
+      await reconcileSize(run, product, size, link);
+    } else sizes.push({ ...sold, ...(attributes && { attributes }) });
+  }
+  return { sizes, apart };
+}
+
 /** Whether the store has something else with the code that somebody gave this product: that is its partner. */
 const isKnownBySku = async (run: StoreRun, { sku }: { sku: string | null }) =>
   sku !== null && !isNumberedSku(sku) && (await storeProductsWithSku(run, sku)).length > 0;
 
 /** The product, its opening stock and its link are one transaction, so that a crash cannot create it twice. */
-async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+async function createLocal(
+  run: StoreRun,
+  stored: StoreProduct,
+  variations: readonly StoreVariation[],
+): Promise<number | null> {
   const { ctx, connection } = run;
   await learnPriceTax(run);
   const variable = stored.type === 'variable';
-  const variations = variable ? await storeVariations(run, stored) : [];
   const counted = !variable && stored.manage_stock === true;
   // Sizes that nobody counts would never be for sale at a till that counts them.
   const managed = counted || (variable && (variations.length === 0 || isCountedBySize(variations)));
@@ -207,8 +293,9 @@ export async function reconcilePair(
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
-  const variations = variable ? await storeVariations(run, stored) : [];
-  const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));
+  const { sizes: variations, apart } = await sizesOf(run, stored);
+  const isOfSizes =
+    variable && (apart > 0 || product.variants.length > 0 || takesVariations(run, product, variations));
   // A store that knows no sizes sells from the count of them all.
   const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes

@@ -18,7 +18,8 @@ export async function isRestored(run: StoreRun): Promise<boolean> {
   const { ctx, connection } = run;
   const links = ctx.db
     .prepare<WooLink>(
-      `SELECT * FROM woo_links WHERE connection_id = ? AND entity = 'product' ORDER BY remote_modified_at DESC LIMIT ?`,
+      `SELECT * FROM woo_links WHERE connection_id = ? AND entity = 'product' AND remote_parent_id IS NULL
+       ORDER BY remote_modified_at DESC LIMIT ?`,
     )
     .all(connection.id, SAMPLE);
   // A website that fails with one of them is asked again by the next pass.
@@ -57,7 +58,8 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
   const links = ctx.db
     .prepare<WooLink & { sku: string | null; name: string }>(
       `SELECT l.*, p.sku, p.name FROM woo_links l JOIN products p ON p.id = l.local_id
-       WHERE l.connection_id = ? AND l.entity = 'product' AND p.deleted_at IS NULL ORDER BY l.local_id DESC LIMIT ?`,
+       WHERE l.connection_id = ? AND l.entity = 'product' AND l.remote_parent_id IS NULL AND p.deleted_at IS NULL
+       ORDER BY l.local_id DESC LIMIT ?`,
     )
     .all(connection.id, SAMPLE);
   const include = links.map(({ remote_id }) => remote_id);

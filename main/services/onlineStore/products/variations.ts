@@ -181,6 +181,22 @@ export async function syncVariations(
   }
 }
 
+/** Keeps a variant in step that the store sells as a product of its own. No other product hides it there. */
+export async function syncSizeAlone(
+  run: StoreRun,
+  product: LocalProduct,
+  variantId: number,
+  stored: StoreProduct,
+): Promise<void> {
+  const variant = product.variants.find(({ id }) => id === variantId);
+  if (!variant) return;
+  const { attributes: _, ...partner } = stored;
+  const change = await reconcileVariant(run, product, variant, partner, true);
+  if (Object.keys(change.body).length === 0)
+    saveVariationLink(run, change.variant, null, partner, change.price);
+  else await sendChanges(run, product, null, [{ ...change, body: { ...change.body, id: stored.id } }]);
+}
+
 function priceRule({ rules }: StoreRun) {
   const direction = rules.find(({ field }) => field === 'price')?.direction ?? 'off';
   return { field: 'price', remote: 'regular_price', direction } as const;
@@ -197,6 +213,7 @@ async function reconcileVariant(
   product: LocalProduct,
   variant: LocalVariant,
   partner: StoreVariation,
+  isAlone = false,
 ): Promise<Change> {
   const { conflict_policy } = run.connection.options;
   const remote = { price: toMinor(partner.regular_price, run.decimals) };
@@ -220,7 +237,8 @@ async function reconcileVariant(
     remoteTime: normaliseGmt(partner.date_modified_gmt),
   });
   // Only a change travels: a variation that came without a price is switched off here by itself.
-  const isSwitched = agreed?.active !== undefined && agreed.active !== variant.is_active;
+  const isOffered = (isActive: boolean) => isActive && (!isAlone || product.is_active);
+  const isSwitched = agreed?.active !== undefined && agreed.active !== isOffered(variant.is_active);
   let { is_active } = variant;
   if (pull.length > 0) {
     const kept = pick(variant, ['sku', 'name', 'attributes']);
@@ -235,11 +253,11 @@ async function reconcileVariant(
   const { stock, change } = await stockStep(run, product, variant, partner);
   const body = {
     ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
-    ...(isSwitched && sendsActive(run) && { status: is_active ? 'publish' : 'private' }),
+    ...(isSwitched && sendsActive(run) && { status: isOffered(is_active) ? 'publish' : 'private' }),
     ...change,
   };
   return {
-    variant: { ...variant, stock, is_active },
+    variant: { ...variant, stock, is_active: isOffered(is_active) },
     body,
     price: pull.length > 0 ? remote.price : local.price,
   };
@@ -316,12 +334,19 @@ async function creates(
   return changes;
 }
 
-async function sendChanges(run: StoreRun, product: LocalProduct, parent: StoreProduct, changes: Change[]) {
+/** Without a parent, they are products of their own there. */
+async function sendChanges(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct | null,
+  changes: Change[],
+) {
+  const path = parent ? `products/${parent.id}/variations` : 'products';
   while (changes.length > 0) {
     const { create = [], update = [] } = Object.groupBy(changes.splice(0, PAGE_SIZE), ({ body }) =>
       body.id ? 'update' : 'create',
     );
-    const answer = await run.client.batch<StoreVariation>(`products/${parent.id}/variations`, {
+    const answer = await run.client.batch<StoreVariation>(path, {
       create: create.map(({ body }) => body),
       update: update.map(({ body }) => body),
     });
@@ -331,7 +356,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
     ];
     // One that was made although its answer was lost has its own code there, and is paired by it next time.
     const isRefused = answered.some(({ stored }) => concernsSku(stored?.error));
-    const present = isRefused ? await storeVariations(run, parent) : [];
+    const present = isRefused && parent ? await storeVariations(run, parent) : [];
     const isThere = (sku: unknown) =>
       present.some((variation) => sameText(textOf(variation.sku), String(sku)));
     run.ctx.db.transaction(() => {
@@ -366,14 +391,14 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
 function saveVariationLink(
   run: StoreRun,
   { id, is_active }: Pick<LocalVariant, 'id' | 'is_active'>,
-  parent: StoreProduct,
+  parent: StoreProduct | null,
   stored: StoreVariation,
   price: number,
   stock: Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
 ) {
   saveLink(run, 'variation', id, stored.id, {
     ...stock,
-    remote_parent_id: parent.id,
+    remote_parent_id: parent?.id ?? null,
     // While prices don't travel, nothing is agreed.
     agreed_json: JSON.stringify({ ...(priceRule(run).direction !== 'off' && { price }), active: is_active }),
     remote_modified_at: normaliseGmt(stored.date_modified_gmt),

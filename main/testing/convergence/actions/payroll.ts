@@ -31,9 +31,9 @@ export const payrollActions: DomainActions = {
         installment: 100,
         paid_from: 'bank',
       }),
-    'pay back an advance or loan': ({ shop, any }) =>
+    'pay back an advance, loan or deduction': ({ shop, any }) =>
       shop.call('workforce.recordRepayment', {
-        id: any('payroll_adjustments', `kind IN ('advance', 'loan') AND recovered < amount`).id,
+        id: any('payroll_adjustments', `kind IN ('advance', 'loan', 'deduction') AND recovered < amount`).id,
         amount: 100,
         paid_into: 'bank',
       }),

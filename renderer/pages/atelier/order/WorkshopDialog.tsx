@@ -61,7 +61,10 @@ export function WorkshopDialog({ order: found, onClose }: { order: WorkshopOrder
         </Stack>
       </Modal>
       {doing === 'issue' && (
-        <MaterialModal detail={{ order: { id: order_id }, lines: garments }} onClose={() => setDoing(null)} />
+        <MaterialModal
+          detail={{ order: { id: order_id }, lines: garments, stages }}
+          onClose={() => setDoing(null)}
+        />
       )}
       {doing === 'move' && (
         <StageModal

@@ -1,5 +1,5 @@
 import type { OrderLineDetail, WorkshopOrder } from '../../../../main/services/atelier/records.ts';
-import { DELIVERED_STAGE } from '../../../../shared/fashion/stages.ts';
+import { DELIVERED_STAGE, isCut } from '../../../../shared/fashion/stages.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call, useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -120,20 +120,32 @@ type MaterialValues = {
   quantity: string;
   line_id: number | null;
   returning: boolean;
+  own_fabric: boolean;
 };
 
 type MaterialModalProps = {
-  detail: { order: { id: number }; lines: WorkshopOrder['garments']; materials?: unknown };
+  detail: {
+    order: { id: number };
+    lines: WorkshopOrder['garments'];
+    stages: WorkshopOrder['stages'];
+    materials?: unknown;
+  };
   onClose: () => void;
 };
 
-export function MaterialModal({ detail: { order, lines, materials }, onClose }: MaterialModalProps) {
+export function MaterialModal({ detail: { order, lines, stages, materials }, onClose }: MaterialModalProps) {
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
-    initial: (): MaterialValues => ({ material: null, quantity: '', line_id: null, returning: false }),
+    initial: (): MaterialValues => ({
+      material: null,
+      quantity: '',
+      line_id: null,
+      returning: false,
+      own_fabric: true,
+    }),
     bookedSoFar: materials,
-    async save({ material, quantity, line_id, returning }) {
+    async save({ material, quantity, line_id, returning, own_fabric }) {
       const { product_id, variant_id } = material!;
       await once('atelier.issueMaterial', {
         order_id: order.id,
@@ -142,6 +154,7 @@ export function MaterialModal({ detail: { order, lines, materials }, onClose }: 
         variant_id,
         quantity: readNumber(quantity) ?? 0,
         return: returning,
+        own_fabric: waitsForCloth && own_fabric,
       });
       return t(returning ? 'fashion.atelier.returned_to_stock' : 'fashion.atelier.issued_from_stock');
     },
@@ -149,7 +162,16 @@ export function MaterialModal({ detail: { order, lines, materials }, onClose }: 
     failed: t('fashion.atelier.could_not_do'),
     onClose,
   });
-  const { material, quantity, returning } = form.values;
+  const { material, quantity, returning, line_id, own_fabric } = form.values;
+  const waitsForCloth =
+    !returning &&
+    lines.some(
+      ({ id, stage, fabric_product_id, fabric_variant_id }) =>
+        (!line_id || id === line_id) &&
+        fabric_product_id === material?.product_id &&
+        fabric_variant_id === material.variant_id &&
+        !isCut(stages, stage),
+    );
   const garments = lines.map(({ id, garment_type, work_order_code }) => ({
     id,
     name: `${garment_type} · ${work_order_code}`,
@@ -172,7 +194,7 @@ export function MaterialModal({ detail: { order, lines, materials }, onClose }: 
           {...form.field('quantity')}
           required
           label={t('fashion.atelier.how_much')}
-          hint={returning ? undefined : t('fashion.atelier.cut_takes_fabric')}
+          hint={waitsForCloth && !own_fabric && t('fashion.atelier.cut_takes_fabric')}
           min={0}
           max={100_000}
         />
@@ -182,6 +204,13 @@ export function MaterialModal({ detail: { order, lines, materials }, onClose }: 
           options={optionsOf(garments, t('fashion.atelier.whole_order'))}
         />
       </FormGrid>
+      {waitsForCloth && (
+        <ToggleField
+          {...form.field('own_fabric')}
+          label={t('fashion.atelier.own_fabric')}
+          hint={t('fashion.atelier.own_fabric_hint')}
+        />
+      )}
       <ToggleField {...form.field('returning')} label={t('fashion.atelier.returning_unused')} />
     </FormDialog>
   );

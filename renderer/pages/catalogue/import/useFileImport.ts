@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { useAttempt } from '../../../kit/index.ts';
 
 /** The rows of a file by their headings. */
@@ -7,6 +8,7 @@ export type FileRows = readonly Record<string, string>[];
 /** A part of a file to check, or its check to write. */
 export type ImportPart = {
   rows: Record<string, string>[];
+  sample?: Record<string, string>[];
   check?: string | null;
   preview?: boolean;
   expected_rows?: number;
@@ -40,7 +42,8 @@ export function useFileImport<Row, Result extends Answer<Row>>(
       let name: string | null = null;
       let rows: Row[] = [];
       for (let from = 0; wanted && from < file.length; from += PART) {
-        const part = { rows: file.slice(from, from + PART), check: name, preview: true };
+        const sample = from === 0 && file.length > PART ? { sample: tellingRows(file) } : {};
+        const part = { rows: file.slice(from, from + PART), check: name, preview: true, ...sample };
         const checked = await latest.current(part);
         name = checked.check;
         rows = [...rows, ...checked.rows];

@@ -12,6 +12,9 @@ export function PosFooter() {
   const customer = useApp((app) => app.term('customer', 'Customer'));
   const name = useApp((app) => app.session?.full_name);
   const report = useTillState((state) => state.shift);
+  const branch = useApp(({ branches = [], session }) =>
+    branches.length > 1 ? branches.find(({ id }) => id === session?.branch_id)?.name : undefined,
+  );
   const shortcuts = [
     ['0–9', layout === 'keypad' && t('pos.till.shortcut.quantity')],
     ['F1', t('common.actions.search')],
@@ -36,6 +39,7 @@ export function PosFooter() {
         ))}
       </ul>
       <span>
+        {branch && `${branch} · `}
         {report &&
           t('pos.till.status.shift', {
             id: String(report.shift.id),

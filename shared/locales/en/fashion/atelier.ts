@@ -90,6 +90,8 @@ export const fashionAtelier = {
   'fashion.atelier.for': 'For',
   'fashion.atelier.whole_order': 'The whole order',
   'fashion.atelier.cut_takes_fabric': 'A garment’s own fabric leaves stock by itself when it is cut.',
+  'fashion.atelier.own_fabric': 'This is the cloth that the garment is sewn from',
+  'fashion.atelier.own_fabric_hint': 'Cutting it then takes no more from stock.',
   'fashion.atelier.returning_unused': 'Returning unused material',
   'fashion.atelier.returned_to_stock': 'Returned to stock',
   'fashion.atelier.issued_from_stock': 'Issued from stock',

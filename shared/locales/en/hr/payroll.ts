@@ -53,8 +53,6 @@ export const hrPayroll = {
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
-  'hr.payroll.not_covered':
-    'The pay does not cover all deductions: {names}. No later run takes the rest, so record a new deduction for it, with the same reason.',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
   'hr.payroll.also_paid':
@@ -78,9 +76,9 @@ export const hrPayroll = {
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
-    'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan. Or take more from each pay there, and prepare this run again.',
+    'They leave or have left, and still owe after this pay: {names}. Record what they pay back beside the advance, loan or deduction. Or take more from each pay there, and prepare this run again.',
   'hr.payroll.leavers_owe_more_than_pay':
-    'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan.',
+    'They leave or have left, and still owe after this pay: {names}. Record what they pay back beside the advance, loan or deduction.',
 
   'hr.payroll.prepared_by': 'Prepared by {name}',
   'hr.payroll.paid_by': 'Approved by {name}',

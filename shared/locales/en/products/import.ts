@@ -50,8 +50,8 @@ export const productImport = {
     'New products without a tax in the file, which get your usual one: {count}. Write “0%” for those without tax.',
   'products.bulk.remark.big_change':
     'Products whose price or cost would change by more than half: {count}. See whether the file has those of a single piece, and in your currency.',
-  'products.bulk.remark.variants_stay':
-    'Products with variants that keep a price of their own: {count}. Change it on the product.',
+  'products.bulk.remark.prices_stay':
+    'Products with variants or customer groups that keep a price of their own: {count}. Change it on the product.',
   'products.bulk.remark.no_price':
     'New products without a selling price: {count}. If the file has their prices, call that column “selling_price”.',
   'products.bulk.remark.no_cost':
@@ -77,7 +77,7 @@ export const productImport = {
   'products.bulk.warning.big_change': 'Big change',
   'products.bulk.warning.no_cost': 'No cost',
   'products.bulk.warning.price_moves_too': 'Price moves too',
-  'products.bulk.warning.variants_stay': 'Some variants stay as they are',
+  'products.bulk.warning.prices_stay': 'Some other prices stay as they are',
   'products.bulk.apply_products':
     '{count, plural, =0 {Import products} one {Import # product} other {Import # products}}',
   'products.bulk.apply_prices':

@@ -45,6 +45,7 @@ export const staffUsers = {
     'This person has a shift open. Count the drawer and close it under Cash & Shifts › Past shifts.',
   'staff.users.coming_bookings':
     'Bookings still to come with this person: {count}. Give them to somebody else.',
+  'staff.users.still_owes': 'This person still owes {amount} of advances, loans or deductions.',
   'staff.users.branches': 'Branches',
   'staff.users.branches_hint': 'With none ticked, they can work in every branch.',
   'staff.users.can_sign_in': 'Can sign in',
