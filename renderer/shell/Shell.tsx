@@ -67,11 +67,7 @@ export function Shell({ children }: { children: ReactNode }) {
               onNotifications={() => setPanel('notifications')}
             />
           )}
-          {framed && (
-            <div className="shell-notice" role="status" data-no-print>
-              <ClockNotice />
-            </div>
-          )}
+          {framed && <ClockNotice className="shell-notice" />}
           {framed && <SyncNotice />}
           <main id="page" className="shell-page" tabIndex={-1}>
             {children}
