@@ -366,7 +366,10 @@ describe('products and the online store', () => {
       await sync('full');
       web.placeOrder(tee);
       await sync();
-      expect(rows('SELECT body FROM notifications')[0]!.body).toContain('ordered without a variant');
+      expect(rows('SELECT body FROM notifications ORDER BY id').map(({ body }) => body)).toEqual([
+        expect.stringContaining('is a simple product on the website'),
+        expect.stringContaining('ordered without a variant'),
+      ]);
 
       const [question] = await shop.call('woo.conflicts', { id });
       expect(question).toMatchObject({ label: 'Tee', entity: 'variation' });

@@ -3,7 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
 import { hasNumberedSku } from '../../catalogue/variants.ts';
-import { logOnce } from '../activity.ts';
+import { logOnce, tellOfProduct } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -145,7 +145,8 @@ export async function syncVariations(
       event: 'variation.type_mismatch',
       message,
     });
-    if (mayCreate(run)) askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name });
+    if (mayCreate(run) && askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name }))
+      tellOfProduct(run.ctx, run.connection.id, message);
     return;
   }
   dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
