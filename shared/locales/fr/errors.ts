@@ -1228,6 +1228,8 @@ export const errors: Texts = {
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
+  'errors.stored.store_variations_unlike':
+    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique : d’ici là, le stock de ses variantes n’est pas transmis',
   'errors.stored.store_variation_unclear':
     '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':
