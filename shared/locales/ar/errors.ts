@@ -1029,7 +1029,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
   'errors.stored.store_order_no_variant':
-    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغير. بعد الإرسال صحّح مخزون متغيراته بجرد',
+    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغيّر. بعد الإرسال اجرد متغيّراته، وأدخل 0 للسطر الذي بلا متغيّر',
   'errors.stored.store_order_prescription':
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':

@@ -1171,7 +1171,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
   'errors.stored.store_order_no_variant':
-    'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, corrija las existencias de sus variantes con un conteo de inventario',
+    'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, cuente sus variantes e indique 0 en la línea sin variante',
   'errors.stored.store_order_prescription':
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':

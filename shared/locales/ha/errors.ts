@@ -1133,7 +1133,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
   'errors.stored.store_order_no_variant':
-    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, gyara kayan nau’o’insa da ƙidayar kaya',
+    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, ƙidaya nau’o’insa, ka shigar da 0 a layin da ba shi da nau’i',
   'errors.stored.store_order_prescription':
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':

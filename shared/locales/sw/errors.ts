@@ -1131,7 +1131,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
   'errors.stored.store_order_no_variant':
-    'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, sahihisha stoki ya aina zake kwa hesabu ya stoki',
+    'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, hesabu aina zake, na uweke 0 kwenye mstari usio na aina',
   'errors.stored.store_order_prescription':
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
