@@ -1,6 +1,4 @@
-import { getProfile } from '../../../shared/business/resolution.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
@@ -9,8 +7,7 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
 import { soldDishes } from '../documents/slips/ticketDishes.ts';
-import { getSettings } from '../settings/settings.ts';
-import { workSearch } from '../tradeWork/billing.ts';
+import { orderTypeAtTill, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
 import { billTotals, localOptions, orderLines } from './billLines.ts';
@@ -93,7 +90,7 @@ export const restaurantWork: TradeWorkProvider = {
       deposit_credit: 0,
       due: order.bill_total,
       owing_after: 0,
-      order_type: orderTypeAtTill(ctx, order),
+      order_type: orderTypeAtTill(ctx, order.order_type),
       unsent: getsTickets(ctx) ? order.items.filter((line) => line.status === 'new').length : 0,
     };
   },
@@ -162,12 +159,6 @@ const getsTickets = ({ db }: ServiceContext): boolean =>
   db
     .prepare(`SELECT 1 FROM kitchen_tickets WHERE created_at > strftime('%FT%T', 'now', '-7 days') LIMIT 1`)
     .get() !== undefined;
-
-/** As the till of this trade calls it: some eat in where others dine in. */
-function orderTypeAtTill({ db }: ServiceContext, { order_type }: RestaurantOrder): string | undefined {
-  const types = getProfile(getSettings(db).business_type).pos.orderTypes ?? [];
-  return types.find((type) => wordKey(type) === order_type) ?? types[0];
-}
 
 /** The other computer's sale may not have charged all that the voided one had. */
 function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<UndoneSale, 'sale_id'>): void {

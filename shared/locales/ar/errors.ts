@@ -1028,6 +1028,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_no_variant':
+    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغيّر. بعد الإرسال اجرد متغيّراته، وأدخل 0 للسطر الذي بلا متغيّر',
   'errors.stored.store_order_prescription':
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':
@@ -1414,7 +1416,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': 'تُسلَّم القطعة بتسليم الطلب، حيث يُحصَّل المتبقي.',
   'errors.atelier.group_closed': 'هذه المجموعة مغلقة.',
   'errors.atelier.how_much_fabric_does_garment_take': 'حدد كم تستهلك القطعة من القماش.',
-  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل، أو تم قصّها.',
+  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل.',
   'errors.atelier.more_than_balance_due_still_owed': 'هذا أكثر من المتبقي {balance_due}.',
   'errors.atelier.name_group': 'أعطِ المجموعة اسمًا.',
   'errors.atelier.not_phone_number_message_reach': 'هذا ليس رقمًا تصل إليه الرسائل.',

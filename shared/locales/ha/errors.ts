@@ -1132,6 +1132,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_no_variant':
+    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, ƙidaya nau’o’insa, ka shigar da 0 a layin da ba shi da nau’i',
   'errors.stored.store_order_prescription':
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
@@ -1549,7 +1551,7 @@ export const errors: Texts = {
     'Ana bayar da kaya ne ta hanyar bayar da odar, inda ake karɓar ragowa.',
   'errors.atelier.group_closed': 'An rufe wannan rukuni.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Faɗi yawan yadin da kayan ke ci.',
-  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa, ko an riga an yanka shi.',
+  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa.',
   'errors.atelier.more_than_balance_due_still_owed': 'Wannan ya fi {balance_due} da ya rage.',
   'errors.atelier.name_group': 'Sa wa rukunin suna.',
   'errors.atelier.not_phone_number_message_reach': 'Wannan ba lambar wayar da saƙo zai iya kaiwa ba ce.',

@@ -72,8 +72,8 @@ export function findColumns(sheet: SheetColumns): boolean {
   const areWords = (heading: string) => areMostly(heading, /^\p{L}+$/u);
   for (const heading of having(...figures)) if (areWords(heading)) give(heading);
   for (const heading of having('unit')) if (areMostly(heading, /^\P{L}*\d\P{L}*$/u)) give(heading, OTHER);
-  // "25kg" is no unit, but how much of the goods is in a sack.
-  if (having('pack_size').length === 0)
+  // In a list of prices, "25kg" is how much is in a sack. New goods may be sold by the sack, and have it as their unit.
+  if (having('pack_size').length === 0 && !known.has('opening_stock'))
     for (const heading of having('unit'))
       if (areMostly(heading, /^(?!1\s*\p{L})\d+([.,]\d+)?\s*\p{L}+\.?$/u)) give(heading, 'pack_size');
 
