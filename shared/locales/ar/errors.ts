@@ -1418,7 +1418,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': 'تُسلَّم القطعة بتسليم الطلب، حيث يُحصَّل المتبقي.',
   'errors.atelier.group_closed': 'هذه المجموعة مغلقة.',
   'errors.atelier.how_much_fabric_does_garment_take': 'حدد كم تستهلك القطعة من القماش.',
-  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل، أو تم قصّها.',
+  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل.',
   'errors.atelier.more_than_balance_due_still_owed': 'هذا أكثر من المتبقي {balance_due}.',
   'errors.atelier.name_group': 'أعطِ المجموعة اسمًا.',
   'errors.atelier.not_phone_number_message_reach': 'هذا ليس رقمًا تصل إليه الرسائل.',

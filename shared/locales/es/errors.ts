@@ -1599,7 +1599,7 @@ export const errors: Texts = {
     'Una prenda se entrega al entregar el pedido, donde se cobra el saldo.',
   'errors.atelier.group_closed': 'Este grupo está cerrado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga cuánta tela lleva la prenda.',
-  'errors.atelier.fabric_is_settled': 'Esta prenda ya tiene su tela, o ya se cortó.',
+  'errors.atelier.fabric_is_settled': 'Esta prenda ya tiene su tela.',
   'errors.atelier.more_than_balance_due_still_owed': 'Eso es más que los {balance_due} que aún se deben.',
   'errors.atelier.name_group': 'Dé un nombre al grupo.',
   'errors.atelier.not_phone_number_message_reach': 'Ningún mensaje puede llegar a ese número de teléfono.',

@@ -1638,7 +1638,7 @@ export const errors: Texts = {
     'Un vêtement se livre avec la remise de la commande, où le solde est encaissé.',
   'errors.atelier.group_closed': 'Ce groupe est fermé.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Dites combien de tissu prend le vêtement.',
-  'errors.atelier.fabric_is_settled': 'Ce vêtement a déjà son tissu, ou il est déjà coupé.',
+  'errors.atelier.fabric_is_settled': 'Ce vêtement a déjà son tissu.',
   'errors.atelier.more_than_balance_due_still_owed': 'C’est plus que les {balance_due} encore dus.',
   'errors.atelier.name_group': 'Donnez un nom au groupe.',
   'errors.atelier.not_phone_number_message_reach': 'Aucun message ne peut joindre ce numéro de téléphone.',

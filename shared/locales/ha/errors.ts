@@ -1553,7 +1553,7 @@ export const errors: Texts = {
     'Ana bayar da kaya ne ta hanyar bayar da odar, inda ake karɓar ragowa.',
   'errors.atelier.group_closed': 'An rufe wannan rukuni.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Faɗi yawan yadin da kayan ke ci.',
-  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa, ko an riga an yanka shi.',
+  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa.',
   'errors.atelier.more_than_balance_due_still_owed': 'Wannan ya fi {balance_due} da ya rage.',
   'errors.atelier.name_group': 'Sa wa rukunin suna.',
   'errors.atelier.not_phone_number_message_reach': 'Wannan ba lambar wayar da saƙo zai iya kaiwa ba ce.',

@@ -1421,7 +1421,7 @@ export const errors: Texts = {
     'कपड़ा पूरा ऑर्डर देकर ही दिया जाता है, जहाँ बाकी पैसा लिया जाता है।',
   'errors.atelier.group_closed': 'यह ग्रुप बंद है।',
   'errors.atelier.how_much_fabric_does_garment_take': 'इसमें कितना कपड़ा लगेगा, लिखें।',
-  'errors.atelier.fabric_is_settled': 'इस पोशाक का कपड़ा चुना जा चुका है, या वह कट चुकी है।',
+  'errors.atelier.fabric_is_settled': 'इस पोशाक का कपड़ा चुना जा चुका है।',
   'errors.atelier.more_than_balance_due_still_owed': 'यह बाकी {balance_due} से ज़्यादा है।',
   'errors.atelier.name_group': 'ग्रुप को नाम दें।',
   'errors.atelier.not_phone_number_message_reach': 'इस नंबर पर मैसेज नहीं जा सकता।',

@@ -1597,7 +1597,7 @@ export const errors: Texts = {
     'Uma peça é entregue com a encomenda, onde se recebe o resto.',
   'errors.atelier.group_closed': 'Este grupo está fechado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga quanto tecido leva a peça.',
-  'errors.atelier.fabric_is_settled': 'Esta peça já tem o seu tecido, ou já foi cortada.',
+  'errors.atelier.fabric_is_settled': 'Esta peça já tem o seu tecido.',
   'errors.atelier.more_than_balance_due_still_owed': 'Isso é mais do que os {balance_due} ainda em dívida.',
   'errors.atelier.name_group': 'Dê um nome ao grupo.',
   'errors.atelier.not_phone_number_message_reach':

@@ -1550,7 +1550,7 @@ export const errors: Texts = {
     'Nguo hukabidhiwa kwa kukabidhi oda, ambapo salio hupokelewa.',
   'errors.atelier.group_closed': 'Kundi hili limefungwa.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Sema nguo inachukua kitambaa kiasi gani.',
-  'errors.atelier.fabric_is_settled': 'Vazi hili tayari lina kitambaa chake, au limeshakatwa.',
+  'errors.atelier.fabric_is_settled': 'Vazi hili tayari lina kitambaa chake.',
   'errors.atelier.more_than_balance_due_still_owed': 'Hiyo ni zaidi ya {balance_due} inayodaiwa.',
   'errors.atelier.name_group': 'Lipe kundi jina.',
   'errors.atelier.not_phone_number_message_reach': 'Hiyo si namba ya simu ambayo ujumbe unaweza kuifikia.',

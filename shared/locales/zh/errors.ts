@@ -1339,7 +1339,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': '衣物通过交付订单来交付，并在那里收取尾款。',
   'errors.atelier.group_closed': '此团体已关闭。',
   'errors.atelier.how_much_fabric_does_garment_take': '请填写衣物用布量。',
-  'errors.atelier.fabric_is_settled': '这件服装已选定面料，或已经裁剪。',
+  'errors.atelier.fabric_is_settled': '这件服装已选定面料。',
   'errors.atelier.more_than_balance_due_still_owed': '超过尚欠的 {balance_due}。',
   'errors.atelier.name_group': '请填写团体名称。',
   'errors.atelier.not_phone_number_message_reach': '该电话号码无法接收消息。',
