@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { followArrivedCosts } from './averageCost.ts';
@@ -41,14 +41,13 @@ function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {
   settleBatches(ctx, { product_id, variant_id, warehouse_id });
 }
 
-type Movement = Tables['stock_movements'];
-
 /**
- * What a table had is taken out of stock once it pays. Whoever has counted the goods meanwhile found them gone, so the
- * movement is dated to when they left.
+ * What a table had is taken out of stock once it pays, and is put back if that sale is voided. Whoever has counted the goods
+ * since they left found them gone all the same, so the movement is dated to that moment.
  */
-export function leaveBeforeCount(ctx: ServiceContext, movement: Movement, leftAt: string): void {
-  const { id, product_id, variant_id, warehouse_id } = movement;
+export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string): void {
+  const movement = findRow(ctx, 'stock_movements', id)!;
+  const { product_id, variant_id, warehouse_id } = movement;
   const counted = ctx.db.prepare(
     `SELECT 1 FROM stock_movements
      WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4

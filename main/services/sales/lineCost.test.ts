@@ -207,9 +207,11 @@ test('steaks that lie in the kitchen are taken from there once their table has p
   const steak = await house.dish({ name: 'Steak', opening_stock: 3 });
   const kitchen = await till.workshop({ product_id: steak.id, quantity: 3 });
   const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), steak.id, place));
-  const { sale } = await house.pay(await house.cooking(null, steak));
-  expect(held()).toEqual([2, 0]);
-  await till.voidSale(sale.id);
+  const [first, second] = [await house.cooking(null, steak), await house.cooking(null, steak)];
+  const [kept, voided] = [await house.pay(first), await house.pay(second)];
+  expect(held()).toEqual([1, 0]);
+  await till.voidSale(voided.sale.id);
+  await till.refund(kept, [1], { restock: true });
   expect(held()).toEqual([3, 0]);
 });
 
@@ -242,7 +244,7 @@ test.each([
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
   const line = count.items.find(({ product_id }) => product_id === rice.id)!;
-  const items = [{ id: line.id, counted_quantity: counted }];
+  const items = [{ id: line.id, counted_quantity: counted, age: 0 }];
   await shop.call('inventory.saveCountItems', { count_id: count.id, items });
   const apply = () => shop.call('inventory.completeCount', { id: count.id });
   if (applied === 'before they pay') await apply();
