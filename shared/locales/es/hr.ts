@@ -455,7 +455,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcula como borrador el pago de todos en el período. Todavía no se paga nada. Un período solo se puede pagar una vez.',
   'hr.payroll.period_not_over':
-    'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella, y ninguna nómina posterior las paga.',
+    'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella; la próxima pedirá registrarlas.',
   'hr.payroll.open_tasks':
     'Su trabajo está listo, pero las tareas siguen abiertas y solo se pagan las terminadas: {names}. Termínelas en Carga de trabajo, en la página Operarios.',
   'hr.payroll.still_clocked_in':
@@ -475,6 +475,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+  'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.also_paid':

@@ -460,7 +460,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcule la paie de chacun pour la période, en brouillon. Rien n’est encore payé. Une période ne peut être payée qu’une fois.',
   'hr.payroll.period_not_over':
-    'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
+    'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas ; la paie suivante demandera de les enregistrer.',
   'hr.payroll.open_tasks':
     'Leur travail est prêt, mais ses tâches sont encore ouvertes, et seules les tâches terminées sont payées : {names}. Terminez-les sous Charge de travail, sur la page Ouvriers.',
   'hr.payroll.still_clocked_in':
@@ -480,6 +480,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+  'hr.payroll.record_differences': 'Les enregistrer',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
   'hr.payroll.also_paid':

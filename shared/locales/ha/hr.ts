@@ -456,7 +456,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Yana lissafa albashin kowa na lokacin a matsayin daftari. Ba a biya komai ba tukuna. Ana iya biyan lokaci sau ɗaya kaɗai.',
   'hr.payroll.period_not_over':
-    'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
+    'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa; zagaye na gaba zai nemi a rubuta su.',
   'hr.payroll.open_tasks':
     'Aikinsu ya kammala, amma ba a rufe ayyukan ba, kuma waɗanda aka gama ne kaɗai ake biya: {names}. A gama su a Yawan aiki, a shafin Masu aiki.',
   'hr.payroll.still_clocked_in':
@@ -476,6 +476,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+  'hr.payroll.record_differences': 'Rubuta su',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.also_paid':

@@ -455,7 +455,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcula o salário de todos no período, em rascunho. Ainda nada é pago. Um período só pode ser pago uma vez.',
   'hr.payroll.period_not_over':
-    'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele, e nenhum outro as paga.',
+    'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele; o próximo pedirá para as registar.',
   'hr.payroll.open_tasks':
     'O trabalho está pronto, mas as tarefas continuam abertas e só as terminadas são pagas: {names}. Termine-as em Carga de trabalho, na página Trabalhadores.',
   'hr.payroll.still_clocked_in':
@@ -475,6 +475,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+  'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
   'hr.payroll.also_paid':

@@ -454,7 +454,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Hukokotoa malipo ya kila mtu kwa kipindi kama rasimu. Hakuna kinacholipwa bado. Kipindi kinaweza kulipwa mara moja tu.',
   'hr.payroll.period_not_over':
-    'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
+    'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo; awamu ijayo itaomba yarekodiwe.',
   'hr.payroll.open_tasks':
     'Kazi yao iko tayari, lakini bado haijafungwa, na zilizokamilishwa tu ndizo zinazolipwa: {names}. Zikamilishe chini ya Mzigo wa kazi, kwenye ukurasa wa Mafundi wa kushona.',
   'hr.payroll.still_clocked_in':
@@ -474,6 +474,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+  'hr.payroll.record_differences': 'Zirekodi',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
   'hr.payroll.also_paid':

@@ -447,7 +447,7 @@ export const hr: Texts = {
   'hr.payroll.prepare': '生成',
   'hr.payroll.prepare_explained': '将本期所有人的工资计算为草稿，尚不支付。每个期间只能支付一次。',
   'hr.payroll.period_not_over':
-    '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，以后的工资表也不会补发。',
+    '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，下一张工资表会提示补记。',
   'hr.payroll.open_tasks':
     '以下人员的活已做完，但任务尚未完成，只有已完成的任务才计酬：{names}。请在“工人”页面的“工作量”中完成这些任务。',
   'hr.payroll.still_clocked_in': '仍在上班：{names}。须在生成工资表之前下班打卡，其工时才会计入。',
@@ -464,6 +464,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid':
     '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为奖金或扣款，并在原因中写上 {number}。',
+  'hr.payroll.record_differences': '全部记录',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
   'hr.payroll.also_paid': '{number} 有部分日期重复发放。如果工资只实际支付了一次，请撤回未支付的那张工资表。',

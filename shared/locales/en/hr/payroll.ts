@@ -33,7 +33,7 @@ export const hrPayroll = {
   'hr.payroll.prepare_explained':
     'Works out everybody’s pay for the period as a draft. Nothing is paid yet. A period can be paid only once.',
   'hr.payroll.period_not_over':
-    'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
+    'This period runs until {date}. Hours and sales after the run is prepared are not in it. The next payroll asks you to record them.',
   'hr.payroll.open_tasks':
     'Their work is ready, but its tasks are still open, and only finished ones are paid: {names}. Finish them under Workload on the Workers page.',
   'hr.payroll.still_clocked_in':
@@ -53,6 +53,7 @@ export const hrPayroll = {
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
+  'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
   'hr.payroll.also_paid':
