@@ -294,7 +294,11 @@ test('a booked service that is rung up like goods makes way for its booking', as
   const braids = await desk.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
   const booking = { product_id: braids.id, starts_at: `${today()}T00:00:00`, duration_minutes: 5 };
   await shop.call('appointments.save', { ...booking, customer_name: 'Amina', price: 4000 });
-  await shop.call('appointments.save', { ...booking, customer_name: 'Later', starts_at: `${today()}T23:59:00` });
+  await shop.call('appointments.save', {
+    ...booking,
+    customer_name: 'Later',
+    starts_at: `${today()}T23:59:00`,
+  });
   screen = await openTill(shop, 'cashier');
   till = screen.till;
   const ring = async () => {
@@ -304,11 +308,18 @@ test('a booked service that is rung up like goods makes way for its booking', as
   await ring();
   await ring();
   await vi.waitUntil(() => screen.seen.toasts.length > 1);
-  expect(screen.lastToast()).toMatchObject({ title: 'Braids', body: expect.stringMatching(/^Booked for Amina\./) });
+  expect(screen.lastToast()).toMatchObject({
+    title: 'Braids',
+    body: expect.stringMatching(/^Booked for Amina\./),
+  });
   screen.lastToast()!.actions![0]!.onClick();
   const [amina] = await shop.call('tradeWork.open', { kinds: ['appointment'], search: 'Amina' });
   await loadWork(till, { kind: 'appointment', id: amina!.id, part: 'charge' });
-  expect([screen.cart(), screen.total(), till.getState().sheet]).toEqual([['1 × Braids', '1 × Braids'], 8500, null]);
+  expect([screen.cart(), screen.total(), till.getState().sheet]).toEqual([
+    ['1 × Braids', '1 × Braids'],
+    8500,
+    null,
+  ]);
 
   // A further client has walked in.
   const told = screen.seen.toasts.length;

@@ -63,7 +63,8 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
     const { sheet } = till.getState();
     if (sheet?.kind === 'work') {
       const { insteadOf } = sheet;
-      if (insteadOf && work.kind === 'appointment') changeSale(till, (sale) => sales.takeOneOff(sale, insteadOf));
+      if (insteadOf && work.kind === 'appointment')
+        changeSale(till, (sale) => sales.takeOneOff(sale, insteadOf));
       closeSheet(till);
     }
     till.host.playCue('scan');
