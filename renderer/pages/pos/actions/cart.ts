@@ -107,8 +107,11 @@ async function offerBooking(till: Till, { id, name }: Item['product']): Promise<
         label: t('pos.till.booked.charge'),
         // Once the service is paid, its booking must not be charged on top.
         onClick() {
-          if (till.getState().sale.serial === serial)
-            openSheet(till, { kind: 'work', found: null, insteadOf: id });
+          const { sale: now, confirmation } = till.getState();
+          if (now.serial !== serial) return;
+          // The message stays above the question whether the service was paid.
+          confirmation?.decide(null);
+          openSheet(till, { kind: 'work', found: null, insteadOf: id });
         },
       },
     ],
