@@ -1059,7 +1059,7 @@ export const errors: Texts = {
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
   'errors.stored.store_variations_unlike':
-    '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
+    '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين وأضف ما ينقص هنا؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
   'errors.stored.store_variation_unclear':
     '«{name}»: لم يُرسل الشكل «{variant}» لأن الموقع يبيعه حسب {attributes}. سمِّه باسم مثل «{example}»',
   'errors.stored.store_product_counted_by_size':

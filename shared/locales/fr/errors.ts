@@ -1229,7 +1229,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
   'errors.stored.store_variations_unlike':
-    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique : d’ici là, le stock de ses variantes n’est pas transmis',
+    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique et ajoutez ce qui manque ici : d’ici là, le stock de ses variantes n’est pas transmis',
   'errors.stored.store_variation_unclear':
     '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':

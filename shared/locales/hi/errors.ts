@@ -1059,7 +1059,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
   'errors.stored.store_variations_unlike':
-    '“{name}” यहाँ {here} में है और वेबसाइट पर {there} में। जो एक ही हैं, उन्हें दोनों तरफ़ एक ही नाम दें: तब तक उसके वैरिएंट का स्टॉक नहीं भेजा जाएगा',
+    '“{name}” यहाँ {here} में है और वेबसाइट पर {there} में। जो एक ही हैं, उन्हें दोनों तरफ़ एक ही नाम दें और जो यहाँ नहीं है उसे जोड़ें: तब तक उसके वैरिएंट का स्टॉक नहीं भेजा जाएगा',
   'errors.stored.store_variation_unclear':
     '“{name}”: वैरिएंट “{variant}” नहीं भेजा गया, क्योंकि वेबसाइट इसे {attributes} के अनुसार बेचती है। इसे “{example}” जैसा नाम दें',
   'errors.stored.store_product_counted_by_size':

@@ -1197,7 +1197,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
   'errors.stored.store_variations_unlike':
-    '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual: até lá, o stock das variantes não é transmitido',
+    '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual e acrescente o que faltar aqui: até lá, o stock das variantes não é transmitido',
   'errors.stored.store_variation_unclear':
     '“{name}”: a variante “{variant}” não foi enviada, porque o site o vende por {attributes}. Dê-lhe um nome como “{example}”',
   'errors.stored.store_product_counted_by_size':

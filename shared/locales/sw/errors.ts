@@ -1164,7 +1164,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
   'errors.stored.store_variations_unlike':
-    '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili: hadi hapo, stoki ya aina zake haitumwi',
+    '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili, na uongeze vinavyokosekana hapa: hadi hapo, stoki ya aina zake haitumwi',
   'errors.stored.store_variation_unclear':
     '“{name}”: aina “{variant}” haikutumwa, kwa sababu tovuti huiuza kwa {attributes}. Ipe jina kama “{example}”',
   'errors.stored.store_product_counted_by_size':

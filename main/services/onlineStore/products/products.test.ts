@@ -411,13 +411,16 @@ describe('products and the online store', () => {
     ]);
     expect(messages('variation.unlike')).toEqual([expect.stringContaining('Small, Medium here and in S, M')]);
     expect(await changesAtRest()).toEqual([]);
-    for (const { id, name } of rows('SELECT id, name FROM product_variants'))
-      await shop.call('products.saveVariant', { id: Number(id), product_id, name: String(name)[0]! });
-    await sync();
-    expect(counts()).toEqual([
-      [5, 5],
-      [5, 5],
-    ]);
+    for (const [place, name] of ['S', 'M'].entries()) {
+      const id = Number(rows('SELECT id FROM product_variants ORDER BY id')[place]!.id);
+      await shop.call('products.saveVariant', { id, product_id, name });
+      await sync();
+      expect(counts()).toEqual([
+        [5, 5],
+        [5, place === 0 ? 4 : 5],
+      ]);
+    }
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('sells goods by size in a store that had them before their first size was typed in here', async () => {
