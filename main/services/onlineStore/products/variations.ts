@@ -161,7 +161,8 @@ export async function syncVariations(
   const unknown = variations.filter(
     (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
   );
-  const isUnlike = missing.length > 0 && unknown.length > 0 && (pairs.size === 0 || wasUnlike(run, product));
+  const isNew = !product.variants.some(({ id }) => linkByLocal(run, 'variation', id));
+  const isUnlike = missing.length > 0 && unknown.length > 0 && (isNew || wasUnlike(run, product));
   if (isUnlike) tellOfOtherNames(run, product, parent, missing, unknown);
   const updates: Change[] = [];
   for (const [stored, partner] of pairs) {
@@ -218,8 +219,8 @@ const wasUnlike = ({ ctx, connection }: StoreRun, { id }: LocalProduct) =>
     .get(connection.id, UNLIKE, id) !== undefined;
 
 /**
- * None of the sizes had the same name on both sides, such as "Small" and "S". Taken for others, all would be there twice, with
- * their stock.
+ * When a product is paired, either side may have sizes that the other lacks, or has under other names, such as "Small" and "S".
+ * Taken for others, these would be there twice, with their stock.
  */
 function tellOfOtherNames(
   run: StoreRun,
