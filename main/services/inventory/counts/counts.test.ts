@@ -233,7 +233,7 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const receive = async (products: number[], daysAgo: number) => {
       const lines = products.map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
-      const day = { received_on: addDays(today(), -daysAgo) };
+      const day = { received_on: addDays(today(), -daysAgo), before_count: true };
       await buyer.receive(
         await buyer.order(lines),
         lines.map(({ quantity }) => quantity),
@@ -289,15 +289,15 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
     const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
-    await buyer.receive(order, [8, 8]);
+    await buyer.receive(order, [8, 8], { before_count: true });
     const items = [{ product_id: carried, quantity: 8 }];
     const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
     const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
-    await shop.call('inventory.dispatchTransfer', { id });
-    await shop.call('inventory.receiveTransfer', { id });
+    await shop.call('inventory.dispatchTransfer', { id, before_count: true });
+    await shop.call('inventory.receiveTransfer', { id, before_count: true });
     if (when === 'before') await runBoth();
-    // Of the second product, five were too many: the eight came beside them.
-    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
+    // Of the second product, only five were too many: three of the others are missing.
+    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 18, 18]);
     expect(keeper.level(carried, store)).toBe(12);
   },
 );
@@ -318,7 +318,7 @@ test.each([
       await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     const buyer = buyerOf(shop);
     const order = await buyer.order(parts.map((quantity) => ({ product_id, quantity, unit_cost: 100 })));
-    await buyer.receive(order, parts, { received_on: addDays(today(), -days) });
+    await buyer.receive(order, parts, { received_on: addDays(today(), -days), before_count: true });
     expect(keeper.level(product_id)).toBe(left);
   },
 );
