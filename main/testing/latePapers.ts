@@ -20,8 +20,6 @@ export class LatePapers extends RandomDays {
   shelves = new Map<string, { real: number; unseen: number; countedAt: number }>();
   papers: Paper[] = [];
   counts: number[] = [];
-  wrong = 0;
-  off = 0;
 
   constructor(seed: number) {
     super(seed);
@@ -199,10 +197,8 @@ export class LatePapers extends RandomDays {
           item.id,
           place,
         );
-        if (level !== real + unseen) {
-          this.wrong += 1;
-          this.off += Math.abs(level - real - unseen);
-        }
+        if (level !== real + unseen)
+          this.say(`${level} ${item.name} at ${place}, should be ${real + unseen}`);
       }
     this.problems.push(...findInconsistencies(this.shop.db).map((one) => JSON.stringify(one)));
   }

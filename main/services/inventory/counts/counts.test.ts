@@ -302,6 +302,26 @@ test.each(['before', 'after'])(
   },
 );
 
+test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: keeper.addWarehouse('Store') };
+  const send = async (quantity: number, before_count: boolean | 'ask') => {
+    const { id } = await shop.call('inventory.saveTransfer', {
+      ...places,
+      items: [{ product_id, quantity }],
+    });
+    await shop.call('inventory.dispatchTransfer', { id, before_count });
+  };
+  await expect(send(7, 'ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -7 } });
+  // About as many as somebody has found missing, but these go only now.
+  await expect(send(7, false)).rejects.toMatchObject({ code: 'insufficient_stock' });
+  await send(7, true);
+  expect(keeper.level(product_id)).toBe(3);
+  await send(2, 'ask');
+  expect(keeper.level(product_id)).toBe(1);
+});
+
 test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
