@@ -20,5 +20,6 @@ export {
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { UnpaidOrders } from './UnpaidOrders.tsx';
 export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
+export { useBeforeCount } from './useBeforeCount.tsx';
 export { useStockHistory } from './useStockHistory.ts';
 export { warehouseFilter } from './warehouseFilter.ts';

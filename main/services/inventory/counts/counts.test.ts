@@ -233,7 +233,7 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const receive = async (products: number[], daysAgo: number) => {
       const lines = products.map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
-      const day = { received_on: addDays(today(), -daysAgo) };
+      const day = { received_on: addDays(today(), -daysAgo), before_count: true };
       await buyer.receive(
         await buyer.order(lines),
         lines.map(({ quantity }) => quantity),
@@ -289,18 +289,38 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
     const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
-    await buyer.receive(order, [8, 8]);
+    await buyer.receive(order, [8, 8], { before_count: true });
     const items = [{ product_id: carried, quantity: 8 }];
     const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
     const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
-    await shop.call('inventory.dispatchTransfer', { id });
-    await shop.call('inventory.receiveTransfer', { id });
+    await shop.call('inventory.dispatchTransfer', { id, before_count: true });
+    await shop.call('inventory.receiveTransfer', { id, before_count: true });
     if (when === 'before') await runBoth();
-    // Of the second product, five were too many: the eight came beside them.
-    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
+    // Of the second product, only five were too many: three of the others are missing.
+    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 18, 18]);
     expect(keeper.level(carried, store)).toBe(12);
   },
 );
+
+test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: keeper.addWarehouse('Store') };
+  const send = async (quantity: number, before_count: boolean | 'ask') => {
+    const { id } = await shop.call('inventory.saveTransfer', {
+      ...places,
+      items: [{ product_id, quantity }],
+    });
+    await shop.call('inventory.dispatchTransfer', { id, before_count });
+  };
+  await expect(send(7, 'ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -7 } });
+  // About as many as somebody has found missing, but these go only now.
+  await expect(send(7, false)).rejects.toMatchObject({ code: 'insufficient_stock' });
+  await send(7, true);
+  expect(keeper.level(product_id)).toBe(3);
+  await send(2, 'ask');
+  expect(keeper.level(product_id)).toBe(1);
+});
 
 test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
@@ -318,7 +338,7 @@ test.each([
       await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     const buyer = buyerOf(shop);
     const order = await buyer.order(parts.map((quantity) => ({ product_id, quantity, unit_cost: 100 })));
-    await buyer.receive(order, parts, { received_on: addDays(today(), -days) });
+    await buyer.receive(order, parts, { received_on: addDays(today(), -days), before_count: true });
     expect(keeper.level(product_id)).toBe(left);
   },
 );
