@@ -5,7 +5,8 @@ import { openShop, type Shop } from './shop.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Shelf = { item: Goods; place: number };
-type Paper = { quantity: number; item: Goods; from?: number; to: number; day: string; movedAt: number };
+/** Goods that came from a supplier, broke, or were carried from one place to the other. */
+type Paper = { quantity: number; item: Goods; from?: number; to?: number; day: string; movedAt: number };
 
 /**
  * A shop with a store behind it, whose people count the shelves, and enter some deliveries and transfers only hours or
@@ -86,14 +87,18 @@ export class LatePapers extends RandomDays {
     await this.move({ from, to });
   }
 
+  async breakSome() {
+    await this.move({ from: this.any(this.places)! });
+  }
+
   async move(way: Pick<Paper, 'from' | 'to'>) {
     const item = this.any(this.items)!;
-    const quantity = this.random.whole(3, 14);
+    const quantity = this.random.whole(way.to ? 3 : 1, way.to ? 14 : 4);
     if (way.from) {
       if (this.shelf({ item, place: way.from }).real < quantity + 5) return;
       this.shelf({ item, place: way.from }).real -= quantity;
     }
-    this.shelf({ item, place: way.to }).real += quantity;
+    if (way.to) this.shelf({ item, place: way.to }).real += quantity;
     const paper = { ...way, item, quantity, day: this.day, movedAt: Date.now() };
     if (this.chance(0.6)) await this.enter(paper);
     else this.papers.push(paper);
@@ -123,6 +128,13 @@ export class LatePapers extends RandomDays {
 
   async book({ item, quantity, from, to, day, movedAt }: Paper) {
     const { shop, buyer } = this;
+    if (!to) {
+      const broken = { product_id: item.id, warehouse_id: from, quantity, reason: 'damage' } as const;
+      await this.answering({ item, place: from! }, movedAt, (before_count) =>
+        shop.call('inventory.adjust', { ...broken, before_count }),
+      );
+      return;
+    }
     if (from) {
       const items = [{ product_id: item.id, quantity }];
       const places = { from_warehouse_id: from, to_warehouse_id: to };
@@ -177,6 +189,7 @@ export class LatePapers extends RandomDays {
       this.deliver,
       this.carry,
       this.carry,
+      this.breakSome,
       this.enter,
       this.enter,
       this.apply,

@@ -74,6 +74,7 @@ export const inventorySchemas = {
       set_to: flag,
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
+      before_count: beforeCount,
       note: optionalText(500),
       /** The numbers of the pieces that go. Pieces without one are not named. */
       serials: z.array(z.string().max(80)).max(5000).optional(),

@@ -150,6 +150,7 @@ export const purchasingSchemas = {
           }),
         )
         .max(MOST_LINES),
+      before_count: beforeCount,
       custom_fields: customFieldValues.optional(),
     }),
   'purchasing.supplierReturns': () =>

@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { moveByDocument } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
@@ -207,7 +207,7 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    moveByDocument(ctx, movement, receipt, (goods) => recordMovement(ctx, goods));
+    moveEntered(ctx, movement, receipt, (goods) => recordMovement(ctx, goods));
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

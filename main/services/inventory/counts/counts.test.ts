@@ -193,13 +193,14 @@ test('a count that is applied late brings nothing back that somebody has missed 
     quantity: number,
     set_to = false,
     reason: 'adjustment' | 'damage' = 'adjustment',
-  ) => shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason });
+    before_count = false,
+  ) => shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason, before_count });
   // Somebody counts the shelf again, and sets the stock by hand.
   await correct(1, 9, true);
   await correct(2, 9, true);
   await correct(3, -1);
   // Two are missing, as the count has found: they are not missing twice.
-  await correct(4, -2);
+  await correct(4, -2, false, 'adjustment', true);
   // What goes or comes for another reason does so beside what it has found.
   await correct(5, -1);
   await correct(6, -3);
@@ -209,7 +210,7 @@ test('a count that is applied late brings nothing back that somebody has missed 
   // Somebody counts the shelf again, and finds what the books say.
   await correct(9, 10, true);
   // Three were set aside before the shelf was counted, and one is missing.
-  await correct(10, -3, false, 'damage');
+  await correct(10, -3, false, 'damage', true);
   await run(count_id);
   expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 9, 8, 7, 9, 12, 11, 10, 6]);
 });

@@ -225,8 +225,6 @@ export function saveCountItems(
 
 export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
 
-const IS_CORRECTION = `m.movement_type IN ('${CORRECTIONS.join("', '")}')`;
-
 const BY_COUNT = `IFNULL(m.reference_type = 'stock_count', FALSE)`;
 
 /** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
@@ -235,10 +233,8 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
 
 /**
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
- * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand` has moved too,
- * unless it is exactly what the count had `found` too much or missing: then the count has shown somebody what they had
- * forgotten to enter. What is written off or sent back later had been set aside if it found about as many missing. Where
- * nobody has said when they were counted, the count holds as it is.
+ * since, the stock stays: the count would bring back what somebody has missed. Where nobody has said when they were counted,
+ * the count holds as it is.
  */
 export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity') =>
   `(SELECT CASE
@@ -248,18 +244,14 @@ export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counte
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
-      WHEN found = by_hand THEN moved - found
-      ELSE moved - iif(found * 2 < set_aside, set_aside, 0) END
-    FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (
-      SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
+      ELSE moved END
+    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
-        MAX(m.counted) AS counted_since,
-        ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
-        TOTAL(m.quantity) FILTER (WHERE m.movement_type IN ('damage', 'expiry', 'supplier_return')) AS set_aside
+        MAX(m.counted) AS counted_since
       FROM stock_movements m
       WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
         AND IFNULL(m.moved_at > i.counted_at, TRUE)
-        AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
+        AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {

@@ -164,11 +164,11 @@ const SEEN_BY_COUNT = `SELECT at, found FROM (
 type Entered = { before_count?: boolean | 'ask'; received_on?: string };
 
 /**
- * Books goods that a document says have come or gone. Where it is entered after their shelf was counted, they may have moved
- * before that, and the stock stays as it was counted. No figure tells that for sure, so whoever enters it is asked where a
- * count has found about as many too much or missing.
+ * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
+ * before that, and the stock stays as it was counted. No figure tells that for sure, so the person is asked where a count has
+ * found about as many too much or missing.
  */
-export function moveByDocument(
+export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
   { before_count, received_on = today(ctx) }: Entered,

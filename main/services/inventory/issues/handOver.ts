@@ -16,7 +16,7 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { moveByDocument } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
@@ -146,7 +146,7 @@ function handOverLine(
   const note = english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination });
   const movement_type = consumed ? 'issue_consume' : 'issue_out';
   const sent = { ...movement, movement_type, quantity: -quantity, note } as const;
-  moveByDocument(ctx, sent, entry, (goods) => recordPortions(ctx, goods, takenOut(portions)));
+  moveEntered(ctx, sent, entry, (goods) => recordPortions(ctx, goods, takenOut(portions)));
   const handed = {
     quantity_issued: quantity,
     quantity_received: consumed ? quantity : 0,
@@ -231,7 +231,7 @@ function receiveLine(
   const { issue_no: number, from_warehouse_name: place } = issue;
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
-  moveByDocument(ctx, { ...arrival, movement_type: 'issue_in' }, { before_count }, (goods) =>
+  moveEntered(ctx, { ...arrival, movement_type: 'issue_in' }, { before_count }, (goods) =>
     recordArrival(ctx, goods, sent),
   );
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
@@ -403,7 +403,7 @@ function returnLine(
         note: english('finance.memo.issue_back', { number: issue_no }),
         skip_reorder_check: true,
       };
-      moveByDocument(ctx, taken, { before_count }, record);
+      moveEntered(ctx, taken, { before_count }, record);
     }
     const source = english('finance.memo.issue_from', { number: issue_no, place: issue.destination });
     const back = {
@@ -413,7 +413,7 @@ function returnLine(
       quantity: portion.quantity,
       note: note ? `${source} — ${note}` : source,
     };
-    moveByDocument(ctx, back, { before_count }, record);
+    moveEntered(ctx, back, { before_count }, record);
     // Between two warehouses nothing left Inventory.
     if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }

@@ -14,7 +14,7 @@ import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { moveByDocument } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateMovements.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
@@ -80,7 +80,7 @@ export function dispatchTransfer(ctx: ServiceContext, { id, before_count }: Disp
       } as const;
       const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
       const sent = { ...movement, quantity: -line.quantity, unit_cost };
-      moveByDocument(ctx, sent, { before_count }, (goods) => recordPortions(ctx, goods, portions));
+      moveEntered(ctx, sent, { before_count }, (goods) => recordPortions(ctx, goods, portions));
     };
     const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'dispatch');
     for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
@@ -126,7 +126,7 @@ export function receiveTransfer(
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, acts[place]!, () =>
-        moveByDocument(ctx, { ...arrival, movement_type: 'transfer_in' }, { before_count }, (goods) =>
+        moveEntered(ctx, { ...arrival, movement_type: 'transfer_in' }, { before_count }, (goods) =>
           recordArrival(ctx, goods, sent[place]!),
         ),
       );
