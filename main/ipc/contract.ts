@@ -792,6 +792,7 @@ const GROUPS = {
     'finish',
     'pieceRates',
     'productivity',
+    'recordDifferences',
     'recordRepayment',
     'removeAdjustment',
     'savePieceRate',

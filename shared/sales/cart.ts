@@ -37,6 +37,8 @@ export type CartLine = PricedLine &
     share?: string | null;
     /** The promotions that ran when a table ordered this; only the bill itself sets them. */
     offers?: readonly number[];
+    /** Since when what a table ordered is no longer in stock; only the bill itself sets it. */
+    left_at?: string;
   };
 
 /** What the totals read of a cart line. */

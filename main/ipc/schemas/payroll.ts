@@ -28,6 +28,7 @@ export const payrollSchemas = {
       installment: money.positive().nullish(),
       paid_from: paidFrom,
     }),
+  'workforce.recordDifferences': payPeriod,
   'workforce.removeAdjustment': byId,
   'workforce.recordRepayment': () => z.object({ id, amount: money.positive(), paid_into: z.enum(PAID_FROM) }),
   'workforce.setInstallment': () => z.object({ id, installment: money.positive() }),

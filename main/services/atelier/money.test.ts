@@ -57,6 +57,19 @@ test('an order is not handed over before every garment is ready, nor paid off th
   await expect(pay(order, 100)).rejects.toMatchObject({ key: 'errors.trade.take_at_till' });
 });
 
+test('the till takes an order over as what it is, so that no receipt of an alteration says ready-to-wear', async () => {
+  const typeAtTill = async (order_type: 'bridal' | 'aso_ebi' | 'alteration') => {
+    const { order } = await atelier.readyOrder({ order_type });
+    const bill = { kind: 'atelier_order', id: order.id, part: 'balance' } as const;
+    return (await shop.call('tradeWork.bill', bill)).order_type;
+  };
+  expect([await typeAtTill('bridal'), await typeAtTill('aso_ebi'), await typeAtTill('alteration')]).toEqual([
+    'Bespoke',
+    'Group/Aso-Ebi',
+    'Alteration',
+  ]);
+});
+
 test('a handover charges storage and delivery, and its void takes both and the delivery back', async () => {
   await shop.call('settings.update', { fashion: { storage_fee_per_day: 200 } });
   const long = [{ garment_type: 'Gown', unit_price: 10_000, style_description: 'Beaded. '.repeat(200) }];

@@ -7,7 +7,13 @@ import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/trade
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
-import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import {
+  depositBill,
+  ensureServiceProduct,
+  orderTypeAtTill,
+  serviceLine,
+  workSearch,
+} from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeBill, TradeWorkItem } from '../tradeWork/records.ts';
 import { handoverCharges } from './charges.ts';
@@ -115,6 +121,9 @@ const CHARGES = {
   delivery: ['Delivery fee', 'ATL-DELIVERY'],
 } as const;
 
+/** What the till calls the orders that are not simply bespoke. */
+const TILL_TYPES: Partial<Record<string, string>> = { alteration: 'alteration', aso_ebi: 'group_aso_ebi' };
+
 function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const { can_collect, lines } = getOrder(ctx, order.id);
   if (!can_collect) throw invalid(msg('errors.atelier.every_garment_ready_before_order_handed'));
@@ -159,5 +168,6 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
     deposit_credit: order.paid,
     due: order.balance_due + storage + delivery,
     owing_after: 0,
+    order_type: orderTypeAtTill(ctx, TILL_TYPES[order.order_type] ?? 'bespoke'),
   };
 }

@@ -1,10 +1,11 @@
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { insertRow, type RowData } from '../../db/rows.ts';
+import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
 import { followArrivedCosts } from './averageCost.ts';
 import { takeOutOfCount } from './counts/lateMovements.ts';
-import { applyArrivedMovement, stockLevel } from './movements.ts';
+import { applyArrivedMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { settleBatches } from './portions.ts';
 import { addArrivedMovement } from './valueApart.ts';
 
@@ -29,8 +30,46 @@ export function recordLateMovement(ctx: ServiceContext, movement: LateMovement):
   besideAct(ctx.db, () => {
     addArrivedMovement(ctx, moved);
     applyArrivedMovement(ctx.db, moved);
-    takeOutOfCount(ctx, moved);
-    followArrivedCosts(ctx.db, new Set([id]));
-    settleBatches(ctx, movement);
+    correctLaterCounts(ctx, moved);
   });
+}
+
+function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {
+  const { id, product_id, variant_id, warehouse_id } = moved as Tables['stock_movements'];
+  takeOutOfCount(ctx, moved);
+  followArrivedCosts(ctx.db, new Set([id]));
+  settleBatches(ctx, { product_id, variant_id, warehouse_id });
+}
+
+type Movement = Tables['stock_movements'];
+
+/**
+ * What a table had is taken out of stock once it pays. Whoever has counted the goods meanwhile found them gone, so the
+ * movement is dated to when they left.
+ */
+export function leaveBeforeCount(ctx: ServiceContext, movement: Movement, leftAt: string): void {
+  const { id, product_id, variant_id, warehouse_id } = movement;
+  const counted = ctx.db.prepare(
+    `SELECT 1 FROM stock_movements
+     WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4
+     UNION ALL SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+     WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4`,
+  );
+  if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) return;
+  updateRow(ctx, 'stock_movements', id, { created_at: leftAt });
+  besideAct(ctx.db, () => correctLaterCounts(ctx, { ...movement, created_at: leftAt }));
+}
+
+/** How much of some goods counts have found missing since then. */
+export function missedSince(
+  { db }: ServiceContext,
+  { product_id, variant_id }: Pick<StockMovementRequest, 'product_id' | 'variant_id'>,
+  warehouseId: number,
+  since: string,
+): number {
+  const found = db.prepare<{ missing: number }>(
+    `SELECT -TOTAL(quantity) AS missing FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
+       AND created_at > ? AND (counted OR movement_type = 'count') AND quantity < 0`,
+  );
+  return found.get(product_id, variant_id || null, warehouseId, since)!.missing;
 }

@@ -5,8 +5,9 @@ import { findRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
 import { recordArrival } from './batches.ts';
 import { stockCost } from './goods.ts';
+import { missedSince } from './lateMovement.ts';
 import { type StockMovementRequest, stockLevel } from './movements.ts';
-import { defaultWarehouseId, sellingPlaceId, workshopIds } from './places.ts';
+import { defaultWarehouseId, sellingPlaceId, sellingPlaceIds, workshopIds } from './places.ts';
 import { portionsToSend, recordPortions, takenOut } from './portions.ts';
 import { warehouseOfSerial } from './serials.ts';
 
@@ -25,32 +26,43 @@ export function placeToWorkFrom(ctx: ServiceContext, goods: Goods, serials: read
   return placeWithAll(ctx, [...workshopIds(ctx), defaultWarehouseId(ctx), sellingPlaceId(ctx)], goods);
 }
 
+/** Where the till sells and, for what guests had at their table, since when that has been gone. */
+type SoldAt = { warehouseId: number; leftAt?: string };
+
 /** The same for the ingredients of what is sold: those in the kitchen, and then what the till sells. */
-export const placeToCookFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
-  placeWithAll(ctx, [...workshopIds(ctx), sellingPlace], goods);
+export const placeToCookFrom = (ctx: ServiceContext, goods: Goods, { warehouseId, leftAt }: SoldAt): number =>
+  placeWithAll(ctx, [...workshopIds(ctx), warehouseId, ...barsFor(ctx, leftAt)], goods, leftAt);
 
 /** What is served as it is lies where the till sells. A menu's cheese, or steaks sold by the piece, may lie in the kitchen. */
-export const placeToServeFrom = (ctx: ServiceContext, goods: Goods, sellingPlace: number): number =>
-  placeWithAll(ctx, [sellingPlace, ...workshopIds(ctx)], goods);
+export const placeToServeFrom = (
+  ctx: ServiceContext,
+  goods: Goods,
+  { warehouseId, leftAt }: SoldAt,
+): number => placeWithAll(ctx, [warehouseId, ...workshopIds(ctx), ...barsFor(ctx, leftAt)], goods, leftAt);
+
+/** A table also gets what another counter of the house keeps. */
+const barsFor = (ctx: ServiceContext, leftAt?: string) => (leftAt ? sellingPlaceIds(ctx) : []);
 
 /**
  * The first of the places that has all of the goods. Where none has, they are brought together in the first that has any:
  * the goods are missed, if at all, where they are kept.
  */
-function placeWithAll(ctx: ServiceContext, places: readonly number[], goods: Goods): number {
+function placeWithAll(ctx: ServiceContext, places: readonly number[], goods: Goods, leftAt?: string): number {
   const { product_id, variant_id, quantity } = goods;
   const held = (place: number) => stockLevel(ctx, product_id, place, variant_id);
+  const had = (place: number) =>
+    tidyQuantity(held(place) + (leftAt ? missedSince(ctx, goods, place, leftAt) : 0));
   const wasKept = ctx.db.prepare(
     'SELECT 1 FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
   );
   const place =
-    placeWith(ctx, places, goods, []) ??
-    places.find((one) => held(one) > 0) ??
+    places.find((one) => had(one) >= quantity) ??
+    places.find((one) => had(one) > 0) ??
     places.find((one) => wasKept.get(product_id, variant_id || 0, one)) ??
     places[0]!;
   besideAct(ctx.db, () => {
     for (const other of places) {
-      const missing = tidyQuantity(quantity - held(place));
+      const missing = tidyQuantity(quantity - had(place));
       const brought = other === place ? 0 : Math.min(missing, held(other));
       if (brought > 0) bring(ctx, { ...goods, quantity: brought }, other, place);
     }

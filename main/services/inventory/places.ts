@@ -23,13 +23,18 @@ function branchOf({ db, branchId }: ServiceContext): number | null {
 }
 
 /** The branch's workshops and kitchens, which keep what they use up in making things. */
-export function workshopIds(ctx: ServiceContext): number[] {
+export const workshopIds = (ctx: ServiceContext) => placesUsedAs(ctx, 'processing');
+
+/** Wherever the branch sells from, such as the restaurant and its bar. */
+export const sellingPlaceIds = (ctx: ServiceContext) => placesUsedAs(ctx, 'selling');
+
+function placesUsedAs(ctx: ServiceContext, purpose: 'processing' | 'selling'): number[] {
   return ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM warehouses WHERE purpose = 'processing' AND branch_id = ? AND is_active = 1 AND deleted_at IS NULL
+      `SELECT id FROM warehouses WHERE purpose = ? AND branch_id = ? AND is_active = 1 AND deleted_at IS NULL
        ORDER BY created_at, uuid`,
     )
-    .all(branchOf(ctx))
+    .all(purpose, branchOf(ctx))
     .map(({ id }) => id);
 }
 

@@ -42,6 +42,36 @@ export function openConflict(
     insertRow(ctx, 'woo_conflicts', { ...row, connection_id, entity: 'product', local_id, remote_id }, false);
 }
 
+type Goods = { local_id: number; remote_id: number };
+
+/** Asks once how the store is to sell a product that has variants here and none there. Its fields go on meanwhile. */
+export function askForVariants(
+  ctx: ServiceContext,
+  connection_id: number,
+  { local_id, remote_id, label }: Goods & { label: string },
+): void {
+  const pair = { connection_id, entity: 'variation', local_id, remote_id };
+  const asked = ctx.db
+    .prepare(
+      'SELECT 1 FROM woo_conflicts WHERE connection_id = ? AND entity = ? AND local_id = ? AND remote_id = ?',
+    )
+    .get(...Object.values(pair));
+  const row = { ...pair, label, fields_json: '[]', created_at: now() };
+  if (!asked) insertRow(ctx, 'woo_conflicts', row, false);
+}
+
+/** For a product that somebody has given variants there meanwhile. */
+export function dropQuestionForVariants(
+  { db }: ServiceContext,
+  connectionId: number,
+  { local_id, remote_id }: Goods,
+): void {
+  db.prepare(
+    `DELETE FROM woo_conflicts WHERE connection_id = ? AND entity = 'variation' AND local_id = ? AND remote_id = ?
+     AND status = 'open'`,
+  ).run(connectionId, local_id, remote_id);
+}
+
 export function hasOpenConflict(ctx: ServiceContext, connectionId: number, productId: number): boolean {
   return ctx.db.prepare(`SELECT 1 ${OPEN}`).get(connectionId, productId) !== undefined;
 }
@@ -83,7 +113,15 @@ export function resolveConflict(
     updateRow(ctx, 'woo_conflicts', conflict_id, resolved, false);
     audit(ctx, 'woo.conflict_resolved', 'woo_conflict', conflict_id, null, { resolution: keep });
     const { entity, local_id, remote_id } = conflict;
-    if (entity !== 'product' || !local_id || !remote_id) return;
+    if (!local_id || !remote_id) return;
+    if (entity === 'variation') {
+      if (keep !== 'core') return;
+      const job = { kind: 'push_product', entity: 'product', local_id, remote_id } as const;
+      const dedupe_key = `variants:${local_id}`;
+      enqueue(ctx, conflict.connection_id, { ...job, payload: { by_variant: true }, dedupe_key });
+      return;
+    }
+    if (entity !== 'product') return;
     enqueue(ctx, conflict.connection_id, {
       kind: keep === 'core' ? 'push_product' : 'pull_product',
       entity,

@@ -10,6 +10,7 @@ import { pullProduct, settleProduct } from './products/reconcile.ts';
 import type { WooJob } from './queue.ts';
 import type { KeptSide, WooJobKind } from './records.ts';
 import type { StoreRun } from './run.ts';
+import { withoutSizes } from './tillMark.ts';
 
 /** For the activity log. */
 export const JOB_LABELS: Record<WooJobKind, string> = {
@@ -25,12 +26,16 @@ export const JOB_LABELS: Record<WooJobKind, string> = {
 
 export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
   const { kind, local_id, remote_id } = job;
-  const { keep, refused = false } = (job.payload ?? {}) as { keep?: KeptSide; refused?: boolean };
+  type Payload = { keep?: KeptSide; refused?: boolean; by_variant?: boolean };
+  const { keep, refused = false, by_variant = false } = (job.payload ?? {}) as Payload;
   if (job.entity === 'product') await knowPriceTax(run);
   if (keep && local_id && remote_id)
     return settleProduct({ ...run, decidedAt: job.created_at }, local_id, remote_id, keep);
   if (kind === 'full') return fullSync(run);
   if (kind === 'incremental') return incremental(run);
+  // Somebody has chosen it, so that it is like one that the till made there before it had variants.
+  if (by_variant && remote_id)
+    await run.client.put(`products/${remote_id}`, { meta_data: [withoutSizes(true)] });
   if (local_id && (kind === 'push_product' || kind === 'push_stock'))
     return pushProduct(run, local_id, refused);
   if (local_id && kind === 'push_customer') return pushCustomer(run, local_id);

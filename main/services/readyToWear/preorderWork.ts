@@ -17,6 +17,7 @@ import {
   depositBill,
   ensureServiceProduct,
   minimumWithTax,
+  orderTypeAtTill,
   serviceLine,
   workSearch,
 } from '../tradeWork/billing.ts';
@@ -74,6 +75,7 @@ export const preorderWork: TradeWorkProvider = {
       deposit_credit: paid,
       due: Math.max(0, total - paid),
       owing_after: 0,
+      order_type: orderTypeAtTill(ctx, 'pre_order'),
     };
   },
 

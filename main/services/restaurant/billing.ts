@@ -1,6 +1,4 @@
-import { getProfile } from '../../../shared/business/resolution.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
@@ -9,8 +7,7 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
 import { soldDishes } from '../documents/slips/ticketDishes.ts';
-import { getSettings } from '../settings/settings.ts';
-import { workSearch } from '../tradeWork/billing.ts';
+import { orderTypeAtTill, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
 import { billTotals, localOptions, orderLines } from './billLines.ts';
@@ -75,6 +72,7 @@ export const restaurantWork: TradeWorkProvider = {
     if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
     const source = { kind: 'restaurant_order', id, part } as const;
     const lines = orderLines(ctx, order.items);
+    const putBackAt = lastVoided(ctx, id) ?? '';
     const offers = new Set(lines.flatMap((line) => line.offers ?? []));
     return {
       source,
@@ -82,17 +80,17 @@ export const restaurantWork: TradeWorkProvider = {
       title: orderTitle(order),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
-      lines: lines.map((line) => ({
-        ...line,
-        modifiers: localOptions(ctx, line),
-        source,
-      })),
+      lines: lines.map((line, index) => {
+        const orderedAt = order.items[index]!.ordered_at ?? order.opened_at;
+        const left_at = [orderedAt, putBackAt].sort().at(-1);
+        return { ...line, modifiers: localOptions(ctx, line), source, left_at };
+      }),
       promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,
       deposit_credit: 0,
       due: order.bill_total,
       owing_after: 0,
-      order_type: orderTypeAtTill(ctx, order),
+      order_type: orderTypeAtTill(ctx, order.order_type),
       unsent: getsTickets(ctx) ? order.items.filter((line) => line.status === 'new').length : 0,
     };
   },
@@ -156,17 +154,20 @@ export const restaurantWork: TradeWorkProvider = {
   },
 };
 
+/** A void puts the food back into stock, though guests have had it. */
+const lastVoided = ({ db }: ServiceContext, id: number): string | null =>
+  db
+    .prepare<{ at: string | null }>(
+      `SELECT MAX(s.voided_at) AS at FROM sale_items i JOIN sales s ON s.id = i.sale_id
+       WHERE i.source_kind = 'restaurant_order' AND i.source_id = ?`,
+    )
+    .get(id)!.at;
+
 /** Where nobody sends any, the kitchen hears of its dishes in another way. */
 const getsTickets = ({ db }: ServiceContext): boolean =>
   db
     .prepare(`SELECT 1 FROM kitchen_tickets WHERE created_at > strftime('%FT%T', 'now', '-7 days') LIMIT 1`)
     .get() !== undefined;
-
-/** As the till of this trade calls it: some eat in where others dine in. */
-function orderTypeAtTill({ db }: ServiceContext, { order_type }: RestaurantOrder): string | undefined {
-  const types = getProfile(getSettings(db).business_type).pos.orderTypes ?? [];
-  return types.find((type) => wordKey(type) === order_type) ?? types[0];
-}
 
 /** The other computer's sale may not have charged all that the voided one had. */
 function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<UndoneSale, 'sale_id'>): void {

@@ -213,6 +213,50 @@ test('steaks that lie in the kitchen are taken from there once their table has p
   expect(held()).toEqual([3, 0]);
 });
 
+test('a table gets beer from the bar where it lies only there', async () => {
+  const house = await restaurantOf(shop);
+  const beer = await house.dish({ name: 'Wheat beer', opening_stock: 0 });
+  const place = { code: 'BAR', name: 'Bar', branch_id: shop.branchId, is_active: true };
+  await shop.call('inventory.saveWarehouse', { ...place, purpose: 'selling' });
+  const bar = till.value(`SELECT id FROM warehouses WHERE code = 'BAR'`);
+  const delivered = { product_id: beer.id, warehouse_id: bar, quantity: 3, reason: 'opening_stock' } as const;
+  await shop.call('inventory.adjust', delivered);
+  await house.pay(await house.cooking(null, beer));
+  expect([bar, shop.warehouseId].map((place) => stockLevel(shop.ctx(), beer.id, place))).toEqual([2, 0]);
+});
+
+/** The cook counts while a table that had three portions hasn't paid. The shop keeps more rice than the kitchen. */
+test.each([
+  { applied: 'before they pay', counted: 1, lost: 0 },
+  { applied: 'after they pay', counted: 1, lost: 0 },
+  { applied: 'before they pay', counted: 0, lost: 1 },
+  { applied: 'before they pay', counted: 4, lost: -3 },
+])('rice that guests had is gone once: $counted of 4 counted, applied $applied', async (example) => {
+  const { applied, counted, lost } = example;
+  const house = await restaurantOf(shop);
+  const kitchen = await till.workshop({ product_id: rice.id, quantity: 4 });
+  const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
+  const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+  const order = await house.cooking(null, dish);
+  const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), rice.id, place));
+
+  const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
+  const line = count.items.find(({ product_id }) => product_id === rice.id)!;
+  const items = [{ id: line.id, counted_quantity: counted }];
+  await shop.call('inventory.saveCountItems', { count_id: count.id, items });
+  const apply = () => shop.call('inventory.completeCount', { id: count.id });
+  if (applied === 'before they pay') await apply();
+  const { sale } = await house.pay(order);
+  if (applied === 'after they pay') await apply();
+  expect(held()).toEqual([counted, 6]);
+  expect(till.ledger()[5100] ?? 0).toBe(lost * 7);
+
+  // The void puts the rice back, and so the second bill takes it again.
+  await till.voidSale(sale.id);
+  await house.pay(order);
+  expect(held()).toEqual([counted, 6]);
+});
+
 test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {
   await shop.call('settings.update', { pos: { allow_negative_stock: true } });
   const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 0 });

@@ -10,6 +10,7 @@ import { AppError } from '../../errors.ts';
 import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
+import { leaveBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { placeToCookFrom, placeToServeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
@@ -38,8 +39,8 @@ export type StockSale = {
   receiptNo: string;
   warehouseId: number;
   allowNegative: boolean;
-  /** Whether guests have had it at their table, wherever it lay. */
-  wasServed?: boolean;
+  /** Since when guests have had it at their table, wherever it lay. */
+  leftAt?: string;
   /** What had been sent of the line's goods before. The sale takes these out of the batches that they left. */
   sent?: readonly SentGoods[];
 };
@@ -64,13 +65,16 @@ export function takeSoldLine(
   const unstocked =
     deductStock(ctx, product, { ...line, cost_price: ownCost }, sale) + depleteIngredients(ctx, line, sale);
   const expected = tidyQuantity(cost_price * quantity);
-  if (!isSet(product) && modifiers.length === 0 && Number.isInteger(expected)) return null;
+  const isExact = !isSet(product) && modifiers.length === 0 && Number.isInteger(expected);
+  if (isExact && !sale.leftAt) return null;
   const taken = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'before_quantity' | 'after_quantity' | 'unit_cost'>>(
-      `SELECT before_quantity, after_quantity, unit_cost FROM stock_movements INDEXED BY idx_stock_movements_reference
+    .prepare<Tables['stock_movements']>(
+      `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND id > ?`,
     )
     .all(sale.id, last);
+  if (sale.leftAt) for (const movement of taken) leaveBeforeCount(ctx, movement, sale.leftAt);
+  if (isExact) return null;
   const cost = taken.reduce(
     (sum, { before_quantity, after_quantity, unit_cost }) =>
       sum + wholeWorth(before_quantity, unit_cost) - wholeWorth(after_quantity, unit_cost),
@@ -115,7 +119,7 @@ export function deductStock(
       const { is_ingredient } = component;
       const findPlace = is_ingredient ? placeToCookFrom : placeToServeFrom;
       const goods = { product_id, quantity: -movement.quantity };
-      const placed = { ...movement, warehouse_id: findPlace(ctx, goods, sale.warehouseId) };
+      const placed = { ...movement, warehouse_id: findPlace(ctx, goods, sale) };
       // Packs are handed over as they are, so none may have expired. What goes into a dish is the cook's to judge.
       if (component.track_batches && !is_ingredient) takeFromBatches(ctx, component, placed);
       else moveStock(ctx, placed);
@@ -135,9 +139,9 @@ export function deductStock(
   };
   const movement = takeSent(whole);
   if (!movement) return 0;
-  if (sale.wasServed) {
+  if (sale.leftAt) {
     const goods = { ...movement, quantity: -movement.quantity };
-    movement.warehouse_id = placeToServeFrom(ctx, goods, sale.warehouseId);
+    movement.warehouse_id = placeToServeFrom(ctx, goods, sale);
   }
   if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
   else recordMovement(ctx, movement);

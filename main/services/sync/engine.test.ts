@@ -142,6 +142,18 @@ test('a lost connection is tried again ever more slowly, and at once when the ne
   expect(passes.slice(6)).toEqual([350 * SECOND]);
 });
 
+test('a change that a computer could not send for a day is named, until it has left', async () => {
+  change();
+  server.failure = server.headFailure = new ApiError(401, 'That token was withdrawn');
+  await start();
+  await wait(23 * 3600 * SECOND, 3600 * SECOND);
+  expect(engine.status().blocked).toBeNull();
+  await wait(2 * 3600 * SECOND, 3600 * SECOND);
+  expect(engine.status().blocked).toMatchObject({ label: 'Acme', error: 'That token was withdrawn' });
+  server.failure = undefined;
+  expect(await engine.runOnce()).toMatchObject({ pending: 0, blocked: null });
+});
+
 test('a head that answers shows that the connection is back', async () => {
   host.inUse = () => true;
   server.failure = new ApiError(503, 'Down');

@@ -11,7 +11,7 @@ import { push, repairOutbox } from './push.ts';
 import { recoverTransportFailures } from './queue.ts';
 import { type AppliedReset, applyResets } from './resets.ts';
 import { cursorPosition } from './state.ts';
-import { storedStatus } from './status.ts';
+import { overdueEntry, storedStatus } from './status.ts';
 import { Timer } from './timer.ts';
 
 const SECOND = 1000;
@@ -115,12 +115,16 @@ export class SyncEngine {
   }
 
   status(): SyncStatus {
+    const db = this.#host.db();
+    const stored = storedStatus(db);
     return {
       enabled: this.#host.enabled(),
       online: this.#online,
       last_error: this.#lastError,
       in_progress: this.#running,
-      ...storedStatus(this.#host.db()),
+      ...stored,
+      blocked:
+        stored.blocked ?? (this.#lastError && this.#client() ? overdueEntry(db, this.#lastError) : null),
     };
   }
 

@@ -21,6 +21,8 @@ import {
 /** The note that a row leaves when it could not be queued. */
 export type DirtyRow = { entity: string; rowId: number; error: string; since: string };
 
+const DAY_MS = 86_400_000;
+
 export const REJECTED = english('errors.stored.sync_rejected');
 
 /** The part of the status that the database knows. */
@@ -79,6 +81,17 @@ function deferredArrival(db: NodeSqliteDriver): SyncBlock | undefined {
   };
 }
 
+/**
+ * A change that has waited for a day when a pass fails. Such a failure hardly ends by itself, and meanwhile the other
+ * computers lack what was sold here.
+ */
+export function overdueEntry(db: NodeSqliteDriver, error: string): SyncBlock | null {
+  const entry = db
+    .prepare<Tables['sync_queue']>(`SELECT * FROM sync_queue WHERE status = 'pending' ORDER BY id LIMIT 1`)
+    .get();
+  return entry && Date.now() - Date.parse(entry.created_at) > DAY_MS ? blockOf(entry, error) : null;
+}
+
 function refusedEntry(db: NodeSqliteDriver): SyncBlock | undefined {
   const entry = db
     .prepare<Tables['sync_queue']>(
@@ -87,8 +100,11 @@ function refusedEntry(db: NodeSqliteDriver): SyncBlock | undefined {
        ORDER BY id LIMIT 1`,
     )
     .get();
-  if (!entry) return undefined;
-  const { entity, entity_uuid, payload_json, last_error, created_at } = entry;
+  return entry && blockOf(entry, entry.last_error || REJECTED);
+}
+
+function blockOf(entry: Tables['sync_queue'], error: string): SyncBlock {
+  const { entity, entity_uuid, payload_json, created_at } = entry;
   const label = describeRecord(entity, entity_uuid, parseJson(payload_json));
-  return { direction: 'push', entity, label, error: last_error || REJECTED, since: created_at };
+  return { direction: 'push', entity, label, error, since: created_at };
 }

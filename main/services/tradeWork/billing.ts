@@ -1,7 +1,9 @@
 /** What the trades' providers build their lists and bills from. */
 
+import { getProfile } from '../../../shared/business/resolution.ts';
 import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
@@ -11,6 +13,7 @@ import { contains, type SearchedColumns } from '../../db/like.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
+import { getSettings } from '../settings/settings.ts';
 import type { TradeBill } from './records.ts';
 
 /**
@@ -131,4 +134,10 @@ export function workSearch(search: string, columns: SearchedColumns): { sql: str
   if (!text) return { sql: '', args: [] };
   const [sql, ...args] = contains(text, columns);
   return { sql: ` AND ${sql}`, args };
+}
+
+/** As the till of this business calls it: some eat in where others dine in. */
+export function orderTypeAtTill({ db }: ServiceContext, orderType: string): string | undefined {
+  const types = getProfile(getSettings(db).business_type).pos.orderTypes ?? [];
+  return types.find((type) => wordKey(type) === orderType) ?? types[0];
 }

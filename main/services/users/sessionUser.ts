@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { madeHere } from '../../db/madeHere.ts';
+import { madeHere, REPLACED_IDS } from '../../db/madeHere.ts';
 import { notFound } from '../../errors.ts';
 import { sessionOutlets } from '../settings/outlets.ts';
 
@@ -60,7 +60,7 @@ export function buildNewSession({ db, deviceId }: ServiceContext, userId: number
   const lastDrawer = db.prepare<{ branch_id: number | null }>(
     `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = s.id)),
        s.branch_id) AS branch_id
-     FROM cash_shifts s WHERE ${madeHere('s.device_id')}
+     FROM cash_shifts s WHERE ${madeHere('s.device_id')} OR s.device_id IN (${REPLACED_IDS})
      ORDER BY s.device_id = ? DESC, s.user_id = ? DESC, s.id DESC LIMIT 1`,
   );
   return buildSessionUser(db, userId, lastDrawer.get(deviceId, deviceId, userId)?.branch_id);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { addIds } from '../../db/madeHere.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
@@ -170,6 +171,11 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   await ask('auth.switchBranch', { branch_id: shop.branchId });
   await ask('cash.openShift', { opening_float: 0 });
   expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, shop.branchId]);
+
+  // A computer that takes a lost one's place stands in its branch.
+  shop.db.exec(`UPDATE cash_shifts SET device_id = 'lost'`);
+  addIds(shop.db, 'device.replaced', ['lost']);
+  expect(await branchOf('3333')).toBe(airport);
 
   const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });

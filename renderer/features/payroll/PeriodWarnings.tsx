@@ -22,6 +22,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const { t } = useT();
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const mayCorrectHours = useApp((app) => app.can('users.manage'));
+  const mayRecord = useApp((app) => app.can('workforce.manage'));
   const { attempt, busy } = useAttempt();
   const warnings = useQuery(
     'payroll.warnings',
@@ -62,9 +63,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
       t('hr.payroll.skipped_days', { from: date(skipped_days.from), to: date(skipped_days.to) }),
     daysBetween(from, to) >= 31 && t('hr.payroll.longer_than_month'),
     said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
-    ...changed_since_paid.map(({ run_no, people }) =>
-      t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) }),
-    ),
     paid_twice.length > 0 && t('hr.payroll.paid_twice', { numbers: paid_twice.join(', ') }),
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
@@ -99,8 +97,33 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     onPrepared?.(run.id);
   }
 
+  const recordDifferences = () =>
+    attempt(() => call('workforce.recordDifferences', { from, to }), {
+      done: t('fashion.production.recorded'),
+      failed: t('fashion.atelier.record_failed'),
+    });
+
   return (
     <>
+      {changed_since_paid.length > 0 && (
+        <Notice
+          tone="warn"
+          icon={TriangleAlert}
+          action={
+            mayRecord && (
+              <Button type="button" loading={busy} onClick={singlePress(recordDifferences)}>
+                {t('hr.payroll.record_differences')}
+              </Button>
+            )
+          }
+        >
+          {changed_since_paid.map(({ run_no, people }) => (
+            <p key={run_no}>
+              {t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) })}
+            </p>
+          ))}
+        </Notice>
+      )}
       {urgent.length > 0 && (
         <Notice
           tone="warn"

@@ -18,7 +18,6 @@ export {
   useWarehouses,
 } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
-export { UnpaidOrders } from './UnpaidOrders.tsx';
 export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
 export { useBeforeCount } from './useBeforeCount.tsx';
 export { useStockHistory } from './useStockHistory.ts';

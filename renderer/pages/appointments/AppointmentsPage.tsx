@@ -199,7 +199,8 @@ function useRowActions(
       (status === 'booked' || !(sale_id || isCalledOff(status))) &&
         !booking.reference_type &&
         step(t('trades.appointments.change'), () => change(booking)),
-      status === 'booked' && move(t('common.actions.cancel'), 'cancelled'),
+      (status === 'booked' || (status === 'arrived' && !sale_id)) &&
+        move(t('common.actions.cancel'), 'cancelled'),
       status === 'booked' && move(t('trades.appointments.no_show'), 'no_show'),
       status === 'booked' && { ...move(t('trades.appointments.arrived'), 'arrived'), primary: true },
       status === 'arrived' && { ...move(t('trades.appointments.done'), 'done'), primary: true },

@@ -1,7 +1,7 @@
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { placeName, UnpaidOrders, useStockToCorrect } from '../../features/stock/index.ts';
+import { placeName, useStockToCorrect } from '../../features/stock/index.ts';
 import { FormDialog, SelectField, useForm } from '../../kit/index.ts';
 
 type Props = {
@@ -39,7 +39,6 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
       title={t('products.actions.count_title', { count })}
       saveLabel={t('inventory.counts.start_modal.start')}
     >
-      <UnpaidOrders />
       <p>{t('products.actions.count_message', { count })}</p>
       {warehouses.length > 1 && (
         <SelectField

@@ -25,9 +25,12 @@ function Conflict({ conflict }: { conflict: WooConflict }) {
   const { t } = useT();
   const can = useApp((app) => app.can);
   const { busy, attempt } = useAttempt();
+  const lacksVariants = conflict.entity === 'variation';
   const settle = (keep: KeptSide) =>
     attempt(() => call('woo.resolveConflict', { conflict_id: conflict.id, keep }), {
-      done: t(`settings.online_store.conflicts.toast.${keep === 'core' ? 'till' : 'website'}_kept`),
+      ...(!lacksVariants && {
+        done: t(`settings.online_store.conflicts.toast.${keep === 'core' ? 'till' : 'website'}_kept`),
+      }),
       failed: t('settings.online_store.conflicts.toast.could_not_settle'),
     });
   // The only numbers among the fields are prices.
@@ -42,38 +45,42 @@ function Conflict({ conflict }: { conflict: WooConflict }) {
         <div>
           <p className="settings-entry-name">{conflict.label}</p>
           <p className="settings-note">
-            {t('settings.online_store.conflicts.changed_both', { when: relative(conflict.created_at) })}
+            {lacksVariants
+              ? t('settings.online_store.conflicts.lacks_variants')
+              : t('settings.online_store.conflicts.changed_both', { when: relative(conflict.created_at) })}
           </p>
         </div>
         {can('ecommerce.sync') && (
           <Row>
             <Button type="button" size="sm" disabled={busy} onClick={() => settle('core')}>
-              {t('settings.online_store.conflicts.keep_till')}
+              {t(`settings.online_store.conflicts.${lacksVariants ? 'sell_by_variant' : 'keep_till'}`)}
             </Button>
             <Button type="button" size="sm" disabled={busy} onClick={() => settle('woocommerce')}>
-              {t('settings.online_store.conflicts.keep_website')}
+              {t(`settings.online_store.conflicts.${lacksVariants ? 'leave_whole' : 'keep_website'}`)}
             </Button>
           </Row>
         )}
       </div>
-      <Table className="store-conflict">
-        <thead>
-          <tr>
-            <th>{t('settings.online_store.conflicts.column.field')}</th>
-            <th>{t('settings.online_store.conflicts.column.till')}</th>
-            <th>{t('settings.online_store.conflicts.column.website')}</th>
-          </tr>
-        </thead>
-        <tbody>
-          {conflict.fields.map(({ field, local, remote }) => (
-            <tr key={field}>
-              <td>{t(`settings.online_store.field.${field}`)}</td>
-              <td>{show(local)}</td>
-              <td>{show(remote)}</td>
+      {!lacksVariants && (
+        <Table className="store-conflict">
+          <thead>
+            <tr>
+              <th>{t('settings.online_store.conflicts.column.field')}</th>
+              <th>{t('settings.online_store.conflicts.column.till')}</th>
+              <th>{t('settings.online_store.conflicts.column.website')}</th>
             </tr>
-          ))}
-        </tbody>
-      </Table>
+          </thead>
+          <tbody>
+            {conflict.fields.map(({ field, local, remote }) => (
+              <tr key={field}>
+                <td>{t(`settings.online_store.field.${field}`)}</td>
+                <td>{show(local)}</td>
+                <td>{show(remote)}</td>
+              </tr>
+            ))}
+          </tbody>
+        </Table>
+      )}
     </li>
   );
 }

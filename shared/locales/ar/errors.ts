@@ -1029,6 +1029,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_no_variant':
+    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغير. بعد الإرسال صحّح مخزون متغيراته بجرد',
   'errors.stored.store_order_prescription':
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':

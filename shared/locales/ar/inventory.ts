@@ -179,8 +179,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'بدء جرد',
   'inventory.counts.start_modal.sold':
     'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا.',
-  'inventory.counts.start_modal.unpaid':
-    'بعض الطلبات لم تُدفع بعد. ما حُضّر لها لا يُخصم من المخزون إلا عند الدفع، فيُحسب ناقصًا مرتين. أجرِ الجرد بعد دفعها.',
   'inventory.counts.start_modal.start': 'بدء',
   'inventory.counts.field.type': 'النوع',
   'inventory.counts.field.warehouse': 'المستودع',

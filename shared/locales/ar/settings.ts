@@ -2335,6 +2335,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'تغيّر في الجانبين، وُجد {when}',
   'settings.online_store.conflicts.keep_till': 'اعتماد نقطة البيع',
   'settings.online_store.conflicts.keep_website': 'اعتماد الموقع',
+  'settings.online_store.conflicts.lacks_variants':
+    'يُباع هنا حسب المتغيرات، وليس كذلك على الموقع. لا تذكر طلباته أي متغير اشتُري، فيختل مخزون كل متغير.',
+  'settings.online_store.conflicts.sell_by_variant': 'بيعه هناك حسب المتغيرات',
+  'settings.online_store.conflicts.leave_whole': 'تركه كما هو',
   'settings.online_store.conflicts.column.field': 'الحقل',
   'settings.online_store.conflicts.column.till': 'نقطة البيع',
   'settings.online_store.conflicts.column.website': 'الموقع',

@@ -1172,6 +1172,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» no está en la caja, así que no se descontaron existencias',
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
+  'errors.stored.store_order_no_variant':
+    'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, corrija las existencias de sus variantes con un conteo de inventario',
   'errors.stored.store_order_prescription':
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':

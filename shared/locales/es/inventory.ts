@@ -182,8 +182,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar un conteo de inventario',
   'inventory.counts.start_modal.sold':
     'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias.',
-  'inventory.counts.start_modal.unpaid':
-    'Hay pedidos sin pagar. Lo que se preparó para ellos no se descuenta de las existencias hasta entonces, y faltaría dos veces. Haga el recuento cuando estén pagados.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Almacén',

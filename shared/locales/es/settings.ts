@@ -2449,6 +2449,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'Cambiado en ambos lados, detectado {when}',
   'settings.online_store.conflicts.keep_till': 'Conservar la caja',
   'settings.online_store.conflicts.keep_website': 'Conservar el sitio web',
+  'settings.online_store.conflicts.lacks_variants':
+    'Aquí se vende por variantes, pero no en el sitio web. Sus pedidos no dicen cuál se compró, así que las existencias de cada variante dejan de cuadrar.',
+  'settings.online_store.conflicts.sell_by_variant': 'Vender allí por variantes',
+  'settings.online_store.conflicts.leave_whole': 'Dejarlo como está',
   'settings.online_store.conflicts.column.field': 'Campo',
   'settings.online_store.conflicts.column.till': 'Caja',
   'settings.online_store.conflicts.column.website': 'Sitio web',

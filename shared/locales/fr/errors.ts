@@ -1197,6 +1197,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_no_variant':
+    'Commande n° {number} : « {name} » a été commandé sans variante. Après l’envoi, corrigez le stock de ses variantes par un inventaire',
   'errors.stored.store_order_prescription':
     'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':

@@ -181,8 +181,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
   'inventory.counts.start_modal.sold':
     'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
-  'inventory.counts.start_modal.unpaid':
-    'Certaines commandes ne sont pas encore payées. Ce qui a été préparé pour elles ne sort du stock qu’à ce moment-là, et manquerait deux fois. Comptez une fois qu’elles sont payées.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',

@@ -2474,6 +2474,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'Modifié des deux côtés, découvert {when}',
   'settings.online_store.conflicts.keep_till': 'Garder la caisse',
   'settings.online_store.conflicts.keep_website': 'Garder le site',
+  'settings.online_store.conflicts.lacks_variants':
+    'Vendu ici par variante, mais pas sur le site. Ses commandes ne disent pas laquelle a été achetée, et le stock de chaque variante devient faux.',
+  'settings.online_store.conflicts.sell_by_variant': 'Y vendre par variante',
+  'settings.online_store.conflicts.leave_whole': 'Laisser tel quel',
   'settings.online_store.conflicts.column.field': 'Champ',
   'settings.online_store.conflicts.column.till': 'Caisse',
   'settings.online_store.conflicts.column.website': 'Site',

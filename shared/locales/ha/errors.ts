@@ -1134,6 +1134,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_no_variant':
+    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, gyara kayan nau’o’insa da ƙidayar kaya',
   'errors.stored.store_order_prescription':
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':

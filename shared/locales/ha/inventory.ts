@@ -180,8 +180,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
   'inventory.counts.start_modal.sold':
     'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
-  'inventory.counts.start_modal.unpaid':
-    'Akwai odar da ba a biya ba tukuna. Abin da aka yi musu yana fita daga kaya ne kawai lokacin biya, don haka zai ɓace sau biyu. A ƙidaya bayan an biya.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',

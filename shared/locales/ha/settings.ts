@@ -2398,6 +2398,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'An canja a ɓangarorin biyu, an gano {when}',
   'settings.online_store.conflicts.keep_till': 'Bar na kanta',
   'settings.online_store.conflicts.keep_website': 'Bar na yanar gizo',
+  'settings.online_store.conflicts.lacks_variants':
+    'Ana sayar da shi nan bisa nau’i, amma ba haka ba a yanar gizo. Odarsa ba ta faɗi wane nau’i aka saya ba, don haka kayan kowane nau’i za su zama ba daidai ba.',
+  'settings.online_store.conflicts.sell_by_variant': 'Sayar bisa nau’i a can',
+  'settings.online_store.conflicts.leave_whole': 'Bar shi yadda yake',
   'settings.online_store.conflicts.column.field': 'Fili',
   'settings.online_store.conflicts.column.till': 'Kanta',
   'settings.online_store.conflicts.column.website': 'Yanar gizo',

@@ -1028,6 +1028,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_no_variant':
+    'ऑर्डर #{number}: “{name}” बिना वैरिएंट के ऑर्डर हुआ। भेजने के बाद स्टॉक गिनती से उसके वैरिएंट का स्टॉक ठीक करें',
   'errors.stored.store_order_prescription':
     'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':

@@ -179,8 +179,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'स्टॉक गिनती शुरू करें',
   'inventory.counts.start_modal.sold':
     'जो आया हुआ माल शेल्फ़ पर है, उसे पहले दर्ज करें, और जो टूटा-फूटा या एक्सपायर है, उसे स्टॉक से घटाएँ, नहीं तो वह दो बार गिना जाएगा। बिक चुका माल, जो भेजे जाने या ले जाए जाने का इंतज़ार कर रहा है, न गिनें: वह स्टॉक से पहले ही घट चुका है।',
-  'inventory.counts.start_modal.unpaid':
-    'कुछ ऑर्डर का भुगतान अभी बाकी है। उनके लिए जो बना, वह भुगतान पर ही स्टॉक से घटता है, इसलिए दो बार कम दिखेगा। भुगतान हो जाने के बाद गिनें।',
   'inventory.counts.start_modal.start': 'शुरू करें',
   'inventory.counts.field.type': 'प्रकार',
   'inventory.counts.field.warehouse': 'गोदाम',

@@ -2317,6 +2317,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'दोनों तरफ बदला, {when} पता चला',
   'settings.online_store.conflicts.keep_till': 'काउंटर वाला रखें',
   'settings.online_store.conflicts.keep_website': 'वेबसाइट वाला रखें',
+  'settings.online_store.conflicts.lacks_variants':
+    'यहाँ वैरिएंट के हिसाब से बिकता है, पर वेबसाइट पर नहीं। उसके ऑर्डर नहीं बताते कि कौन-सा खरीदा गया, इसलिए हर वैरिएंट का स्टॉक गलत हो जाता है।',
+  'settings.online_store.conflicts.sell_by_variant': 'वहाँ भी वैरिएंट से बेचें',
+  'settings.online_store.conflicts.leave_whole': 'ऐसे ही रहने दें',
   'settings.online_store.conflicts.column.field': 'फील्ड',
   'settings.online_store.conflicts.column.till': 'काउंटर',
   'settings.online_store.conflicts.column.website': 'वेबसाइट',

@@ -1165,6 +1165,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” não está na caixa, por isso não se retirou stock',
   'errors.stored.store_order_serial':
     'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
+  'errors.stored.store_order_no_variant':
+    'Encomenda n.º {number}: “{name}” foi encomendado sem variante. Depois do envio, acerte o stock das variantes com uma contagem',
   'errors.stored.store_order_prescription':
     'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':

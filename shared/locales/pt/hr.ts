@@ -475,6 +475,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+  'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
   'hr.payroll.also_paid':

@@ -182,8 +182,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar uma contagem de stock',
   'inventory.counts.start_modal.sold':
     'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock.',
-  'inventory.counts.start_modal.unpaid':
-    'Há pedidos por pagar. O que foi preparado para eles só sai do stock nessa altura, e faltaria duas vezes. Faça a contagem depois de estarem pagos.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Armazém',

@@ -2434,6 +2434,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'Mudado dos dois lados, detetado {when}',
   'settings.online_store.conflicts.keep_till': 'Manter caixa',
   'settings.online_store.conflicts.keep_website': 'Manter site',
+  'settings.online_store.conflicts.lacks_variants':
+    'Vende-se aqui por variante, mas não no site. As encomendas não dizem qual foi comprada, e o stock de cada variante fica errado.',
+  'settings.online_store.conflicts.sell_by_variant': 'Vender lá por variante',
+  'settings.online_store.conflicts.leave_whole': 'Deixar como está',
   'settings.online_store.conflicts.column.field': 'Campo',
   'settings.online_store.conflicts.column.till': 'Caixa',
   'settings.online_store.conflicts.column.website': 'Site',

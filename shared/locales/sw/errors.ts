@@ -1132,6 +1132,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_no_variant':
+    'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, sahihisha stoki ya aina zake kwa hesabu ya stoki',
   'errors.stored.store_order_prescription':
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':

@@ -180,8 +180,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
   'inventory.counts.start_modal.sold':
     'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
-  'inventory.counts.start_modal.unpaid':
-    'Baadhi ya oda hazijalipwa bado. Kilichoandaliwa kwa ajili yake hutoka kwenye stoki wakati wa malipo tu, hivyo kingepungua mara mbili. Hesabu baada ya kulipwa.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',

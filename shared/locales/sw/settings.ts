@@ -2412,6 +2412,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': 'Ilibadilishwa pande zote mbili, ilipatikana {when}',
   'settings.online_store.conflicts.keep_till': 'Bakisha ya kaunta',
   'settings.online_store.conflicts.keep_website': 'Bakisha ya tovuti',
+  'settings.online_store.conflicts.lacks_variants':
+    'Huuzwa hapa kwa aina, lakini si kwenye tovuti. Oda zake hazisemi ni aina ipi iliyonunuliwa, hivyo stoki ya kila aina huwa si sahihi.',
+  'settings.online_store.conflicts.sell_by_variant': 'Uza kwa aina huko',
+  'settings.online_store.conflicts.leave_whole': 'Iache ilivyo',
   'settings.online_store.conflicts.column.field': 'Sehemu',
   'settings.online_store.conflicts.column.till': 'Kaunta',
   'settings.online_store.conflicts.column.website': 'Tovuti',

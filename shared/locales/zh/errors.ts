@@ -972,6 +972,8 @@ export const errors: Texts = {
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_no_variant':
+    '订单 {number}：“{name}”下单时没有选规格。发货后，请通过盘点更正各规格的库存',
   'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',

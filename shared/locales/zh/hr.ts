@@ -464,6 +464,7 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid':
     '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为奖金或扣款，并在原因中写上 {number}。',
+  'hr.payroll.record_differences': '全部记录',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
   'hr.payroll.also_paid': '{number} 有部分日期重复发放。如果工资只实际支付了一次，请撤回未支付的那张工资表。',

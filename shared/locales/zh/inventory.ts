@@ -178,8 +178,6 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': '开始盘点',
   'inventory.counts.start_modal.sold':
     '请先登记已上架的到货，并将损坏或过期的商品报损，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。',
-  'inventory.counts.start_modal.unpaid':
-    '还有订单未付款。为其制作的菜品要到付款时才扣减库存，现在盘点会重复计为短缺。请在付款后再盘点。',
   'inventory.counts.start_modal.start': '开始',
   'inventory.counts.field.type': '类型',
   'inventory.counts.field.warehouse': '仓库',

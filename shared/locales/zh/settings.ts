@@ -2260,6 +2260,10 @@ export const settings: Texts = {
   'settings.online_store.conflicts.changed_both': '两边都有更改，发现于{when}',
   'settings.online_store.conflicts.keep_till': '保留收银台',
   'settings.online_store.conflicts.keep_website': '保留网站',
+  'settings.online_store.conflicts.lacks_variants':
+    '这里按规格销售，网站上却不分规格。网站订单不说明买的是哪一种，各规格的库存会出错。',
+  'settings.online_store.conflicts.sell_by_variant': '在网站上也按规格销售',
+  'settings.online_store.conflicts.leave_whole': '保持现状',
   'settings.online_store.conflicts.column.field': '字段',
   'settings.online_store.conflicts.column.till': '收银台',
   'settings.online_store.conflicts.column.website': '网站',

@@ -38,7 +38,7 @@ export function ingredientCost(
 export function depleteIngredients(
   ctx: ServiceContext,
   line: { name: string; quantity: number; modifiers?: readonly LineModifier[] | null },
-  sale: { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean },
+  sale: { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean; leftAt?: string },
 ): number {
   let unstocked = 0;
   for (const { product, quantity, option } of ingredientsOf(ctx, line.modifiers ?? [])) {
@@ -47,7 +47,7 @@ export function depleteIngredients(
     if (!product.track_stock || moved === 0) continue;
     const goods = { product_id: product.id, quantity: -moved };
     moveStock(ctx, {
-      warehouse_id: placeToCookFrom(ctx, goods, sale.warehouseId),
+      warehouse_id: placeToCookFrom(ctx, goods, sale),
       movement_type: 'sale',
       reference_type: 'sale',
       reference_id: sale.id,

@@ -15,7 +15,7 @@ import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
 import type { PayrollAdjustment } from './records.ts';
-import { askedFor } from './warnings.ts';
+import { askedFor, changedSincePaid, paidLately } from './warnings.ts';
 
 export function listAdjustments(
   ctx: ServiceContext,
@@ -36,7 +36,11 @@ function asRecordedOnce(ctx: ServiceContext, act: string[] | null, record: () =>
 }
 
 /** An advance or a loan is paid out now and recovered by later runs. A bonus or a deduction waits for the next run. */
-export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce.addAdjustment'>): number {
+export function addAdjustment(
+  ctx: ServiceContext,
+  input: ChannelData<'workforce.addAdjustment'>,
+  putsRight = askedFor(ctx, { ...input, reason: input.reason || null }),
+): number {
   requireUser(ctx);
   const { user_id, kind, amount, paid_from = 'cash' } = input;
   const reason = input.reason || null;
@@ -47,7 +51,6 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
 
   return ctx.db.transaction(() => {
     const { full_name, uuid } = requirePerson(ctx, user_id);
-    const putsRight = askedFor(ctx, { user_id, kind, amount, reason });
     const isPaidOut = kind === 'advance' || kind === 'loan';
     const entry_date = today(ctx);
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
@@ -80,6 +83,21 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
     });
     audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason: putsRight.reason });
     return id;
+  });
+}
+
+/** Records the bonuses and deductions that the payroll page asks for before a period is paid. */
+export function recordDifferences(
+  ctx: ServiceContext,
+  period: ChannelData<'workforce.recordDifferences'>,
+): void {
+  ctx.db.transaction(() => {
+    for (const { run_no: reason, people } of changedSincePaid(ctx, paidLately(ctx, period)))
+      for (const { user_id, amount: difference } of people) {
+        const kind = difference > 0 ? 'bonus' : 'deduction';
+        const amount = Math.abs(difference);
+        addAdjustment(ctx, { user_id, kind, amount, reason }, { asked: amount, reason });
+      }
   });
 }
 

@@ -14,6 +14,7 @@ import { forbidden, HR, need, needUnlessSelf } from '../access.ts';
 import {
   addAdjustment,
   listAdjustments,
+  recordDifferences,
   recordRepayment,
   removeAdjustment,
   setInstallment,
@@ -51,6 +52,7 @@ function registerRunHandlers(): void {
   serve('workforce.addAdjustment', { ...manage, once: true }, (ctx, input) => ({
     id: addAdjustment(ctx, input),
   }));
+  serve('workforce.recordDifferences', manage, after(recordDifferences, done));
   serve('workforce.removeAdjustment', manage, after(removeAdjustment, done));
   serve(
     'workforce.recordRepayment',

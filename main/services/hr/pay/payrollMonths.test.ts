@@ -410,15 +410,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   const changedSincePaid = async () =>
     (await shop.call('payroll.warnings', periodAfter(paidUpTo))).changed_since_paid;
 
-  async function recordCorrections() {
-    for (const { run_no, people: owed } of await changedSincePaid()) {
-      for (const { full_name, amount } of owed) {
-        const kind = amount > 0 ? 'bonus' : 'deduction';
-        const correction = { kind, amount: Math.abs(amount), reason: run_no } as const;
-        await shop.call('workforce.addAdjustment', { user_id: idOf({ name: full_name }), ...correction });
-      }
-    }
-  }
+  const recordCorrections = () => shop.call('workforce.recordDifferences', periodAfter(paidUpTo));
 
   async function prepare(period: Period) {
     await recordCorrections();

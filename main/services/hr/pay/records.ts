@@ -155,6 +155,7 @@ export type PayrollAnswers = {
   'workforce.attendance': AttendanceSummary[];
   'workforce.adjustments': PayrollAdjustment[];
   'workforce.addAdjustment': Saved;
+  'workforce.recordDifferences': { ok: true };
   'workforce.removeAdjustment': { ok: true };
   'workforce.recordRepayment': Saved;
   'workforce.setInstallment': { ok: true };

@@ -66,7 +66,10 @@ export function payrollWarnings(
       return days && !is_salaried ? [{ full_name, days }] : [];
     }),
     changed: changed.map(({ full_name }) => full_name),
-    changed_since_paid: changedSincePaid(ctx, paid),
+    changed_since_paid: changedSincePaid(ctx, paid).map(({ run_no, people }) => ({
+      run_no,
+      people: people.map(({ full_name, amount }) => ({ full_name, amount })),
+    })),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
     left_out: people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
@@ -164,7 +167,7 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
  * Weeks are paid before last week's hours are corrected, so this looks at more than the last run. A run may also have paid
  * older days late.
  */
-function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>): RunDetail[] {
+export function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>): RunDetail[] {
   const since = addMonths(from, -2);
   return ctx.db
     .prepare<{ id: number }>(
@@ -180,15 +183,10 @@ function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>): RunDet
  * Hours of a till that was offline, a voided sale or leave booked afterwards, and bonuses that two runs paid. Bonuses and
  * deductions whose reason names the run have put right that much of it.
  */
-function changedSincePaid(
-  ctx: ServiceContext,
-  runs: readonly RunDetail[],
-): PayrollWarnings['changed_since_paid'] {
+export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const differencesOf = sincePaid(ctx, runs);
   return runs.flatMap((paid) => {
-    const people = differencesOf(paid)
-      .filter(({ amount }) => amount !== 0)
-      .map(({ full_name, amount }) => ({ full_name, amount }));
+    const people = differencesOf(paid).filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no: paid.run.run_no, people }] : [];
   });
 }

@@ -264,6 +264,8 @@ export function importOrder(
       for (const { product_id, name, quantity } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
         if (known(product_id) < quantity)
           warnings.push(english('errors.stored.store_order_serial', { number, name }));
+      if (line.product.has_variants && !line.variant_id)
+        warnings.push(english('errors.stored.store_order_no_variant', { number, name: line.product.name }));
       if (isRestricted(ctx, line.product))
         warnings.push(english('errors.stored.store_order_prescription', { number, name: line.product.name }));
     } else if (line.kind === 'item' && !line.has_parts) {

@@ -354,6 +354,39 @@ describe('products and the online store', () => {
     expect(web.bySku('TEE')!.stock_quantity).toBe(4);
   });
 
+  it.each(['core', 'woocommerce'] as const)(
+    'asks once how the store is to sell goods that it has without sizes: %s',
+    async (keep) => {
+      const { shop, web, id, sync, work, addProduct, rows, changesAtRest } = await openConnectedShop();
+      const counted = { manage_stock: true, stock_quantity: 9 };
+      const tee = web.saveProduct({ name: 'Tee', sku: 'TEE', regular_price: '10.00', ...counted });
+      const product_id = await addProduct('Tee');
+      for (const name of ['S', 'M'])
+        await shop.call('products.saveVariant', { product_id, name, opening_stock: 2 });
+      await sync('full');
+      web.placeOrder(tee);
+      await sync();
+      expect(rows('SELECT body FROM notifications')[0]!.body).toContain('ordered without a variant');
+
+      const [question] = await shop.call('woo.conflicts', { id });
+      expect(question).toMatchObject({ label: 'Tee', entity: 'variation' });
+      await shop.call('woo.resolveConflict', { conflict_id: question!.id, keep });
+      await work();
+      const sold = [tee, ...web.variationsOf(tee.id)].map(({ id }) => web.products.get(id)!);
+      expect(sold.map(({ type, sku, stock_quantity }) => [type, sku, stock_quantity])).toEqual(
+        keep === 'core'
+          ? [
+              ['variable', 'TEE', null],
+              ['variation', 'TEE-S', 2],
+              ['variation', 'TEE-M', 2],
+            ]
+          : [['simple', 'TEE', 3]],
+      );
+      expect(await changesAtRest()).toEqual([]);
+      expect(await shop.call('woo.conflicts', { id })).toEqual([]);
+    },
+  );
+
   it('sells goods by size in a store that had them before their first size was typed in here', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Tee');

@@ -7,6 +7,7 @@ import { logOnce } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { askForVariants, dropQuestionForVariants } from '../conflicts.ts';
 import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
@@ -144,8 +145,10 @@ export async function syncVariations(
       event: 'variation.type_mismatch',
       message,
     });
+    if (mayCreate(run)) askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name });
     return;
   }
+  dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
   const pairs = pairVariations(run, product.variants, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));

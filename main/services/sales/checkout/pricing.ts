@@ -72,6 +72,7 @@ export type SaleLine = {
   is_comp: boolean;
   promotion_id: number | null;
   offers?: readonly number[];
+  left_at?: string;
   /** Set where a lay-by or trade work promised the discount or price. */
   given_earlier: Partial<GivenEarlier> | null;
   note: string | null;
@@ -145,6 +146,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
     offers: sent.offers,
+    left_at: sent.left_at,
     given_earlier: sent.source ? { approved_by: sent.approved_by ?? null } : (promise?.given ?? null),
     note: sent.note ?? null,
     serials: sent.serials ?? [],

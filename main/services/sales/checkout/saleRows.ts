@@ -144,7 +144,7 @@ export function recordLines(
     const wasServed = source?.kind === 'restaurant_order';
     const eaten = {
       ...stockSale,
-      wasServed,
+      leftAt: line.left_at,
       allowNegative: allowNegative || wasServed,
       sent: sent[index],
     };

@@ -29,11 +29,16 @@ type Values = {
   payment_method_id: number | null;
 };
 
-export function CancelModal({ detail: { order, payments }, onClose }: OrderDialogProps) {
+export function CancelModal({ detail: { order, payments, materials }, onClose }: OrderDialogProps) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { cancellation_keep_percent } = useSettings().fashion;
   const methods = useMethodsToPayBack(payments).filter(isMoneyMethod);
+
+  const held = materials.reduce(
+    (sum, { kind, quantity }) => sum + (kind === 'return' ? -quantity : quantity),
+    0,
+  );
 
   const cancel = (request: Request) =>
     sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>
@@ -70,6 +75,7 @@ export function CancelModal({ detail: { order, payments }, onClose }: OrderDialo
         canSave={form.values.reason.trim() !== ''}
         enterSaves={false}
       >
+        {held > 0 && <p>{t('fashion.production.cancel_batch_note')}</p>}
         <TextField
           {...form.field('reason')}
           label={t('fashion.atelier.why')}

@@ -194,7 +194,7 @@ export function MaterialModal({ detail: { order, lines, stages, materials }, onC
           {...form.field('quantity')}
           required
           label={t('fashion.atelier.how_much')}
-          hint={waitsForCloth && !own_fabric && t('fashion.atelier.cut_takes_fabric')}
+          hint={!returning && !(waitsForCloth && own_fabric) && t('fashion.atelier.cut_takes_fabric')}
           min={0}
           max={100_000}
         />

@@ -2,7 +2,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { UnpaidOrders, useWarehouses } from '../../../features/stock/index.ts';
+import { useWarehouses } from '../../../features/stock/index.ts';
 import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
 
 export type CountChoice = {
@@ -42,7 +42,6 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
       description={t('inventory.counts.start_modal.sold')}
       saveLabel={t('inventory.counts.start_modal.start')}
     >
-      <UnpaidOrders />
       <SelectField
         autoFocus
         label={t('inventory.counts.field.type')}

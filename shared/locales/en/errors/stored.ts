@@ -89,6 +89,8 @@ export const errorsStored = {
     'Order #{number}: "{name}" is not on the till, so no stock was taken for it',
   'errors.stored.store_order_serial':
     'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
+  'errors.stored.store_order_no_variant':
+    'Order #{number}: "{name}" was ordered without a variant. Once it is sent, set the stock of its variants right with a stock count',
   'errors.stored.store_order_prescription':
     'Order #{number}: "{name}" is sold on prescription only; check the prescription before it is sent',
   'errors.stored.store_order_half_returned':

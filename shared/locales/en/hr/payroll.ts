@@ -53,6 +53,7 @@ export const hrPayroll = {
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
+  'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
   'hr.payroll.also_paid':

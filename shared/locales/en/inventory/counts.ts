@@ -18,8 +18,6 @@ export const counts = {
   'inventory.counts.start_modal.title': 'Start a stock count',
   'inventory.counts.start_modal.sold':
     'First enter the deliveries that are on the shelves, and write off what is damaged or expired, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already.',
-  'inventory.counts.start_modal.unpaid':
-    'Some orders are not paid yet. What was made for them comes off the stock only then, and would be missing twice. Count once they are paid.',
   'inventory.counts.start_modal.start': 'Start',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Warehouse',

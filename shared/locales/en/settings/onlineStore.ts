@@ -88,6 +88,10 @@ export const settingsOnlineStore = {
   'settings.online_store.conflicts.changed_both': 'Changed on both sides, found {when}',
   'settings.online_store.conflicts.keep_till': 'Keep till',
   'settings.online_store.conflicts.keep_website': 'Keep website',
+  'settings.online_store.conflicts.lacks_variants':
+    'Sold by variant here, but not on the website. Its orders don’t say which one was bought, so the stock of each variant goes wrong.',
+  'settings.online_store.conflicts.sell_by_variant': 'Sell by variant there',
+  'settings.online_store.conflicts.leave_whole': 'Leave as it is',
   'settings.online_store.conflicts.column.field': 'Field',
   'settings.online_store.conflicts.column.till': 'Till',
   'settings.online_store.conflicts.column.website': 'Website',
