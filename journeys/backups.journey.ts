@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startCloud, type TestCloud } from '../main/testing/cloud/index.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
@@ -105,6 +107,16 @@ test('an API key shows its secret once, and can be copied, rotated and revoked',
   await window.press('Revoke');
   await window.page.locator('[role=dialog] button[type=submit]').click();
   await window.sees('Revoked');
+});
+
+test('a backup goes to the stick that was just chosen, also before that is saved', async () => {
+  const stick = join(program.userData, 'stick');
+  await window.open('/settings/backup');
+  await window.fill('Backup folder', stick);
+  await window.press('Back up now');
+  await window.sees('Backup made');
+  expect(readdirSync(stick)).toHaveLength(1);
+  await window.press('Discard changes');
 });
 
 test('a backup is made here and online, and restoring it undoes a later change', async () => {

@@ -16,7 +16,8 @@ export function latinDigits(text: string): string {
     .replaceAll('−', '-')
     .replaceAll('٫', '.')
     .replaceAll('٬', ' ')
-    .replaceAll('،', ',');
+    .replaceAll('،', ',')
+    .replaceAll('٪', '%');
 }
 
 /** What a PIN, a code or a telephone's digits are kept of. `most` cuts it off. */

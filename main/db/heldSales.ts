@@ -26,6 +26,16 @@ export const CART_LINKS = {
   approved_by: 'users',
 } as const satisfies Record<string, TableName>;
 
+/** SQL for the lines of a stored cart with these uuids, which another database knows. */
+export function cartWithUuids(schema: 'main' | 'live'): string {
+  const uuids = Object.entries(CART_LINKS).map(
+    ([column, table]) => `'${column}', COALESCE(line.value ->> '$.uuids.${column}',
+      (SELECT uuid FROM ${schema}.${table} WHERE id = line.value ->> '${column}'))`,
+  );
+  return `(SELECT json_group_array(json_set(line.value, '$.uuids', json_object(${uuids})) ORDER BY line.key)
+    FROM json_each(cart_json) line)`;
+}
+
 type StoredLine = CartLine & { uuids?: Partial<Record<keyof typeof CART_LINKS, string | null>> };
 
 export function storedCart(db: NodeSqliteDriver, cartJson: string): CartLine[] {

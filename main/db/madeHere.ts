@@ -3,8 +3,8 @@ import type { NodeSqliteDriver } from './driver.ts';
 
 /**
  * Lists of ids in `sync_state`: those that this computer had under its earlier names, those of the lost computers whose
- * place it took, those of the main tills whose backup this database came from, and those that the tills linked here had at
- * these.
+ * place it took and of the tills linked to them, those of the main tills whose backup this database came from, and those
+ * that the tills linked here had at these.
  */
 export type IdList =
   'device.former' | 'device.replaced' | 'device.former_main_tills' | 'device.former_linked_tills';

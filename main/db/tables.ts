@@ -1804,6 +1804,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     reference_uuid: string | null;
     revalued: string | null;
+    layby: string | null;
   };
   journal_lines: {
     id: number;

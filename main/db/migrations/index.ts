@@ -123,6 +123,7 @@ import { countedByHand } from './0121-countedByHand.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { askedCorrections } from './0123-askedCorrections.ts';
 import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
+import { laybysInLedger } from './0125-laybysInLedger.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -255,6 +256,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   unchosenWarehouses,
   askedCorrections,
   quotedBelowShelf,
+  laybysInLedger,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

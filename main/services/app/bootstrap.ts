@@ -9,6 +9,7 @@ import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
 import { restoredAt } from '../restore/restoreNote.ts';
 import { computerZone } from '../settings/clock.ts';
+import { clockFellBackFrom } from './clockFellBack.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
 export function buildBootstrap(ctx: AppContext): BootstrapPayload {
@@ -51,6 +52,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
     sync: ctx.sync.status(),
     is_packaged: host.isPackaged,
     restored_at: restoredAt(db),
+    clock_fell_back_from: clockFellBackFrom(db),
     org_code: ctx.cloud.account().org_code ?? null,
     sign_in: resolveSignIn(settings.branding),
   };

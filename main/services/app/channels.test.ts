@@ -100,3 +100,22 @@ test('exported logs hold no secret, and only web addresses are opened', async ()
   });
   expect(opened).toEqual(['HTTPS://example.com']);
 });
+
+test('a computer whose clock has fallen back says when it was last used, until most was recorded since', async () => {
+  const record = (day: string, entries: number) => {
+    const add = database.db.prepare('INSERT INTO audit_logs (action, entity, created_at) VALUES (?, ?, ?)');
+    for (let n = 0; n < entries; n++) add.run('sale.completed', 'sale', `${day}T10:00:00.000Z`);
+  };
+  const fellBackFrom = async () => {
+    const reply = await dispatch(app, 'app.bootstrap', {});
+    return reply.ok && (reply.data as { clock_fell_back_from: string | null }).clock_fell_back_from;
+  };
+  expect(await fellBackFrom()).toBeNull();
+  record('2026-01-05', 5);
+  expect(await fellBackFrom()).toBeNull();
+  record('2999-12-30', 20);
+  record('2026-01-06', 2);
+  expect(await fellBackFrom()).toBe('2999-12-30T10:00:00.000Z');
+  record('2026-01-06', 30);
+  expect(await fellBackFrom()).toBeNull();
+});

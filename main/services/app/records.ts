@@ -63,6 +63,8 @@ export type BootstrapPayload = {
   is_packaged: boolean;
   /** Changes when another database takes the place of this one, by a restore or a link: an id may mean another record. */
   restored_at: string | null;
+  /** When this computer was last used, while its clock says an earlier time. */
+  clock_fell_back_from: string | null;
   /** The six digits under which the cloud service knows the business. */
   org_code: string | null;
   sign_in: SignInDesign;

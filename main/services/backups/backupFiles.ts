@@ -3,6 +3,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { IntegrityResult } from '../../db/driver.ts';
 import { writeFileAtomic } from '../../files.ts';
+import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
 import { readCopy } from './inspect.ts';
 import { inspectCopy } from './inspection.ts';
@@ -67,6 +68,19 @@ async function chosenFolder(known: readonly string[]): Promise<string | null> {
     }
   }
   return null;
+}
+
+/** Null for a copy of a database that was never set up, and for a file that can't be read. */
+export function businessNameIn(path: string): string | null {
+  try {
+    const stored = readCopy(path, (copy) =>
+      copy.prepare(`SELECT value FROM settings WHERE key = 'app'`).get(),
+    );
+    const { onboarded, business_name } = parseJson(String(stored?.value)) as Record<string, unknown>;
+    return onboarded === true ? String(business_name) : null;
+  } catch {
+    return null;
+  }
 }
 
 /** Newest first. */

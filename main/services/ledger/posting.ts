@@ -34,6 +34,8 @@ export type JournalPosting = {
   reference_id?: number | null;
   /** From `revaluedGoods`, where the value of some products' stock changes by more or less than was moved. */
   revalued?: string | null;
+  /** From `laybyToRebuild`, where a lay-by is paid. */
+  layby?: string;
   lines: readonly JournalPostingLine[];
   /**
    * For an entry that undoes part of a record: a role that the record posted to goes onto the same account again, but for
@@ -171,6 +173,7 @@ function insertEntry(
     reference_type: heading.reference_type,
     reference_id: heading.reference_id,
     revalued: heading.revalued,
+    layby: heading.layby,
     user_id: ctx.user?.id,
   });
   // The lines sync inside their entry, which is queued just before the commit.

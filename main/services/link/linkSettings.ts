@@ -107,6 +107,12 @@ export function forgetLinks(db: NodeSqliteDriver, { keepUnsent }: { keepUnsent: 
   if (keepUnsent && hub_id) addIds(db, 'device.former_main_tills', [hub_id]);
   db.prepare('DELETE FROM settings WHERE key = ?').run(KEY);
   // A copy from an older version has no linked tills yet.
-  if (db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get())
-    db.exec('DELETE FROM lan_devices');
+  if (!db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get()) return;
+  const tills = db.prepare<{ device_id: string }>('DELETE FROM lan_devices RETURNING device_id').all();
+  if (keepUnsent)
+    addIds(
+      db,
+      'device.replaced',
+      tills.map(({ device_id }) => device_id),
+    );
 }

@@ -23,12 +23,13 @@ import { movesByHalf } from '../catalogue/imports/importPrices.ts';
 import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
+  contentsIn,
   isCalled,
   isOfOther,
+  isOfWholePack,
   isOtherUnit,
   isPriceOfBox,
   measuredIn,
-  measuresIn,
   mostForPiece,
   packSizeIn,
   readUnit,
@@ -149,18 +150,24 @@ export function matchImportedLines(
     const writtenUnit = countedUnit || cell('unit');
     // "25" and "kg" in two columns are those of a sack, unless the quantity itself is in kilograms.
     const measured = countedUnit ? 0 : measuredIn(`${cell('packSize')} ${cell('unit')}`, own);
+    const price = read.unitCost(written);
+    // "Mince 2 kg" may be ordered by the kilogram, of which the price tells, or a quantity of 4.2.
+    const contents = measuredIn(contentsIn(cell('name')), own);
+    const most = mostForPiece(goods?.cost_price ?? 0, contents);
+    const isNamed = most
+      ? isOfWholePack({ price, pieces: contents, most })
+      : contents > 1 && Number.isInteger(written.quantity);
     const size =
       measured ||
       measuredIn(cell('packSize'), own) ||
       packSizeIn(cell('packSize')) ||
-      measuredIn(measuresIn(cell('name')), own);
+      (isNamed ? contents : 0);
     const unit = isInPieces || size === 1 ? '' : writtenUnit;
     const { word, count } = readUnit(unit);
     const packings = goods ? packingsOf(goods.product_id) : [];
     const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
     const isOwnUnit = !isOfOther(measured) && own.some((name) => isCalled(name, word));
     const isClear = isInPieces || packing?.factor === size || isOwnUnit;
-    const price = read.unitCost(written);
     const known = goods ? goods.cost_price || goods.selling_price : 0;
     return {
       ...{ ...named[index]!, unit, count, packing },
@@ -257,7 +264,7 @@ const OF_LINE = /weight|poids|peso|gewicht|total/i;
 /** The rows of a sheet that says under another name how much is in a pack: "5 LB" in "Size", beside 4 in "Pack". */
 function withSizesNamed(rows: readonly SheetRow[]): readonly SheetRow[] {
   const headings = Object.keys(rows[0] ?? {});
-  const sizeIn = (row: SheetRow, heading: string) => measuresIn(String(row[heading] ?? ''));
+  const sizeIn = (row: SheetRow, heading: string) => contentsIn(String(row[heading] ?? ''));
   const size = headings.find(
     (heading) =>
       !KNOWN_HEADINGS.has(headingOf(heading)) &&

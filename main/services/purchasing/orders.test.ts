@@ -355,6 +355,7 @@ it.each([
   ['Kilogram', 'Item,Pack,Size,Qty,Price\nRice,4,5 KG,2,24.00', 40],
   ['Litre', 'Item;Conditionnement;Qty;Price\nRice;1,5 L;6;1.80', 9],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,5 Litre,6.00', 10],
+  ['Litre', 'Item,Qty,Pack size,Price\nRice,2,٥ لتر,6.00', 10],
   ['Litre', 'Item,Qty,Pack size,Price\nRice,2,6 x 75cl,5.40', 9],
 ])('orders in %ss what a supplier’s sheet has in packs: %s', async (unit, sheet, quantity) => {
   const { id } = shop.db.prepare<{ id: number }>('SELECT id FROM units WHERE name = ?').get(unit)!;
@@ -362,6 +363,20 @@ it.each([
   await shop.call('products.save', { ...rice, unit_id: id });
   const answer = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(answer).toMatchObject({ in_packs: true, lines: [{ quantity, unit_cost: 120, problem: null }] });
+});
+
+it('orders by the kilogram what a sheet prices so, though its name tells of packs', async () => {
+  const { id } = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).get()!;
+  await shop.call('products.save', {
+    name: 'Mince',
+    sku: 'M1',
+    cost_price: 640,
+    selling_price: 0,
+    unit_id: id,
+  });
+  const rows = parseCsv('Code,Item,Qty,Price\nM1,Beef mince 2kg,4,6.50');
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines).toMatchObject([{ quantity: 4, unit_cost: 650, problem: null }]);
 });
 
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {

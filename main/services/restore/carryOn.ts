@@ -2,7 +2,7 @@ import { accessSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
-import { CART_LINKS } from '../../db/heldSales.ts';
+import { cartWithUuids } from '../../db/heldSales.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
@@ -216,12 +216,7 @@ function keepHeldSales(db: DatabaseSync): void {
     where: 'TRUE',
   });
   // Goods that are newer than the copy get other ids when they come back.
-  const uuids = Object.entries(CART_LINKS).map(
-    ([column, table]) => `'${column}', COALESCE(line.value ->> '$.uuids.${column}',
-      (SELECT uuid FROM live.${table} WHERE id = line.value ->> '${column}'))`,
-  );
-  db.exec(`UPDATE main.held_sales SET cart_json = (SELECT json_group_array(
-        json_set(line.value, '$.uuids', json_object(${uuids})) ORDER BY line.key) FROM json_each(cart_json) line)
+  db.exec(`UPDATE main.held_sales SET cart_json = ${cartWithUuids('live')}
       WHERE id IN (SELECT id FROM known_held);
     -- The rest of these comes back too, but not which lay-by they belong to.
     INSERT OR IGNORE INTO main.journal_entries

@@ -930,9 +930,9 @@ describe('in a business with several computers', () => {
     await till.openShifts(['owner']);
     const tea = await till.product();
     const [cash, card] = [till.methodId('cash'), till.methodId('card')];
-    const layBy = async (name: string) =>
+    const layBy = async (name: string, goods = tea) =>
       lost.call('layby.create', {
-        lines: [till.line(tea)],
+        lines: [till.line(goods)],
         total: 1000,
         deposit: 300,
         payment_method_id: cash,
@@ -949,7 +949,15 @@ describe('in a business with several computers', () => {
       customer_id: bea.customer_id,
     });
     await lost.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
-    const { reference } = await layBy('Dora');
+    await till.product();
+    await layBy('Dora', await till.product({ name: 'Coffee' }));
+    const eve = await layBy('Eve');
+    await till.sell([till.line(tea)], [till.pay('cash', 700)], {
+      held_sale_id: eve.id,
+      customer_id: eve.customer_id,
+    });
+    const { id } = await layBy('Faye');
+    await lost.call('layby.cancel', { id, reason: 'Changed her mind' });
     await business.settle();
     business.shops.shift();
 
@@ -959,17 +967,53 @@ describe('in a business with several computers', () => {
       customer_name,
       paid,
     ]);
-    expect(open).toEqual([['Ann', 450]]);
-    const { rows } = await bought.call('notifications.list', {});
-    expect(rows.map(({ body }) => body)).toEqual([expect.stringContaining(`ended since: ${reference}.`)]);
+    expect(open).toEqual([
+      ['Dora', 300],
+      ['Ann', 450],
+    ]);
+    expect((await bought.call('notifications.list', {})).rows).toEqual([]);
+    const [dora] = await bought.call('sales.heldList');
+    const { lines, customer_id } = await bought.call('sales.resumeHeld', { id: dora!.id });
+    const shop = tillOf(bought);
+    await shop.openShifts(['owner']);
+    const { items } = await shop.sell(lines as Line[], [shop.pay('cash', 700)], {
+      held_sale_id: dora!.id,
+      customer_id,
+    });
+    expect(items).toMatchObject([{ name: 'Coffee', line_total: 1000 }]);
     const { payments } = await bought.call('layby.cancel', { id: ann.id, reason: 'Moved away' });
     expect(payments.map(({ amount }) => amount)).toEqual([400, 50]);
-    expect(tillOf(bought).ledger()['2200']).toBe(-300);
+    expect(shop.ledger()['2200']).toBeUndefined();
     await business.close();
     lost.close();
   });
 
-  it('names a lay-by of the lost computer that is newer than the backup, also when it is the first one', async () => {
+  it('has the lay-bys that were begun at a till linked to the lost computer', async () => {
+    const business = await openSyncedShops(2);
+    const [lost, bought] = business.shops as [Shop, Shop];
+    const till = tillOf(lost);
+    const tea = await till.product();
+    const customer_id = await till.customer({ name: 'Ann' });
+    const main = await startMainTill(lost);
+    const kiosk = await openLinkedTill(main, 'Kiosk');
+    await kiosk.signIn('cashier');
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { path } = await lost.call('backup.create', {});
+    const cart = { lines: [till.line(tea)], total: 1000, customer_id };
+    await kiosk.call('layby.create', { ...cart, deposit: 300, payment_method_id: till.methodId('cash') });
+    await business.settle();
+    kiosk.close();
+    main.link.stop();
+    business.shops.shift();
+
+    setUpFrom(path, bought, { keepUnsent: true });
+    await business.settle();
+    expect(await bought.call('sales.heldList')).toMatchObject([{ customer_name: 'Ann', paid: 300 }]);
+    await business.close();
+    lost.close();
+  });
+
+  it('names a lay-by that an older version began on the lost computer after the backup', async () => {
     const business = await openSyncedShops(2);
     const [lost, bought] = business.shops as [Shop, Shop];
     const till = tillOf(lost);
@@ -983,6 +1027,7 @@ describe('in a business with several computers', () => {
       payment_method_id: till.methodId('cash'),
       customer_id: await till.customer(),
     });
+    lost.db.exec(`UPDATE sync_queue SET payload_json = json_remove(payload_json, '$.layby')`);
     await business.settle();
     business.shops.shift();
 

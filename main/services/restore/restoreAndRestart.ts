@@ -3,6 +3,7 @@ import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { now } from '../../db/time.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
+import { businessNameIn } from '../backups/backupFiles.ts';
 import { isOwnDevice, makerOf } from '../backups/ownDevice.ts';
 import { restoringPath } from '../backups/rebuild.ts';
 import {
@@ -93,7 +94,7 @@ function confirmed(
     title: msg(title),
     message: msg('shell.native.restore_replaces'),
     detail: msg('shell.native.restore_detail', {
-      what: sayAgain(app.screenTranslator(), check),
+      what: [businessNameIn(copy), sayAgain(app.screenTranslator(), check)].filter(Boolean).join(' · '),
       count: String(sales),
       amount: moneyText(app.db, amount),
       shared: app.sync.status().enabled ? sharing : 'no',

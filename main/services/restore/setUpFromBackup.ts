@@ -4,10 +4,8 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { invalid } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
-import { backupFolders, latestBackupFiles } from '../backups/backupFiles.ts';
-import { readCopy } from '../backups/inspect.ts';
+import { backupFolders, businessNameIn, latestBackupFiles } from '../backups/backupFiles.ts';
 import { isFromAnotherComputer } from '../backups/ownDevice.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
@@ -37,23 +35,10 @@ export async function findOwnBackup(app: AppContext): Promise<FoundBackup | null
 
 async function newestOwnBackup(): Promise<{ path: string; found: FoundBackup } | null> {
   for (const { path, modified } of await latestBackupFiles(await backupFolders())) {
-    const business_name = isFromAnotherComputer(path) ? null : businessIn(path);
+    const business_name = isFromAnotherComputer(path) ? null : businessNameIn(path);
     if (business_name !== null) return { path, found: { business_name, created_at: modified.toISOString() } };
   }
   return null;
-}
-
-/** Null for a copy of a database that was never set up, and for a file that can't be read. */
-function businessIn(path: string): string | null {
-  try {
-    const stored = readCopy(path, (copy) =>
-      copy.prepare(`SELECT value FROM settings WHERE key = 'app'`).get(),
-    );
-    const { onboarded, business_name } = parseJson(String(stored?.value)) as Record<string, unknown>;
-    return onboarded === true ? String(business_name) : null;
-  } catch {
-    return null;
-  }
 }
 
 export function setUpFromBackup(

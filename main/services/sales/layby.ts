@@ -36,6 +36,7 @@ import {
 } from './held.ts';
 import { oweInsteadOfDeposit } from './missingDeposits.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
+import { laybyToRebuild } from './takenOverLaybys.ts';
 import { cashPaid, sumOf } from './tenders.ts';
 
 /**
@@ -274,6 +275,7 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
   postJournal(ctx, {
     ...reference,
     memo: english('finance.memo.layby_payment', { number: held.reference }),
+    layby: laybyToRebuild(ctx, held.id),
     lines: [
       { account: tenderAccountOfKind(kind), debit: amount },
       { account: '2200', credit: amount },

@@ -1,7 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
-import { STANDING } from '../../db/heldSales.ts';
+import { cartWithUuids, OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
 import { REPLACED_IDS } from '../../db/madeHere.ts';
 import { insertRow } from '../../db/rows.ts';
 import { notify } from '../notifications/notifications.ts';
@@ -9,15 +9,57 @@ import { laybyPaid, removeHeld } from './held.ts';
 
 /**
  * A computer that takes the place of a lost one has its lay-bys as of the backup. Lay-bys don't sync, but what was paid on
- * them since then arrives, and so do the sales that collected them.
+ * them since then arrives, with what it was paid for, and so do the sales that collected them.
  */
+
+/** A lay-by as the ledger entries of its payments tell it, for the computer that takes this one's place. */
+export function laybyToRebuild({ db }: ServiceContext, heldId: number): string {
+  return db
+    .prepare<{ layby: string }>(
+      `SELECT json_object('reference', reference, 'total', total, 'due_date', due_date, 'created_at', created_at,
+         'customer', (SELECT uuid FROM customers WHERE id = customer_id), 'cart', json(${cartWithUuids('main')}),
+         'custom_fields', json(custom_fields_json)) AS layby FROM held_sales WHERE id = ?`,
+    )
+    .get(heldId)!.layby;
+}
 
 /**
  * Other computers may have given the same number to a lay-by of theirs. Only those whose lay-bys are here count, which a
  * computer that joins beside them doesn't get.
  */
 const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'layby'
-  AND reference_id IN (SELECT held_sale_id FROM layby_payments) UNION ALL ${REPLACED_IDS})`;
+  AND reference_id IN (SELECT held_sale_id FROM layby_payments)
+  UNION ALL SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL ${REPLACED_IDS})`;
+
+/** SQL for the ledger entries of such lay-bys that came back without them. */
+export const OF_LOST_LAYBY = `reference_type = 'layby' AND reference_id IS NULL AND device_id IN ${MAKERS}`;
+
+/** SQL for the sales that have collected such lay-bys. */
+export const COLLECTED_LAYBY = `device_id IN ${MAKERS} AND EXISTS (SELECT 1 FROM sale_payments p
+  JOIN payment_methods m ON m.id = p.payment_method_id AND m.code = '${LAYBY_METHOD_CODE}' WHERE p.sale_id = sales.id)`;
+
+/** Once all that is known of them has arrived. */
+export function followLostLaybys(ctx: ServiceContext, entryIds: readonly number[] = []): void {
+  rebuildLaybys(ctx);
+  followMoney(ctx);
+  followCollected(ctx);
+  nameMissing(ctx, entryIds);
+}
+
+/**
+ * Those that began after the backup. A computer that makes entries after its place was taken is still in use, and its
+ * customers come there.
+ */
+function rebuildLaybys({ db }: ServiceContext): void {
+  db.exec(`INSERT INTO held_sales
+      (reference, customer_id, user_id, cart_json, total, created_at, custom_fields_json, layby, due_date)
+    SELECT layby ->> 'reference', (SELECT id FROM customers WHERE uuid = layby ->> 'customer'), user_id, layby -> 'cart',
+      layby ->> 'total', layby ->> 'created_at', layby ->> 'custom_fields', 1, layby ->> 'due_date'
+    FROM journal_entries WHERE ${OF_LOST_LAYBY} AND layby IS NOT NULL
+      AND created_at < IFNULL((SELECT value FROM sync_state WHERE key = 'restored_at'), '9')
+      AND layby ->> 'reference' NOT IN (SELECT reference FROM held_sales WHERE layby = 1)
+    GROUP BY layby ->> 'reference' ORDER BY MIN(created_at)`);
+}
 
 type Arrived = {
   id: number;
@@ -26,25 +68,21 @@ type Arrived = {
   created_at: string;
   amount: number;
   payment_method_id: number;
-  applied_sale_uuid: string | null;
 };
 
-const ARRIVED = `SELECT e.id, h.id AS held_sale_id, IFNULL(e.user_id, p.user_id) AS user_id, e.created_at,
-    SUM(l.credit - l.debit) FILTER (WHERE l.posted_as = '2200') AS amount, p.applied_sale_uuid,
+const ARRIVED = `SELECT e.id, h.id AS held_sale_id, IFNULL(e.user_id, h.user_id) AS user_id, e.created_at,
+    SUM(l.credit - l.debit) FILTER (WHERE l.posted_as = '2200') AS amount,
     (SELECT id FROM payment_methods
      WHERE kind = iif(EXISTS (SELECT 1 FROM journal_lines WHERE entry_id = e.id AND posted_as = '1000'), 'cash', 'card')
      ORDER BY is_active DESC, sort_order LIMIT 1) AS payment_method_id
-  FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+  FROM (SELECT * FROM journal_entries WHERE ${OF_LOST_LAYBY}) e JOIN journal_lines l ON l.entry_id = e.id
   JOIN held_sales h ON h.layby = 1 AND INSTR(e.memo, ' ' || h.reference || ' ')
-  JOIN layby_payments p ON p.id = (SELECT MIN(id) FROM layby_payments WHERE held_sale_id = h.id)
-  WHERE e.id IN (SELECT value FROM json_each(?)) AND e.reference_type = 'layby' AND e.reference_id IS NULL
-    AND e.device_id IN ${MAKERS}
   GROUP BY e.id ORDER BY e.created_at`;
 
-export function followMoneyOfLaybys(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
+function followMoney(ctx: ServiceContext): void {
   const { db } = ctx;
   const link = db.prepare(`UPDATE journal_entries SET reference_id = ? WHERE id = ?`);
-  for (const { id, ...payment } of db.prepare<Arrived>(ARRIVED).all(JSON.stringify([...entryIds]))) {
+  for (const { id, ...payment } of db.prepare<Arrived>(ARRIVED).all()) {
     const { held_sale_id, amount, created_at } = payment;
     link.run(held_sale_id, id);
     if (amount > 0) insertRow(ctx, 'layby_payments', payment, false);
@@ -56,17 +94,25 @@ export function followMoneyOfLaybys(ctx: ServiceContext, entryIds: ReadonlySet<n
       removeHeld(ctx, held_sale_id);
     }
   }
-  nameMissing(ctx, entryIds);
 }
 
-/** Of a lay-by that began after the backup only the money is here, so the owner hears of it before its customer comes. */
-function nameMissing(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
+function followCollected({ db }: ServiceContext): void {
+  db.exec(`UPDATE layby_payments SET applied_sale_uuid = collected.uuid FROM (
+      SELECT h.id, sales.uuid FROM ${OPEN_HELD_SALES} h
+      JOIN sales ON sales.customer_id = h.customer_id AND sales.created_at > h.created_at
+      WHERE h.layby = 1 AND sales.status <> 'voided' AND ${COLLECTED_LAYBY}
+        AND h.reference IN (SELECT reference FROM sale_payments WHERE sale_id = sales.id)) collected
+    WHERE held_sale_id = collected.id AND ${STANDING}`);
+}
+
+/** Of a lay-by that an older version began only the money is here, so the owner hears of it before its customer comes. */
+function nameMissing(ctx: ServiceContext, entryIds: readonly number[]): void {
   const memos = ctx.db
     .prepare<{ memo: string }>(
-      `SELECT memo FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND reference_type = 'layby'
-         AND reference_id IS NULL AND device_id IN ${MAKERS} ORDER BY created_at`,
+      `SELECT memo FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND ${OF_LOST_LAYBY}
+       ORDER BY created_at`,
     )
-    .all(JSON.stringify([...entryIds]));
+    .all(JSON.stringify(entryIds));
   const [before, after] = english('finance.memo.layby_payment', { number: '|' }).split('|') as [
     string,
     string,
@@ -82,18 +128,4 @@ function nameMissing(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
       dedupe_key: `layby-missing:${list}`,
     });
   }
-}
-
-export function followCollectedLaybys({ db }: ServiceContext, saleIds: ReadonlySet<number>): void {
-  const collected = db.prepare<{ uuid: string; held_sale_id: number }>(
-    `SELECT s.uuid, h.id AS held_sale_id FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id
-     JOIN payment_methods m ON m.id = p.payment_method_id AND m.code = '${LAYBY_METHOD_CODE}'
-     JOIN held_sales h ON h.layby = 1 AND h.reference = p.reference AND h.customer_id = s.customer_id
-     WHERE s.id IN (SELECT value FROM json_each(?)) AND s.device_id IN ${MAKERS}`,
-  );
-  const apply = db.prepare(
-    `UPDATE layby_payments SET applied_sale_uuid = ? WHERE held_sale_id = ? AND ${STANDING}`,
-  );
-  for (const { uuid, held_sale_id } of collected.all(JSON.stringify([...saleIds])))
-    apply.run(uuid, held_sale_id);
 }

@@ -39,6 +39,7 @@ import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { bringLateGoodsBack, LACKS_GOODS_BACK } from '../sales/lateGoods.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
+import { COLLECTED_LAYBY, followLostLaybys, OF_LOST_LAYBY } from '../sales/takenOverLaybys.ts';
 import { maybeEnteredTwice, reportEnteredTwice } from './enteredTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -93,8 +94,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   journal_entries: {
-    when: maybeEnteredTwice('journal_entries'),
-    settle: (ctx, ids) => reportEnteredTwice(ctx, 'journal_entries', ids),
+    when: `${maybeEnteredTwice('journal_entries')} OR ${OF_LOST_LAYBY}`,
+    settle: (ctx, ids) => {
+      reportEnteredTwice(ctx, 'journal_entries', ids);
+      followLostLaybys(ctx, ids);
+    },
   },
   production_batches: {
     when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
@@ -136,7 +140,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}
-      OR ${LACKS_GOODS_BACK}`,
+      OR ${LACKS_GOODS_BACK} OR ${COLLECTED_LAYBY}`,
     documents: {
       journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
       sale_returns: 'sale_id',
@@ -150,6 +154,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleReturnedTwice(ctx, ids);
       settleSentTwice(ctx, ids);
       bringBackSoldElsewhere(ctx, ids);
+      followLostLaybys(ctx);
     },
   },
   stock_counts: {

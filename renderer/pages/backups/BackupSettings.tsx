@@ -58,8 +58,10 @@ function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
     }),
   });
 
+  // Into the folder that is on the screen, saved or not: whoever has just chosen a stick takes it away afterwards.
+  const directory = form.values.directory.trim() || null;
   const backUpNow = () =>
-    attempt(() => call('backup.create', { kind: 'manual' }), {
+    attempt(() => call('backup.create', { kind: 'manual', directory }), {
       done: t('settings.backup.toast.created'),
       failed: t('settings.backup.toast.failed'),
     });

@@ -18,6 +18,7 @@ import {
   useSurface,
   useToast,
 } from '../../kit/index.ts';
+import { ClockNotice } from '../../shell/ClockNotice.tsx';
 import type { CueName } from '../../theme/sound/cues.ts';
 import { stillDue } from './actions/partPayments.ts';
 import { createTill, type TillHost } from './actions/till.ts';
@@ -106,6 +107,7 @@ const Layout = memo(function Layout() {
   return (
     <div className="till" data-layout={layout} data-compact={isCompact || undefined}>
       <TillBar />
+      <ClockNotice />
       {training && (
         <Notice tone="warn" icon={GraduationCap}>
           <strong>{t('pos.till.practice.on')}</strong> · {t('pos.till.practice.on_body')}

@@ -20,6 +20,9 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
   'notifications.notice.numbers_skipped_why':
     'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
+  'notifications.notice.wrong_date': 'تحقّق من تاريخ هذا الجهاز',
+  'notifications.notice.wrong_date_help':
+    'كانت آخر عملية بيع يوم {date, date}. ما يُباع بتاريخ خاطئ لا يظهر في يومه الصحيح.',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
     'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',
@@ -75,6 +78,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'طلب جديد من المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_check': 'راجع طلب المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_stopped': 'تعذّر استلام طلب من المتجر الإلكتروني',
+  'notifications.notice.online_store_check': 'راجع منتجات المتجر الإلكتروني',
   'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',

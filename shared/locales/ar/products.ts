@@ -309,6 +309,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',
   'products.bulk.remark.name_exists':
     'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. إن كانت المنتجات نفسها فستظهر مرتين: صدّر منتجاتك إذن، وأضف الرموز إلى ذلك الملف، ثم استورده.',
+  'products.bulk.remark.same_name':
+    'منتجات جديدة تحمل الاسم نفسه: {count}. اكتب المقاس أو اللون في الاسم أيضًا، وإلا فلن يميز أحد بينها عند البيع.',
   'products.bulk.remark.not_in_stock':
     'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.stock_stays':

@@ -38,6 +38,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'الخروج من ملء الشاشة · F11',
   'shell.sync_held_back': 'تعطلت مزامنة: {label}. راجع الإعدادات › المزامنة.',
   'shell.sync_held_back_unnamed': 'تعطلت المزامنة. راجع الإعدادات › المزامنة.',
+  'shell.clock_fell_back':
+    'يقول هذا الحاسوب إن اليوم هو {today, date}، لكن آخر استخدام له كان في {last, date}. اضبط التاريخ والوقت، وإلا سُجلت المبيعات في يوم خاطئ.',
   'shell.sync_now': 'مزامنة الآن',
   'shell.grid.under': 'كل ما في قسم {section}',
   'shell.all_sections': 'كل الأقسام',

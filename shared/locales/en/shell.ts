@@ -36,6 +36,8 @@ export const shell = {
   'shell.fullscreen.leave_title': 'Leave full screen · F11',
   'shell.sync_held_back': 'Sync held back: {label}. See Settings › Synchronization.',
   'shell.sync_held_back_unnamed': 'Sync held back. See Settings › Synchronization.',
+  'shell.clock_fell_back':
+    'This computer says that today is {today, date}, but it was last used on {last, date}. Set its date and time, or sales are recorded on the wrong day.',
   'shell.sync_now': 'Synchronize now',
   'shell.grid.under': 'Everything under {section}',
   'shell.all_sections': 'All sections',

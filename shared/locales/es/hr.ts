@@ -455,7 +455,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcula como borrador el pago de todos en el período. Todavía no se paga nada. Un período solo se puede pagar una vez.',
   'hr.payroll.period_not_over':
-    'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella, y ninguna nómina posterior las paga.',
+    'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella; la próxima pedirá registrarlas.',
   'hr.payroll.open_tasks':
     'Su trabajo está listo, pero las tareas siguen abiertas y solo se pagan las terminadas: {names}. Termínelas en Carga de trabajo, en la página Operarios.',
   'hr.payroll.still_clocked_in':

@@ -309,6 +309,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
   'products.bulk.remark.name_exists':
     'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Si son los mismos, quedarían duplicados: en ese caso exporte sus productos, añada los códigos a ese archivo e impórtelo.',
+  'products.bulk.remark.same_name':
+    'Productos nuevos con el mismo nombre: {count}. Escriba también la talla o el color en el nombre, o nadie podrá distinguirlos en la caja.',
   'products.bulk.remark.not_in_stock':
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.stock_stays':

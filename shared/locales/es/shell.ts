@@ -39,6 +39,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'Salir de pantalla completa · F11',
   'shell.sync_held_back': 'Sincronización detenida: {label}. Vea Configuración › Sincronización.',
   'shell.sync_held_back_unnamed': 'Sincronización detenida. Vea Configuración › Sincronización.',
+  'shell.clock_fell_back':
+    'Este ordenador dice que hoy es {today, date}, pero se usó por última vez el {last, date}. Ajuste su fecha y hora, o las ventas se registrarán en un día equivocado.',
   'shell.sync_now': 'Sincronizar ahora',
   'shell.grid.under': 'Todo lo que hay en {section}',
   'shell.all_sections': 'Todas las secciones',

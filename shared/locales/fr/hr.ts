@@ -460,7 +460,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcule la paie de chacun pour la période, en brouillon. Rien n’est encore payé. Une période ne peut être payée qu’une fois.',
   'hr.payroll.period_not_over':
-    'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
+    'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas ; la paie suivante demandera de les enregistrer.',
   'hr.payroll.open_tasks':
     'Leur travail est prêt, mais ses tâches sont encore ouvertes, et seules les tâches terminées sont payées : {names}. Terminez-les sous Charge de travail, sur la page Ouvriers.',
   'hr.payroll.still_clocked_in':

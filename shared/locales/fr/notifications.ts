@@ -23,6 +23,9 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
   'notifications.notice.numbers_skipped_why':
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
+  'notifications.notice.wrong_date': 'Vérifiez la date de cet ordinateur',
+  'notifications.notice.wrong_date_help':
+    'La dernière vente date du {date, date}. Ce qui est vendu à une mauvaise date manque au bon jour.',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':
@@ -83,6 +86,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Nouvelle commande en ligne n° {number}',
   'notifications.notice.online_order_check': 'Vérifiez la commande en ligne n° {number}',
   'notifications.notice.online_order_stopped': 'Une commande en ligne n’a pas pu être reprise',
+  'notifications.notice.online_store_check': 'Vérifiez des produits de la boutique en ligne',
   'notifications.notice.online_store_stopped': 'La boutique en ligne n’a pas pu être synchronisée',
   'notifications.notice.online_order_items': 'Articles commandés sur le site : {count}',
   'notifications.notice.shift_opened': 'Session ouverte par {name}',

@@ -309,6 +309,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
   'products.bulk.remark.name_exists':
     'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. S’il s’agit des mêmes, ils existeraient en double : exportez alors vos produits, ajoutez les codes à ce fichier et importez-le.',
+  'products.bulk.remark.same_name':
+    'Nouveaux produits qui portent le même nom : {count}. Ajoutez leur taille ou leur couleur au nom, sinon personne ne les distinguera en caisse.',
   'products.bulk.remark.not_in_stock':
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.stock_stays':

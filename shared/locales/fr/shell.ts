@@ -38,6 +38,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'Quitter le plein écran · F11',
   'shell.sync_held_back': 'Synchronisation suspendue : {label}. Voir Paramètres › Synchronisation.',
   'shell.sync_held_back_unnamed': 'Synchronisation suspendue. Voir Paramètres › Synchronisation.',
+  'shell.clock_fell_back':
+    'Cet ordinateur indique que nous sommes le {today, date}, mais il a servi pour la dernière fois le {last, date}. Réglez sa date et son heure, sinon les ventes seront enregistrées au mauvais jour.',
   'shell.sync_now': 'Synchroniser maintenant',
   'shell.grid.under': 'Tout ce qui se trouve sous {section}',
   'shell.all_sections': 'Toutes les sections',

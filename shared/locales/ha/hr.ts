@@ -456,7 +456,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Yana lissafa albashin kowa na lokacin a matsayin daftari. Ba a biya komai ba tukuna. Ana iya biyan lokaci sau ɗaya kaɗai.',
   'hr.payroll.period_not_over':
-    'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
+    'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa; zagaye na gaba zai nemi a rubuta su.',
   'hr.payroll.open_tasks':
     'Aikinsu ya kammala, amma ba a rufe ayyukan ba, kuma waɗanda aka gama ne kaɗai ake biya: {names}. A gama su a Yawan aiki, a shafin Masu aiki.',
   'hr.payroll.still_clocked_in':

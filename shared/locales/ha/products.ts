@@ -304,6 +304,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
   'products.bulk.remark.name_exists':
     'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Idan ɗaya ne, za su kasance sau biyu: to fitar da jerin kayanka, ka ƙara lambobin a fayil ɗin, ka shigo da shi.',
+  'products.bulk.remark.same_name':
+    'Sabbin kaya masu suna iri ɗaya: {count}. Rubuta girma ko launi a cikin sunan ma, in ba haka ba ba wanda zai iya bambanta su a kanta.',
   'products.bulk.remark.not_in_stock':
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':

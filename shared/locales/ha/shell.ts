@@ -38,6 +38,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'Bar cikakken allo · F11',
   'shell.sync_held_back': 'An tsai da daidaitawa: {label}. Duba Saituna › Daidaitawa.',
   'shell.sync_held_back_unnamed': 'An tsai da daidaitawa. Duba Saituna › Daidaitawa.',
+  'shell.clock_fell_back':
+    'Wannan kwamfuta ta ce yau {today, date} ne, amma an yi amfani da ita a ƙarshe ranar {last, date}. Saita kwanan wata da lokacinta, in ba haka ba za a rubuta tallace-tallace a ranar da ba daidai ba.',
   'shell.sync_now': 'Daidaita yanzu',
   'shell.grid.under': 'Duk abin da ke ƙarƙashin {section}',
   'shell.all_sections': 'Duk sassa',

@@ -292,6 +292,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'इन कॉलम का यहाँ कोई काम नहीं: {columns}।',
   'products.bulk.remark.name_exists':
     'नए प्रोडक्ट जिनका नाम किसी मौजूदा प्रोडक्ट जैसा है, पर कोड अलग है: {count}। अगर वे एक ही हैं तो दो बार बन जाएँगे: तब अपने प्रोडक्ट एक्सपोर्ट करें, उस फाइल में कोड जोड़ें और उसे इंपोर्ट करें।',
+  'products.bulk.remark.same_name':
+    'एक ही नाम वाले नए प्रोडक्ट: {count}। नाम में साइज़ या रंग भी लिखें, वरना बिक्री के समय कोई उन्हें अलग नहीं पहचान पाएगा।',
   'products.bulk.remark.not_in_stock':
     'नए प्रोडक्ट जिनका स्टॉक नहीं है और जो स्टॉक आने पर ही बिकेंगे: {count}। खाने की चीजों और सेवाओं के लिए “track_stock” कॉलम में “no” लिखें।',
   'products.bulk.remark.stock_stays':

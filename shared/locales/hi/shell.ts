@@ -37,6 +37,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'फुल स्क्रीन से बाहर आएँ · F11',
   'shell.sync_held_back': 'सिंक रुका है: {label}। सेटिंग › सिंक देखें।',
   'shell.sync_held_back_unnamed': 'सिंक रुका है। सेटिंग › सिंक देखें।',
+  'shell.clock_fell_back':
+    'यह कंप्यूटर आज की तारीख {today, date} बता रहा है, लेकिन इसका पिछला उपयोग {last, date} को हुआ था। इसकी तारीख और समय ठीक करें, नहीं तो बिक्री गलत दिन में दर्ज होगी।',
   'shell.sync_now': 'अभी सिंक करें',
   'shell.grid.under': '{section} में सब कुछ',
   'shell.all_sections': 'सभी सेक्शन',

@@ -455,7 +455,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Calcula o salário de todos no período, em rascunho. Ainda nada é pago. Um período só pode ser pago uma vez.',
   'hr.payroll.period_not_over':
-    'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele, e nenhum outro as paga.',
+    'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele; o próximo pedirá para as registar.',
   'hr.payroll.open_tasks':
     'O trabalho está pronto, mas as tarefas continuam abertas e só as terminadas são pagas: {names}. Termine-as em Carga de trabalho, na página Trabalhadores.',
   'hr.payroll.still_clocked_in':

@@ -305,6 +305,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
   'products.bulk.remark.name_exists':
     'Produtos novos com o nome de um existente, mas outro código: {count}. Se forem os mesmos, ficariam em duplicado: nesse caso, exporte os seus produtos, acrescente os códigos a esse ficheiro e importe-o.',
+  'products.bulk.remark.same_name':
+    'Produtos novos com o mesmo nome: {count}. Escreva também o tamanho ou a cor no nome, ou ninguém os distinguirá na caixa.',
   'products.bulk.remark.not_in_stock':
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':

@@ -39,6 +39,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'Sair do ecrã inteiro · F11',
   'shell.sync_held_back': 'Sincronização retida: {label}. Veja Definições › Sincronização.',
   'shell.sync_held_back_unnamed': 'Sincronização retida. Veja Definições › Sincronização.',
+  'shell.clock_fell_back':
+    'Este computador diz que hoje é {today, date}, mas foi usado pela última vez em {last, date}. Acerte a data e a hora, ou as vendas serão registadas no dia errado.',
   'shell.sync_now': 'Sincronizar agora',
   'shell.grid.under': 'Tudo em {section}',
   'shell.all_sections': 'Todas as secções',

@@ -454,7 +454,7 @@ export const hr: Texts = {
   'hr.payroll.prepare_explained':
     'Hukokotoa malipo ya kila mtu kwa kipindi kama rasimu. Hakuna kinacholipwa bado. Kipindi kinaweza kulipwa mara moja tu.',
   'hr.payroll.period_not_over':
-    'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
+    'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo; awamu ijayo itaomba yarekodiwe.',
   'hr.payroll.open_tasks':
     'Kazi yao iko tayari, lakini bado haijafungwa, na zilizokamilishwa tu ndizo zinazolipwa: {names}. Zikamilishe chini ya Mzigo wa kazi, kwenye ukurasa wa Mafundi wa kushona.',
   'hr.payroll.still_clocked_in':

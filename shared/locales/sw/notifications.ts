@@ -22,6 +22,9 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
   'notifications.notice.numbers_skipped_why':
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
+  'notifications.notice.wrong_date': 'Angalia tarehe ya kompyuta hii',
+  'notifications.notice.wrong_date_help':
+    'Mauzo ya mwisho yalikuwa tarehe {date, date}. Kinachouzwa kwa tarehe isiyo sahihi hakihesabiwi katika siku yake.',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',
@@ -81,6 +84,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Oda mpya ya mtandaoni #{number}',
   'notifications.notice.online_order_check': 'Angalia oda ya mtandaoni #{number}',
   'notifications.notice.online_order_stopped': 'Oda ya mtandaoni haikuweza kupokelewa',
+  'notifications.notice.online_store_check': 'Angalia bidhaa za duka la mtandaoni',
   'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',

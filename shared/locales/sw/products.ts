@@ -308,6 +308,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
   'products.bulk.remark.name_exists':
     'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Kama ni zilezile, zitakuwepo mara mbili: basi hamisha orodha ya bidhaa zako, ongeza misimbo kwenye faili hilo, kisha lilete.',
+  'products.bulk.remark.same_name':
+    'Bidhaa mpya zenye jina moja: {count}. Andika pia saizi au rangi kwenye jina, la sivyo hakuna atakayeweza kuzitofautisha kwenye kaunta.',
   'products.bulk.remark.not_in_stock':
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.stock_stays':

@@ -38,6 +38,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': 'Toka skrini nzima · F11',
   'shell.sync_held_back': 'Usawazishaji umezuiliwa: {label}. Angalia Mipangilio › Usawazishaji.',
   'shell.sync_held_back_unnamed': 'Usawazishaji umezuiliwa. Angalia Mipangilio › Usawazishaji.',
+  'shell.clock_fell_back':
+    'Kompyuta hii inasema leo ni {today, date}, lakini ilitumika mara ya mwisho tarehe {last, date}. Weka tarehe na saa sahihi, la sivyo mauzo yatarekodiwa siku isiyo sahihi.',
   'shell.sync_now': 'Sawazisha sasa',
   'shell.grid.under': 'Vyote vilivyo chini ya {section}',
   'shell.all_sections': 'Sehemu zote',

@@ -447,7 +447,7 @@ export const hr: Texts = {
   'hr.payroll.prepare': '生成',
   'hr.payroll.prepare_explained': '将本期所有人的工资计算为草稿，尚不支付。每个期间只能支付一次。',
   'hr.payroll.period_not_over':
-    '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，以后的工资表也不会补发。',
+    '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，下一张工资表会提示补记。',
   'hr.payroll.open_tasks':
     '以下人员的活已做完，但任务尚未完成，只有已完成的任务才计酬：{names}。请在“工人”页面的“工作量”中完成这些任务。',
   'hr.payroll.still_clocked_in': '仍在上班：{names}。须在生成工资表之前下班打卡，其工时才会计入。',

@@ -284,6 +284,8 @@ export const products: Texts = {
   'products.bulk.ignored': '无法识别的列：{columns}。',
   'products.bulk.remark.name_exists':
     '与现有商品同名但编码不同的新商品：{count}。如果是同一种商品，就会重复：请先导出您的商品，在该文件中补上编码，再导入它。',
+  'products.bulk.remark.same_name':
+    '名称相同的新商品：{count}。请把尺码或颜色也写进名称，否则收银时无法区分。',
   'products.bulk.remark.not_in_stock':
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.stock_stays':

@@ -37,6 +37,8 @@ export const shell: Texts = {
   'shell.fullscreen.leave_title': '退出全屏 · F11',
   'shell.sync_held_back': '同步受阻：{label}。请查看“设置 › 同步”。',
   'shell.sync_held_back_unnamed': '同步受阻。请查看“设置 › 同步”。',
+  'shell.clock_fell_back':
+    '这台电脑显示今天是{today, date}，但上次使用是在{last, date}。请设置正确的日期和时间，否则销售会记录在错误的日期。',
   'shell.sync_now': '立即同步',
   'shell.grid.under': '{section}下的全部内容',
   'shell.all_sections': '所有功能',

@@ -77,6 +77,7 @@ function planProducts(
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
+    same_name: 0,
     not_in_stock: 0,
     no_price: 0,
     no_cost: 0,
@@ -203,7 +204,8 @@ function planProducts(
       remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
-    kept(newByName, foldCase(name), () => []).push(draft);
+    const namesakes = kept(newByName, foldCase(name), () => []).push(draft);
+    if (namesakes > 1) remarks.same_name += namesakes === 2 ? 2 : 1;
     const given = PRICES.filter((column) => input[column] != null);
     const stock = location && { stock: input.opening_stock ?? 0, location };
     return plan(draft, { row: number, action: 'create', name, sku, after: pick(input, given), ...stock });

@@ -1021,6 +1021,11 @@ it('knows goods whose codes and names the next file writes in another way', asyn
   expect([(await product('Pear'))?.selling_price, (await product('Plum'))?.selling_price]).toEqual([900, 0]);
 });
 
+it('tells of sizes that the till would show as goods of the same name', async () => {
+  const sizes = parseCsv('Product,Size,SKU,Price\nTop,S,T1,28\nTop,M,T2,28\nTop,L,T3,28\nBelt,,B1,9');
+  expect(await bring(sizes, { preview: true })).toMatchObject({ created: 4, remarks: { same_name: 3 } });
+});
+
 it('refuses two barcodes in one cell, which would become one that no scanner finds', async () => {
   await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
   const barcode = '4006381333931, 5000000000017';
@@ -1152,8 +1157,11 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   await bring([{ name: 'Flour', unit: 'Kilogram', cost: '1.20' }]);
   const sack = [{ name: 'Flour', 'Pack size': '25 kg', cost: '35.00' }];
   expect(await reprice(sack)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 140 } }] });
-  const named = [{ name: 'Flour', unit: '25kg', cost: '40.00' }];
-  expect(await reprice(named)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 160 } }] });
+  const named = [{ name: 'Flour', unit: '5 x 5kg', cost: '40.00' }];
+  expect(await reprice(named)).toMatchObject({
+    cost_of_pack: true,
+    rows: [{ after: { cost_price: 160 }, warnings: [] }],
+  });
   const small = [{ name: 'Cola', 'Pack size': '330 ml', cost: '6.40' }];
   expect(await reprice(small)).toMatchObject({ rows: [{ after: { cost_price: 640 } }] });
   const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];

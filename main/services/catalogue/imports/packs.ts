@@ -1,5 +1,6 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
@@ -54,10 +55,12 @@ const MEASURES = (
 
 const measureOf = (unit: string) => MEASURES.find(({ names }) => names.some((name) => isCalled(name, unit)));
 
-const MEASURE = `(?:${MEASURES.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
-const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${MEASURE})`, 'giu');
+const writtenAs = (measures: typeof MEASURES) =>
+  `(?:${measures.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;
+const COUNT = new RegExp(`(?<![\\d.,])(\\d+)(?![\\d.,]|\\s*${writtenAs(MEASURES)})`, 'giu');
 
-const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
+const countsIn = (text: string): number[] =>
+  [...latinDigits(text).matchAll(COUNT)].map(([, count]) => Number(count));
 
 /** The pieces in a pack of "24", "12 x 330 ml" or "1x24"; 0 for "500 g", which doesn't say. */
 export function packSizeIn(text: string): number {
@@ -71,12 +74,15 @@ export type PackPrice = { price: number; pieces: number; most: number };
 /** What is dearer than this is nearer to the price of a whole pack than to that of a piece. */
 export const mostForPiece = (known: number, pieces: number): number => known * Math.sqrt(pieces);
 
+export const isOfWholePack = ({ price, pieces, most }: PackPrice): boolean =>
+  pieces > 1 ? price > most : price < most;
+
 /** Whether most prices in a file with pack sizes are those of whole packs; null where nothing tells. */
 export function areOfWholePacks(prices: readonly PackPrice[]): boolean | null {
   const open = prices.filter(({ price, pieces }) => price > 0 && isOfOther(pieces));
   const telling = open.filter(({ most }) => most > 0);
   if (telling.length === 0 && open.length > 0) return null;
-  const ofPacks = telling.filter(({ price, most, pieces }) => (pieces > 1 ? price > most : price < most));
+  const ofPacks = telling.filter(isOfWholePack);
   return ofPacks.length * 2 > telling.length;
 }
 
@@ -90,7 +96,7 @@ const AMOUNT = /(\d+(?:[.,]\d+)?)\s*(\p{L}[\p{L}\p{M}]*)/gu;
 /** The 25 of a "bag 25 kg" and the 4.5 of "6 x 75 cl", of goods that are kept in kilograms and litres; 0 for what doesn't say. */
 export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
   const own = kept.map((unit) => measureOf(unit ?? '')).find(Boolean);
-  for (const [, amount, word] of own ? text.matchAll(AMOUNT) : []) {
+  for (const [, amount, word] of own ? latinDigits(text).matchAll(AMOUNT) : []) {
     const measure = measureOf(word!);
     if (measure?.kind === own!.kind)
       return tidyQuantity(
@@ -100,9 +106,13 @@ export function measuredIn(text: string, kept: readonly (string | null | undefin
   return 0;
 }
 
-/** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". */
-export const measuresIn = (name: string): string =>
-  new RegExp(`(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${MEASURE}`, 'iu').exec(name)?.[0] ?? '';
+const CONTENTS = new RegExp(
+  `(?:\\d+\\s*[x×*]\\s*)?\\d+(?:[.,]\\d+)?\\s*${writtenAs(MEASURES.filter(({ kind }) => kind !== 'length'))}`,
+  'iu',
+);
+
+/** The "4 x 5 kg" in "Flour T55, 4 x 5 kg". A length may be the width of cloth or the thickness of a cable. */
+export const contentsIn = (text: string): string => CONTENTS.exec(latinDigits(text))?.[0] ?? '';
 
 /** Whether a pack holds more or less than one of the units in which the goods are kept. */
 export const isOfOther = (pieces: number): boolean => pieces !== 0 && pieces !== 1;

@@ -69,9 +69,10 @@ export type ProductImportTotals = {
 };
 
 /**
- * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half, whose
- * variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
- * till won't sell for want of stock. Rows that are the total of those above are left out.
+ * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half,
+ * whose variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay
+ * inactive; new ones with a name that the shop or another row has already, or that the till won't sell for want of stock.
+ * Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
@@ -81,6 +82,7 @@ export type ImportRemark =
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
+  | 'same_name'
   | 'not_in_stock'
   | 'no_price'
   | 'no_cost'

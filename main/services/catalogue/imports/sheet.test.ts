@@ -97,7 +97,7 @@ it.each([
 it('reads a comma as a point in percentages, and asks whether 0.25 are 25%', () => {
   const markup = (text: string) =>
     priceRuleAfter(new Map([['markup', text]]), { cost_price: 0 }, POINT, 1)?.value;
-  expect([markup('1,5 %'), markup('0.25%')]).toEqual([1.5, 0.25]);
+  expect([markup('1,5 %'), markup('0.25%'), markup('١٤٪')]).toEqual([1.5, 0.25, 14]);
   expect(() => markup('0.25')).toThrow('Write 25% or 0.25%');
 });
 

@@ -345,14 +345,14 @@ function percentIn(row: SheetRow, column: string, { mayBeFactors }: SheetNotatio
 
 /** To a spreadsheet 25% is 0.25, and so it saves what a formula gives. Answers both ways to write it clearly. */
 export function unclearPercent(text: string) {
-  const percent = text.includes('%') ? 0 : parsePercent(text);
+  const percent = latinDigits(text).includes('%') ? 0 : parsePercent(text);
   if (!percent || Math.abs(percent) >= 1) return null;
   return { whole: `${roundTo(percent * 100, 2)}%`, decimal: `${percent}%` };
 }
 
 /** The percentage in "20%" or "VAT 20%". */
 export function taxIn(text: string): number {
-  return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
+  return parsePercent(/[\d.,]+\s*%/.exec(latinDigits(text))?.[0] ?? text);
 }
 
 /**
@@ -412,7 +412,7 @@ export function saysIfTaxed(text: string): boolean | undefined {
 /** A spreadsheet saves 20% as 0.2. */
 export function waysToReadRate(text: string): number[] {
   const rate = taxIn(text);
-  return text.includes('%') ? [rate] : [rate, roundTo(rate * 100, 4)];
+  return latinDigits(text).includes('%') ? [rate] : [rate, roundTo(rate * 100, 4)];
 }
 
 /** The rate that makes this tax in a price or on top of it. Undefined where the tax isn't written as money. */
@@ -424,7 +424,7 @@ export function rateOfTax(tax: string, price: string, notation: SheetNotation): 
 
 /** The percent sign is optional. NaN for anything but a percentage. */
 export function parsePercent(text: string): number {
-  return parseDecimal(text.replace(/%\s*$/, '').replaceAll(',', '.').trim());
+  return parseDecimal(latinDigits(text).replace(/%\s*$/, '').replaceAll(',', '.').trim());
 }
 
 /** Digits with a point and a sign, and nothing else; NaN for any other text. */

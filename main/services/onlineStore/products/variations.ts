@@ -3,7 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
 import { hasNumberedSku } from '../../catalogue/variants.ts';
-import { logOnce } from '../activity.ts';
+import { logOnce, tellOfProduct } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -46,6 +46,11 @@ const optionsOf = ({ attributes }: StoreVariation) =>
   entriesOf(attributes)
     .map(({ name, option, ...attribute }) => ({ ...attribute, name: textOf(name), option: textOf(option) }))
     .filter(({ option }) => option !== '');
+
+const nameOfVariation = ({ id, attributes }: StoreVariation) =>
+  entriesOf(attributes)
+    .map(({ option }) => decodeEntities(option))
+    .join(' / ') || `Variation ${id}`;
 
 export async function storeVariations(run: StoreRun, parent: StoreProduct): Promise<StoreVariation[]> {
   const variations: StoreVariation[] = [];
@@ -145,11 +150,14 @@ export async function syncVariations(
       event: 'variation.type_mismatch',
       message,
     });
-    if (mayCreate(run)) askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name });
+    if (mayCreate(run) && askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name }))
+      tellOfProduct(run.ctx, run.connection.id, message);
     return;
   }
   dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
   const pairs = pairVariations(run, product.variants, variations);
+  if (pairs.size === 0 && product.variants.length > 0 && variations.length > 0)
+    return tellOfOtherNames(run, product, parent, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));
   const updates: Change[] = [];
@@ -198,6 +206,26 @@ export async function syncSizeAlone(
   if (Object.keys(change.body).length === 0)
     saveVariationLink(run, change.variant, null, partner, change.price);
   else await sendChanges(run, product, null, [{ ...change, body: { ...change.body, id: stored.id } }]);
+}
+
+/**
+ * None of the sizes has the same name on both sides, such as "Small" and "S". Taken for others, all would be there twice, with
+ * their stock.
+ */
+function tellOfOtherNames(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct,
+  variations: readonly StoreVariation[],
+): void {
+  const message = english('errors.stored.store_variations_unlike', {
+    name: product.name,
+    here: product.variants.map(({ name }) => name).join(', '),
+    there: variations.map(nameOfVariation).join(', '),
+  });
+  const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
+  logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: 'variation.unlike', message });
+  tellOfProduct(run.ctx, run.connection.id, message);
 }
 
 function priceRule({ rules }: StoreRun) {
@@ -283,7 +311,7 @@ function createVariant(
   const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
   const id = applyRemoteVariation(run.ctx, product.id, null, {
     sku: variantSkuFromStore(run.ctx, product, variation),
-    name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
+    name: nameOfVariation(variation),
     attributes: Object.fromEntries(attributes),
     selling_price: toTillPrice(run, price, product),
     is_active,

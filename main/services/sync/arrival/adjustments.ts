@@ -35,7 +35,6 @@ import { keepReceiptPrinter } from '../../printing/printers.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { followCollectedLaybys, followMoneyOfLaybys } from '../../sales/takenOverLaybys.ts';
 import { keepReplacedPress, settleArrivedHours } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
@@ -195,10 +194,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   customer_payments: takeBackPaidAtTill,
   customers: noteArrived('customers'),
   deposit_receipts: bookDepositsGivenBackTwice,
-  journal_entries(ctx, ids) {
-    bookCashPaidTwice(ctx, ids);
-    followMoneyOfLaybys(ctx, ids);
-  },
+  journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
   payroll_remittances: releaseWithdrawn,
@@ -215,7 +211,6 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackExtraPayments(ctx, ids);
     followArrivedOrders(ctx, ids);
     followArrivedSales(ctx, [...ids]);
-    followCollectedLaybys(ctx, ids);
   },
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);

@@ -28,6 +28,7 @@ const REMARKS = [
   'no_tax',
   'price_by_rule',
   'name_exists',
+  'same_name',
   'not_in_stock',
   'stock_stays',
   'stays_inactive',
@@ -43,6 +44,7 @@ const DOUBTS = [
   'no_cost',
   'price_by_rule',
   'name_exists',
+  'same_name',
 ] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */

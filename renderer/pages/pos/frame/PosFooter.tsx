@@ -39,7 +39,7 @@ export function PosFooter() {
         ))}
       </ul>
       <span>
-        {branch && `${branch} · `}
+        {branch && report !== undefined && `${branch} · `}
         {report &&
           t('pos.till.status.shift', {
             id: String(report.shift.id),

@@ -33,7 +33,7 @@ export const hrPayroll = {
   'hr.payroll.prepare_explained':
     'Works out everybody’s pay for the period as a draft. Nothing is paid yet. A period can be paid only once.',
   'hr.payroll.period_not_over':
-    'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
+    'This period runs until {date}. Hours and sales after the run is prepared are not in it. The next payroll asks you to record them.',
   'hr.payroll.open_tasks':
     'Their work is ready, but its tasks are still open, and only finished ones are paid: {names}. Finish them under Workload on the Workers page.',
   'hr.payroll.still_clocked_in':

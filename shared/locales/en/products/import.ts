@@ -36,6 +36,8 @@ export const productImport = {
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.remark.name_exists':
     'New products with the name of an existing one, but another code: {count}. They would be there twice if they are the same: then export your products, add the codes to that file, and import it.',
+  'products.bulk.remark.same_name':
+    'New products with the same name: {count}. Write their size or colour into the name too, or nobody can tell them apart at the till.',
   'products.bulk.remark.not_in_stock':
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
