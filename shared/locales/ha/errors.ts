@@ -569,6 +569,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Gurbi na buƙatar lamba.',
   'errors.inventory.count_already_being_applied': 'Ana riga ana amfani da wannan ƙidaya.',
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
+  'errors.inventory.before_count':
+    'Da farko ku faɗi ko waɗannan kaya sun riga sun iso ko sun fita lokacin da aka yi ƙidaya.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',

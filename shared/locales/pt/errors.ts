@@ -591,6 +591,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Uma localização precisa de um código.',
   'errors.inventory.count_already_being_applied': 'Esta contagem já está a ser aplicada.',
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
+  'errors.inventory.before_count':
+    'Indique primeiro se esta mercadoria já tinha chegado ou saído quando a contagem foi feita.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
