@@ -1157,7 +1157,7 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   await bring([{ name: 'Flour', unit: 'Kilogram', cost: '1.20' }]);
   const sack = [{ name: 'Flour', 'Pack size': '25 kg', cost: '35.00' }];
   expect(await reprice(sack)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 140 } }] });
-  const named = [{ name: 'Flour', unit: '25kg', cost: '40.00' }];
+  const named = [{ name: 'Flour', unit: '5 x 5kg', cost: '40.00' }];
   expect(await reprice(named)).toMatchObject({
     cost_of_pack: true,
     rows: [{ after: { cost_price: 160 }, warnings: [] }],

@@ -366,7 +366,10 @@ describe('products and the online store', () => {
       await sync('full');
       web.placeOrder(tee);
       await sync();
-      expect(rows('SELECT body FROM notifications')[0]!.body).toContain('ordered without a variant');
+      expect(rows('SELECT body FROM notifications ORDER BY id').map(({ body }) => body)).toEqual([
+        expect.stringContaining('is a simple product on the website'),
+        expect.stringContaining('ordered without a variant'),
+      ]);
 
       const [question] = await shop.call('woo.conflicts', { id });
       expect(question).toMatchObject({ label: 'Tee', entity: 'variation' });
@@ -386,6 +389,39 @@ describe('products and the online store', () => {
       expect(await shop.call('woo.conflicts', { id })).toEqual([]);
     },
   );
+
+  it('doubles no sizes that have other names in the store, and pairs them once they are alike', async () => {
+    const { shop, web, sync, addProduct, rows, messages, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Tee');
+    for (const name of ['L', 'Small', 'Medium'])
+      await shop.call('products.saveVariant', { product_id, name, opening_stock: 5 });
+    const attributes = [{ name: 'Size', options: ['L', 'S', 'M'], variation: true }];
+    const { id: parent_id } = web.saveProduct({ name: 'Tee', sku: 'TEE', type: 'variable', attributes });
+    const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
+    for (const option of ['L', 'S', 'M'])
+      web.saveProduct({ ...counted, parent_id, attributes: [{ name: 'Size', option }] });
+    const counts = () => [
+      rows('SELECT quantity FROM inventory_levels WHERE variant_id > 0').map(({ quantity }) => quantity),
+      web.variationsOf(parent_id).map(({ stock_quantity }) => stock_quantity),
+    ];
+    await sync('full');
+    expect(counts()).toEqual([
+      [5, 5, 5],
+      [5, 4, 4],
+    ]);
+    expect(messages('variation.unlike')).toEqual([expect.stringContaining('Small, Medium here and in S, M')]);
+    expect(await changesAtRest()).toEqual([]);
+    for (const [place, name] of ['S', 'M'].entries()) {
+      const id = Number(rows('SELECT id FROM product_variants ORDER BY id')[place + 1]!.id);
+      await shop.call('products.saveVariant', { id, product_id, name });
+      await sync();
+      expect(counts()).toEqual([
+        [5, 5, 5],
+        [5, 5, place === 0 ? 4 : 5],
+      ]);
+    }
+    expect(await changesAtRest()).toEqual([]);
+  });
 
   it('sells goods by size in a store that had them before their first size was typed in here', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
