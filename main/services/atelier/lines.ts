@@ -1,4 +1,3 @@
-import { isCut } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -8,7 +7,6 @@ import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { requireMaterialToUse } from '../materials/stock.ts';
-import { fashionOf } from './settings.ts';
 
 type Line = ChannelData<'atelier.createOrder'>['lines'][number];
 export type LineInput = Pick<Line, 'garment_type' | 'unit_price'> & Partial<Line>;
@@ -65,7 +63,7 @@ function clientFabric(line: LineInput, garment_type: string) {
   };
 }
 
-/** A garment whose fabric was left open can get one until it is cut. Returns what the order is now expected to cost. */
+/** For a garment whose fabric was left open. Returns what the order is now expected to cost. */
 export function chooseFabric(
   ctx: ServiceContext,
   orderId: number,
@@ -73,8 +71,7 @@ export function chooseFabric(
 ): number {
   const line = findRow(ctx, 'atelier_order_lines', line_id);
   if (line?.order_id !== orderId) throw notFound(msg('errors.missing.garment'));
-  const isOpen = line.fabric_source === 'in_house' && !line.fabric_product_id;
-  if (!isOpen || isCut(fashionOf(ctx).stages, line.stage))
+  if (line.fabric_source !== 'in_house' || line.fabric_product_id)
     throw invalid(msg('errors.atelier.fabric_is_settled'));
   const chosen = houseFabric(ctx, fabric);
   const estimated_cost = line.estimated_cost || chosen.estimated_cost;

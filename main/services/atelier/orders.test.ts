@@ -261,7 +261,7 @@ test('a guest joins a group once, also on a computer where their row names no or
   expect(await shop.call('atelier.groups')).toMatchObject([{ members: 3, total: 8000, owing: 8000 }]);
 });
 
-test('a garment gets the fabric that was left open, until it is cut', async () => {
+test('a garment gets the fabric that was left open, and the cut takes it from stock', async () => {
   const { order, lines } = await atelier.order();
   const fabric_product_id = await atelier.cloth('Linen', [10]);
   const fabric = { line_id: lines[0]!.id, fabric_product_id, fabric_qty: 3 };
@@ -273,6 +273,26 @@ test('a garment gets the fabric that was left open, until it is cut', async () =
   await atelier.scan(order.order_no, 'cutting');
   expect(await shop.call('materials.rolls', { product_id: fabric_product_id })).toMatchObject([
     { quantity: 7 },
+  ]);
+});
+
+test.each([
+  ['that was given out by hand before', 'received', 4],
+  ['once it is cut', 'sewing', 0],
+])('cloth %s leaves stock once, though it is chosen only then', async (_when, stage, given) => {
+  const { order, lines } = await atelier.order();
+  const fabric_product_id = await atelier.cloth('Linen', [10]);
+  const cloth = { order_id: order.id, product_id: fabric_product_id, quantity: given };
+  if (given > 0) await shop.call('atelier.issueMaterial', cloth);
+  if (stage !== 'received') await atelier.scan(order.order_no, stage);
+  const fabric = { line_id: lines[0]!.id, fabric_product_id, fabric_qty: 3 };
+  await shop.call('atelier.updateOrder', { id: order.id, fabric });
+  const cut = await atelier.scan(order.order_no, 'fitting');
+  const used = given || 3;
+  expect(cut.lines[0]!.material_cost).toBe(used * 500);
+  expect(cut.order.actual_cost).toBe(used * 500);
+  expect(await shop.call('materials.rolls', { product_id: fabric_product_id })).toMatchObject([
+    { quantity: 10 - used },
   ]);
 });
 

@@ -204,6 +204,31 @@ function addFabric(ctx: ServiceContext, { id, order_id, material_cost }: OrderLi
   updateRow(ctx, 'atelier_order_lines', id, { material_cost: cost }, false);
 }
 
+/**
+ * Somebody has said only now what the garment is sewn from. What it was given of that cloth by hand is its fabric. Otherwise
+ * that leaves stock by the cut, or at once where the garment is cut already.
+ */
+export function supplyChosenFabric(ctx: ServiceContext, orderId: number, lineId: number): void {
+  const garment = () => requireRow(ctx, 'atelier_order_lines', lineId, msg('errors.missing.garment'));
+  const { fabric_product_id, fabric_variant_id, material_cost, stage } = garment();
+  const given = ctx.db
+    .prepare<Material & { id: number }>(
+      `SELECT * FROM atelier_order_materials WHERE order_id = ? AND product_id = ? AND variant_id IS ?
+         AND kind = 'trim' AND (line_id IS NULL OR line_id = ?)`,
+    )
+    .all(orderId, fabric_product_id, fabric_variant_id, lineId);
+  for (const { id } of given)
+    updateRow(ctx, 'atelier_order_materials', id, { line_id: lineId, kind: 'fabric' }, false);
+  const cost = given.reduce(
+    (sum, cloth) => sum + roundMoney(cloth.quantity * cloth.unit_cost),
+    material_cost,
+  );
+  updateRow(ctx, 'atelier_order_lines', lineId, { material_cost: cost }, false);
+  const order = readOrder(ctx, orderId);
+  if (isCut(fashionOf(ctx).stages, stage)) issueLineFabric(ctx, order, garment());
+  settleOrderStage(ctx, order);
+}
+
 /** Works out the order's stage and cost again. `order` is the order as it was before the change. */
 function settleOrderStage(ctx: ServiceContext, order: OrderWithNames, settings = fashionOf(ctx)): void {
   const lines = linesOf(ctx, order.id);

@@ -22,6 +22,7 @@ import { addHistory, getOrder, openOrder, readOrder } from './orders.ts';
 import { takePayments } from './payments.ts';
 import type { AtelierOrderDetail, OrderWithNames } from './records.ts';
 import { fashionOf } from './settings.ts';
+import { supplyChosenFabric } from './stages.ts';
 
 export type OrderInput = Partial<Omit<ChannelData<'atelier.createOrder'>, 'lines'>> & {
   customer_id: number;
@@ -143,6 +144,7 @@ export function updateOrder(
         ...after,
         ...(fabric && { ordered_at: now(), estimated_cost }),
       });
+    if (fabric) supplyChosenFabric(ctx, id, fabric.line_id);
     if (fields.length > 0 || fabric) {
       const before = Object.fromEntries(fields.map((field) => [field, order[field]]));
       audit(ctx, 'atelier.order_updated', 'atelier_order', id, before, { ...after, fabric });

@@ -1,13 +1,13 @@
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { followArrivedCosts } from './averageCost.ts';
 import { takeOutOfCount } from './counts/lateMovements.ts';
 import { applyArrivedMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { settleBatches } from './portions.ts';
-import { addArrivedMovement } from './valueApart.ts';
+import { addArrivedMovement, hasReadValues, postUnposted } from './valueApart.ts';
 
 type LateMovement = RowData<'stock_movements'> & {
   product_id: number;
@@ -41,14 +41,13 @@ function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {
   settleBatches(ctx, { product_id, variant_id, warehouse_id });
 }
 
-type Movement = Tables['stock_movements'];
-
 /**
- * What a table had is taken out of stock once it pays. Whoever has counted the goods meanwhile found them gone, so the
- * movement is dated to when they left.
+ * What a table had is taken out of stock once it pays, and is put back if that sale is voided. Whoever has counted the goods
+ * since they left found them gone all the same, so the movement is dated to that moment.
  */
-export function leaveBeforeCount(ctx: ServiceContext, movement: Movement, leftAt: string): void {
-  const { id, product_id, variant_id, warehouse_id } = movement;
+export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string): void {
+  const movement = findRow(ctx, 'stock_movements', id)!;
+  const { product_id, variant_id, warehouse_id } = movement;
   const counted = ctx.db.prepare(
     `SELECT 1 FROM stock_movements
      WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4
@@ -57,7 +56,11 @@ export function leaveBeforeCount(ctx: ServiceContext, movement: Movement, leftAt
   );
   if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) return;
   updateRow(ctx, 'stock_movements', id, { created_at: leftAt });
-  besideAct(ctx.db, () => correctLaterCounts(ctx, { ...movement, created_at: leftAt }));
+  besideAct(ctx.db, () => {
+    correctLaterCounts(ctx, { ...movement, created_at: leftAt });
+    // A delivery at another price may have come in between. Where the business syncs, a pass posts what that makes.
+    if (!hasReadValues(ctx.db)) postUnposted(ctx, findRow(ctx, 'products', product_id)!.uuid);
+  });
 }
 
 /** How much of some goods counts have found missing since then. */

@@ -1,7 +1,10 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import type { WooEvent, WooEventLevel, WooMetrics } from './records.ts';
 
 /** The activity log of each connection, and the figures that are read from it. */
@@ -42,6 +45,18 @@ export function logOnce(ctx: ServiceContext, connection_id: number, event: NewEv
     .prepare('SELECT 1 FROM woo_events WHERE connection_id = ? AND event = ? AND message = ?')
     .get(connection_id, event.event, event.message);
   if (!known) logEvent(ctx, connection_id, event);
+}
+
+/** Once a day: the store's page lists them all. */
+export function tellOfProduct(ctx: ServiceContext, connection_id: number, body: string): void {
+  notify(ctx, {
+    kind: 'online.order',
+    level: 'warning',
+    title: english('notifications.notice.online_store_check'),
+    body,
+    dedupe_key: `online.product:${connection_id}:${today(ctx)}`,
+    route: '/settings/online-store',
+  });
 }
 
 export function listEvents(

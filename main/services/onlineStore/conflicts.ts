@@ -44,12 +44,15 @@ export function openConflict(
 
 type Goods = { local_id: number; remote_id: number };
 
-/** Asks once how the store is to sell a product that has variants here and none there. Its fields go on meanwhile. */
+/**
+ * Asks once how the store is to sell a product that has variants here and none there. Its fields go on meanwhile. Returns
+ * whether the question is new.
+ */
 export function askForVariants(
   ctx: ServiceContext,
   connection_id: number,
   { local_id, remote_id, label }: Goods & { label: string },
-): void {
+): boolean {
   const pair = { connection_id, entity: 'variation', local_id, remote_id };
   const asked = ctx.db
     .prepare(
@@ -58,6 +61,7 @@ export function askForVariants(
     .get(...Object.values(pair));
   const row = { ...pair, label, fields_json: '[]', created_at: now() };
   if (!asked) insertRow(ctx, 'woo_conflicts', row, false);
+  return !asked;
 }
 
 /** For a product that somebody has given variants there meanwhile. */

@@ -72,7 +72,6 @@ export const restaurantWork: TradeWorkProvider = {
     if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
     const source = { kind: 'restaurant_order', id, part } as const;
     const lines = orderLines(ctx, order.items);
-    const putBackAt = lastVoided(ctx, id) ?? '';
     const offers = new Set(lines.flatMap((line) => line.offers ?? []));
     return {
       source,
@@ -80,11 +79,12 @@ export const restaurantWork: TradeWorkProvider = {
       title: orderTitle(order),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
-      lines: lines.map((line, index) => {
-        const orderedAt = order.items[index]!.ordered_at ?? order.opened_at;
-        const left_at = [orderedAt, putBackAt].sort().at(-1);
-        return { ...line, modifiers: localOptions(ctx, line), source, left_at };
-      }),
+      lines: lines.map((line, index) => ({
+        ...line,
+        modifiers: localOptions(ctx, line),
+        source,
+        left_at: order.items[index]!.ordered_at ?? order.opened_at,
+      })),
       promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,
       deposit_credit: 0,
@@ -153,15 +153,6 @@ export const restaurantWork: TradeWorkProvider = {
     withCancelSlips(ctx, id, giveBack, return_id);
   },
 };
-
-/** A void puts the food back into stock, though guests have had it. */
-const lastVoided = ({ db }: ServiceContext, id: number): string | null =>
-  db
-    .prepare<{ at: string | null }>(
-      `SELECT MAX(s.voided_at) AS at FROM sale_items i JOIN sales s ON s.id = i.sale_id
-       WHERE i.source_kind = 'restaurant_order' AND i.source_id = ?`,
-    )
-    .get(id)!.at;
 
 /** Where nobody sends any, the kitchen hears of its dishes in another way. */
 const getsTickets = ({ db }: ServiceContext): boolean =>

@@ -207,9 +207,11 @@ test('steaks that lie in the kitchen are taken from there once their table has p
   const steak = await house.dish({ name: 'Steak', opening_stock: 3 });
   const kitchen = await till.workshop({ product_id: steak.id, quantity: 3 });
   const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), steak.id, place));
-  const { sale } = await house.pay(await house.cooking(null, steak));
-  expect(held()).toEqual([2, 0]);
-  await till.voidSale(sale.id);
+  const [first, second] = [await house.cooking(null, steak), await house.cooking(null, steak)];
+  const [kept, voided] = [await house.pay(first), await house.pay(second)];
+  expect(held()).toEqual([1, 0]);
+  await till.voidSale(voided.sale.id);
+  await till.refund(kept, [1], { restock: true });
   expect(held()).toEqual([3, 0]);
 });
 
@@ -242,7 +244,7 @@ test.each([
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
   const line = count.items.find(({ product_id }) => product_id === rice.id)!;
-  const items = [{ id: line.id, counted_quantity: counted }];
+  const items = [{ id: line.id, counted_quantity: counted, age: 0 }];
   await shop.call('inventory.saveCountItems', { count_id: count.id, items });
   const apply = () => shop.call('inventory.completeCount', { id: count.id });
   if (applied === 'before they pay') await apply();
@@ -255,6 +257,18 @@ test.each([
   await till.voidSale(sale.id);
   await house.pay(order);
   expect(held()).toEqual([counted, 6]);
+});
+
+test('beer that a table had before a dearer delivery and a count leaves the ledger at what the stock is worth', async () => {
+  const house = await restaurantOf(shop);
+  const beer = await house.dish({ name: 'Wheat beer', cost_price: 100, opening_stock: 5 });
+  const order = await house.cooking(null, { dish: beer, quantity: 2 });
+  const buyer = buyerOf(shop);
+  await buyer.receive(await buyer.order([{ product_id: beer.id, quantity: 5, unit_cost: 900 }]), [5]);
+  const counted = { product_id: beer.id, quantity: 8, set_to: true, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', counted);
+  await house.pay(order);
+  expect(till.stock(beer)).toBe(8);
 });
 
 test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
 import { batchAt } from '../inventory/batches.ts';
+import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
 import { moveStock, type Portion, portionsArrived, portionsBack, withRest } from '../inventory/portions.ts';
@@ -24,7 +25,7 @@ type Restocking = Pick<
 >;
 type Taken = Pick<
   Tables['stock_movements'],
-  'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
+  'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note' | 'created_at'
 >;
 
 /** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
@@ -54,15 +55,17 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
     const goods = { product_id, variant_id, warehouse_id, unit_cost };
-    for (const { batch_id, quantity } of portionsBack(alike, sold))
-      putBack(ctx, { ...movement, ...goods, batch_id, quantity });
+    for (const { batch_id, quantity, created_at } of portionsBack(alike, sold)) {
+      const id = putBack(ctx, { ...movement, ...goods, batch_id, quantity });
+      if (sale.source === 'restaurant') dateBeforeCount(ctx, id, created_at);
+    }
   }
 }
 
 /** What was sold when no batch held it may come back to a shelf that is kept in batches by now. */
-function putBack(ctx: ServiceContext, goods: StockMovementRequest): void {
+function putBack(ctx: ServiceContext, goods: StockMovementRequest): number {
   const move = goods.batch_id ? recordMovement : moveStock;
-  move(ctx, { ...goods, allow_negative: true });
+  return move(ctx, { ...goods, allow_negative: true });
 }
 
 /** Puts so many units of one line back, with their serial numbers and ingredients. */
@@ -92,12 +95,12 @@ export function restockReturnedLine(
     const { id: product_id } = product;
     const { variant_id } = item;
     const taken = takenOf(ctx, sale, product_id).find((part) => part.variant_id === variant_id);
+    // What a table had may have come from the kitchen.
+    const warehouse_id = elsewhere ?? taken?.warehouse_id ?? movement.warehouse_id;
     // The cost of the line has that of its options' ingredients in it, which come back by themselves.
-    const goods = { product_id, variant_id, unit_cost: taken?.unit_cost ?? item.cost_price };
-    for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
-      const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
-      putBack(ctx, { ...movement, ...goods, ...part, batch_id });
-    }
+    const goods = { product_id, variant_id, warehouse_id, unit_cost: taken?.unit_cost ?? item.cost_price };
+    for (const part of spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity }))
+      putBack(ctx, { ...movement, ...goods, ...part });
   }
 }
 
@@ -231,7 +234,7 @@ function shareOfTaken(
 function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
-      `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note
+      `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note, created_at
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
@@ -256,12 +259,11 @@ function spreadOverBatches(
   ctx: ServiceContext,
   sale: Sale,
   item: SaleItem,
-  productId: number,
-  quantity: number,
+  { product_id, warehouse_id, quantity }: Pick<Taken, 'product_id' | 'warehouse_id' | 'quantity'>,
 ): Portion[] {
-  const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
+  const moved = [...takenOf(ctx, sale, product_id), ...alreadyReturned(ctx, sale, product_id)];
   const ofVariant = moved.filter(({ variant_id }) => variant_id === item.variant_id);
-  const out = stillOut(ctx, warehouseOf(ctx, sale), ofVariant, item.batch_id);
+  const out = stillOut(ctx, warehouse_id, ofVariant, batchAt(ctx, item.batch_id, warehouse_id));
   return withRest(portionsBack(out, quantity), quantity);
 }
 
@@ -291,7 +293,7 @@ function alreadyReturned(
   return ctx.db
     .prepare<Taken & { return_no: string }>(
       `SELECT m.product_id, m.variant_id, m.warehouse_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note,
-         r.return_no
+         m.created_at, r.return_no
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
        WHERE r.sale_id = ? AND m.product_id = ? AND m.note IS NOT NULL`,

@@ -10,7 +10,7 @@ import { AppError } from '../../errors.ts';
 import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
-import { leaveBeforeCount } from '../inventory/lateMovement.ts';
+import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { placeToCookFrom, placeToServeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
@@ -68,12 +68,12 @@ export function takeSoldLine(
   const isExact = !isSet(product) && modifiers.length === 0 && Number.isInteger(expected);
   if (isExact && !sale.leftAt) return null;
   const taken = ctx.db
-    .prepare<Tables['stock_movements']>(
-      `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
+    .prepare<Pick<Tables['stock_movements'], 'id' | 'before_quantity' | 'after_quantity' | 'unit_cost'>>(
+      `SELECT id, before_quantity, after_quantity, unit_cost FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND id > ?`,
     )
     .all(sale.id, last);
-  if (sale.leftAt) for (const movement of taken) leaveBeforeCount(ctx, movement, sale.leftAt);
+  if (sale.leftAt) for (const { id } of taken) dateBeforeCount(ctx, id, sale.leftAt);
   if (isExact) return null;
   const cost = taken.reduce(
     (sum, { before_quantity, after_quantity, unit_cost }) =>

@@ -58,10 +58,11 @@ export function buildSessionUser(
 export function buildNewSession({ db, deviceId }: ServiceContext, userId: number): SessionUser {
   // Whoever once sold for another branch here moves nobody else there.
   const lastDrawer = db.prepare<{ branch_id: number | null }>(
-    `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = s.id)),
-       s.branch_id) AS branch_id
-     FROM cash_shifts s WHERE ${madeHere('s.device_id')} OR s.device_id IN (${REPLACED_IDS})
-     ORDER BY s.device_id = ? DESC, s.user_id = ? DESC, s.id DESC LIMIT 1`,
+    `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = last.id)),
+       last.branch_id) AS branch_id
+     FROM (SELECT id, branch_id FROM cash_shifts
+       WHERE ${madeHere('device_id')} OR device_id IN (${REPLACED_IDS})
+       ORDER BY device_id = ? DESC, user_id = ? DESC, id DESC LIMIT 1) last`,
   );
   return buildSessionUser(db, userId, lastDrawer.get(deviceId, deviceId, userId)?.branch_id);
 }

@@ -533,6 +533,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'يحتاج موقع التخزين إلى رمز.',
   'errors.inventory.count_already_being_applied': 'يجري تطبيق هذا الجرد بالفعل.',
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
+  'errors.inventory.before_count': 'حدّد أولاً ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -1029,7 +1030,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
   'errors.stored.store_order_no_variant':
-    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغير. بعد الإرسال صحّح مخزون متغيراته بجرد',
+    'الطلب رقم {number}: طُلب «{name}» دون تحديد متغيّر. بعد الإرسال اجرد متغيّراته، وأدخل 0 للسطر الذي بلا متغيّر',
   'errors.stored.store_order_prescription':
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':
@@ -1058,6 +1059,8 @@ export const errors: Texts = {
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
+  'errors.stored.store_variations_unlike':
+    '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين وأضف ما ينقص هنا؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
   'errors.stored.store_variation_unclear':
     '«{name}»: لم يُرسل الشكل «{variant}» لأن الموقع يبيعه حسب {attributes}. سمِّه باسم مثل «{example}»',
   'errors.stored.store_product_counted_by_size':
@@ -1416,7 +1419,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': 'تُسلَّم القطعة بتسليم الطلب، حيث يُحصَّل المتبقي.',
   'errors.atelier.group_closed': 'هذه المجموعة مغلقة.',
   'errors.atelier.how_much_fabric_does_garment_take': 'حدد كم تستهلك القطعة من القماش.',
-  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل، أو تم قصّها.',
+  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل.',
   'errors.atelier.more_than_balance_due_still_owed': 'هذا أكثر من المتبقي {balance_due}.',
   'errors.atelier.name_group': 'أعطِ المجموعة اسمًا.',
   'errors.atelier.not_phone_number_message_reach': 'هذا ليس رقمًا تصل إليه الرسائل.',

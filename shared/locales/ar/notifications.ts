@@ -78,6 +78,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'طلب جديد من المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_check': 'راجع طلب المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_stopped': 'تعذّر استلام طلب من المتجر الإلكتروني',
+  'notifications.notice.online_store_check': 'راجع منتجات المتجر الإلكتروني',
   'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',

@@ -85,6 +85,7 @@ export const notices = {
   'notifications.notice.online_order': 'New online order #{number}',
   'notifications.notice.online_order_check': 'Check online order #{number}',
   'notifications.notice.online_order_stopped': 'An online order could not be taken in',
+  'notifications.notice.online_store_check': 'Check products of the online store',
   'notifications.notice.online_store_stopped': 'The online store could not be kept in step',
   'notifications.notice.online_order_items': 'Items from the website: {count}',
 

@@ -589,6 +589,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Una ubicación necesita un código.',
   'errors.inventory.count_already_being_applied': 'Este conteo ya se está aplicando.',
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
+  'errors.inventory.before_count':
+    'Indique primero si esta mercancía ya había llegado o salido cuando se hizo el conteo.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
@@ -1171,7 +1173,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
   'errors.stored.store_order_no_variant':
-    'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, corrija las existencias de sus variantes con un conteo de inventario',
+    'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, cuente sus variantes e indique 0 en la línea sin variante',
   'errors.stored.store_order_prescription':
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':
@@ -1203,6 +1205,8 @@ export const errors: Texts = {
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':
     '«{name}» tiene variantes aquí, pero es un producto simple en el sitio web; sus variantes no se enviaron',
+  'errors.stored.store_variations_unlike':
+    '«{name}» se vende aquí en {here} y en el sitio web en {there}. Dé el mismo nombre en ambos lados a lo que es igual y añada lo que falte aquí: hasta entonces no se transmiten las existencias de sus variantes',
   'errors.stored.store_variation_unclear':
     '«{name}»: la variante «{variant}» no se envió, porque el sitio web lo vende por {attributes}. Póngale un nombre como «{example}»',
   'errors.stored.store_product_counted_by_size':
@@ -1597,7 +1601,7 @@ export const errors: Texts = {
     'Una prenda se entrega al entregar el pedido, donde se cobra el saldo.',
   'errors.atelier.group_closed': 'Este grupo está cerrado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga cuánta tela lleva la prenda.',
-  'errors.atelier.fabric_is_settled': 'Esta prenda ya tiene su tela, o ya se cortó.',
+  'errors.atelier.fabric_is_settled': 'Esta prenda ya tiene su tela.',
   'errors.atelier.more_than_balance_due_still_owed': 'Eso es más que los {balance_due} que aún se deben.',
   'errors.atelier.name_group': 'Dé un nombre al grupo.',
   'errors.atelier.not_phone_number_message_reach': 'Ningún mensaje puede llegar a ese número de teléfono.',

@@ -84,6 +84,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Nuevo pedido en línea n.º {number}',
   'notifications.notice.online_order_check': 'Revisa el pedido en línea n.º {number}',
   'notifications.notice.online_order_stopped': 'No se pudo recibir un pedido en línea',
+  'notifications.notice.online_store_check': 'Revisa productos de la tienda en línea',
   'notifications.notice.online_store_stopped': 'No se pudo sincronizar la tienda en línea',
   'notifications.notice.online_order_items': 'Artículos pedidos en el sitio web: {count}',
   'notifications.notice.shift_opened': 'Turno abierto por {name}',

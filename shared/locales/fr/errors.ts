@@ -605,6 +605,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Un emplacement a besoin d’un code.',
   'errors.inventory.count_already_being_applied': 'Cet inventaire est déjà en cours d’application.',
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
+  'errors.inventory.before_count':
+    'Indiquez d’abord si ces marchandises étaient déjà arrivées ou parties lors de l’inventaire.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
@@ -1196,7 +1198,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
   'errors.stored.store_order_no_variant':
-    'Commande n° {number} : « {name} » a été commandé sans variante. Après l’envoi, corrigez le stock de ses variantes par un inventaire',
+    'Commande n° {number} : « {name} » a été commandé sans variante. Après l’envoi, comptez ses variantes et saisissez 0 sur la ligne sans variante',
   'errors.stored.store_order_prescription':
     'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':
@@ -1228,6 +1230,8 @@ export const errors: Texts = {
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
+  'errors.stored.store_variations_unlike':
+    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique et ajoutez ce qui manque ici : d’ici là, le stock de ses variantes n’est pas transmis',
   'errors.stored.store_variation_unclear':
     '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':
@@ -1636,7 +1640,7 @@ export const errors: Texts = {
     'Un vêtement se livre avec la remise de la commande, où le solde est encaissé.',
   'errors.atelier.group_closed': 'Ce groupe est fermé.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Dites combien de tissu prend le vêtement.',
-  'errors.atelier.fabric_is_settled': 'Ce vêtement a déjà son tissu, ou il est déjà coupé.',
+  'errors.atelier.fabric_is_settled': 'Ce vêtement a déjà son tissu.',
   'errors.atelier.more_than_balance_due_still_owed': 'C’est plus que les {balance_due} encore dus.',
   'errors.atelier.name_group': 'Donnez un nom au groupe.',
   'errors.atelier.not_phone_number_message_reach': 'Aucun message ne peut joindre ce numéro de téléphone.',

@@ -86,6 +86,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Nouvelle commande en ligne n° {number}',
   'notifications.notice.online_order_check': 'Vérifiez la commande en ligne n° {number}',
   'notifications.notice.online_order_stopped': 'Une commande en ligne n’a pas pu être reprise',
+  'notifications.notice.online_store_check': 'Vérifiez des produits de la boutique en ligne',
   'notifications.notice.online_store_stopped': 'La boutique en ligne n’a pas pu être synchronisée',
   'notifications.notice.online_order_items': 'Articles commandés sur le site : {count}',
   'notifications.notice.shift_opened': 'Session ouverte par {name}',

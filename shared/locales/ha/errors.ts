@@ -569,6 +569,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Gurbi na buƙatar lamba.',
   'errors.inventory.count_already_being_applied': 'Ana riga ana amfani da wannan ƙidaya.',
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
+  'errors.inventory.before_count':
+    'Da farko ku faɗi ko waɗannan kaya sun riga sun iso ko sun fita lokacin da aka yi ƙidaya.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
@@ -1133,7 +1135,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
   'errors.stored.store_order_no_variant':
-    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, gyara kayan nau’o’insa da ƙidayar kaya',
+    'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, ƙidaya nau’o’insa, ka shigar da 0 a layin da ba shi da nau’i',
   'errors.stored.store_order_prescription':
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
@@ -1165,6 +1167,8 @@ export const errors: Texts = {
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
   'errors.stored.store_product_simple':
     '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
+  'errors.stored.store_variations_unlike':
+    '“{name}” yana da {here} a nan, da {there} a yanar gizo. Ba wa iri ɗaya suna ɗaya a ɓangarorin biyu, ka ƙara abin da babu a nan: kafin nan, ba a aika adadin nau’o’insa',
   'errors.stored.store_variation_unclear':
     '“{name}”: ba a aika nau’in “{variant}” ba, domin shafin yana sayar da shi bisa {attributes}. Ba shi suna kamar “{example}”',
   'errors.stored.store_product_counted_by_size':
@@ -1551,7 +1555,7 @@ export const errors: Texts = {
     'Ana bayar da kaya ne ta hanyar bayar da odar, inda ake karɓar ragowa.',
   'errors.atelier.group_closed': 'An rufe wannan rukuni.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Faɗi yawan yadin da kayan ke ci.',
-  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa, ko an riga an yanka shi.',
+  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa.',
   'errors.atelier.more_than_balance_due_still_owed': 'Wannan ya fi {balance_due} da ya rage.',
   'errors.atelier.name_group': 'Sa wa rukunin suna.',
   'errors.atelier.not_phone_number_message_reach': 'Wannan ba lambar wayar da saƙo zai iya kaiwa ba ce.',

@@ -82,6 +82,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Sabuwar odar intanet #{number}',
   'notifications.notice.online_order_check': 'Duba odar intanet #{number}',
   'notifications.notice.online_order_stopped': 'An kasa karɓar wata odar intanet',
+  'notifications.notice.online_store_check': 'Duba kayan shagon intanet',
   'notifications.notice.online_store_stopped': 'An kasa daidaita shagon intanet',
   'notifications.notice.online_order_items': 'Kayan da aka yi oda a shafin: {count}',
   'notifications.notice.shift_opened': '{name} ya buɗe shifti',

@@ -532,6 +532,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'रैक का कोड चाहिए।',
   'errors.inventory.count_already_being_applied': 'यह गिनती पहले से लागू हो रही है।',
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
+  'errors.inventory.before_count': 'पहले बताएँ कि गिनती के समय यह माल आ या जा चुका था या नहीं।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',
@@ -1028,7 +1029,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
   'errors.stored.store_order_no_variant':
-    'ऑर्डर #{number}: “{name}” बिना वैरिएंट के ऑर्डर हुआ। भेजने के बाद स्टॉक गिनती से उसके वैरिएंट का स्टॉक ठीक करें',
+    'ऑर्डर #{number}: “{name}” बिना वैरिएंट के ऑर्डर हुआ। भेजने के बाद उसके वैरिएंट गिनें, और बिना वैरिएंट वाली पंक्ति में 0 डालें',
   'errors.stored.store_order_prescription':
     'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
@@ -1058,6 +1059,8 @@ export const errors: Texts = {
   'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
+  'errors.stored.store_variations_unlike':
+    '“{name}” यहाँ {here} में है और वेबसाइट पर {there} में। जो एक ही हैं, उन्हें दोनों तरफ़ एक ही नाम दें और जो यहाँ नहीं है उसे जोड़ें: तब तक उसके वैरिएंट का स्टॉक नहीं भेजा जाएगा',
   'errors.stored.store_variation_unclear':
     '“{name}”: वैरिएंट “{variant}” नहीं भेजा गया, क्योंकि वेबसाइट इसे {attributes} के अनुसार बेचती है। इसे “{example}” जैसा नाम दें',
   'errors.stored.store_product_counted_by_size':
@@ -1419,7 +1422,7 @@ export const errors: Texts = {
     'कपड़ा पूरा ऑर्डर देकर ही दिया जाता है, जहाँ बाकी पैसा लिया जाता है।',
   'errors.atelier.group_closed': 'यह ग्रुप बंद है।',
   'errors.atelier.how_much_fabric_does_garment_take': 'इसमें कितना कपड़ा लगेगा, लिखें।',
-  'errors.atelier.fabric_is_settled': 'इस पोशाक का कपड़ा चुना जा चुका है, या वह कट चुकी है।',
+  'errors.atelier.fabric_is_settled': 'इस पोशाक का कपड़ा चुना जा चुका है।',
   'errors.atelier.more_than_balance_due_still_owed': 'यह बाकी {balance_due} से ज़्यादा है।',
   'errors.atelier.name_group': 'ग्रुप को नाम दें।',
   'errors.atelier.not_phone_number_message_reach': 'इस नंबर पर मैसेज नहीं जा सकता।',

@@ -79,6 +79,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'नया ऑनलाइन ऑर्डर #{number}',
   'notifications.notice.online_order_check': 'ऑनलाइन ऑर्डर #{number} जाँचें',
   'notifications.notice.online_order_stopped': 'एक ऑनलाइन ऑर्डर लिया नहीं जा सका',
+  'notifications.notice.online_store_check': 'ऑनलाइन स्टोर के प्रोडक्ट जाँचें',
   'notifications.notice.online_store_stopped': 'ऑनलाइन स्टोर सिंक नहीं हो सका',
   'notifications.notice.online_order_items': 'वेबसाइट से मंगाए आइटम: {count}',
   'notifications.notice.shift_opened': '{name} ने शिफ्ट शुरू की',

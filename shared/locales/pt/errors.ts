@@ -591,6 +591,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Uma localização precisa de um código.',
   'errors.inventory.count_already_being_applied': 'Esta contagem já está a ser aplicada.',
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
+  'errors.inventory.before_count':
+    'Indique primeiro se esta mercadoria já tinha chegado ou saído quando a contagem foi feita.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
@@ -1164,7 +1166,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
   'errors.stored.store_order_no_variant':
-    'Encomenda n.º {number}: “{name}” foi encomendado sem variante. Depois do envio, acerte o stock das variantes com uma contagem',
+    'Encomenda n.º {number}: “{name}” foi encomendado sem variante. Depois do envio, conte as variantes e ponha 0 na linha sem variante',
   'errors.stored.store_order_prescription':
     'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':
@@ -1196,6 +1198,8 @@ export const errors: Texts = {
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
+  'errors.stored.store_variations_unlike':
+    '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual e acrescente o que faltar aqui: até lá, o stock das variantes não é transmitido',
   'errors.stored.store_variation_unclear':
     '“{name}”: a variante “{variant}” não foi enviada, porque o site o vende por {attributes}. Dê-lhe um nome como “{example}”',
   'errors.stored.store_product_counted_by_size':
@@ -1595,7 +1599,7 @@ export const errors: Texts = {
     'Uma peça é entregue com a encomenda, onde se recebe o resto.',
   'errors.atelier.group_closed': 'Este grupo está fechado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga quanto tecido leva a peça.',
-  'errors.atelier.fabric_is_settled': 'Esta peça já tem o seu tecido, ou já foi cortada.',
+  'errors.atelier.fabric_is_settled': 'Esta peça já tem o seu tecido.',
   'errors.atelier.more_than_balance_due_still_owed': 'Isso é mais do que os {balance_due} ainda em dívida.',
   'errors.atelier.name_group': 'Dê um nome ao grupo.',
   'errors.atelier.not_phone_number_message_reach':

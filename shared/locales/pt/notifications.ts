@@ -85,6 +85,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Nova encomenda online n.º {number}',
   'notifications.notice.online_order_check': 'Verifique a encomenda online n.º {number}',
   'notifications.notice.online_order_stopped': 'Não foi possível receber uma encomenda online',
+  'notifications.notice.online_store_check': 'Verifique produtos da loja online',
   'notifications.notice.online_store_stopped': 'Não foi possível sincronizar a loja online',
   'notifications.notice.online_order_items': 'Artigos encomendados no site: {count}',
   'notifications.notice.shift_opened': 'Turno aberto por {name}',

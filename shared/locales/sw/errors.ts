@@ -578,6 +578,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Rafu inahitaji msimbo.',
   'errors.inventory.count_already_being_applied': 'Hesabu hii tayari inatumika.',
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
+  'errors.inventory.before_count':
+    'Sema kwanza kama bidhaa hizi zilikuwa zimeshafika au kuondoka wakati wa hesabu.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
@@ -1131,7 +1133,7 @@ export const errors: Texts = {
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
   'errors.stored.store_order_no_variant':
-    'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, sahihisha stoki ya aina zake kwa hesabu ya stoki',
+    'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, hesabu aina zake, na uweke 0 kwenye mstari usio na aina',
   'errors.stored.store_order_prescription':
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
@@ -1163,6 +1165,8 @@ export const errors: Texts = {
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
   'errors.stored.store_product_simple':
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
+  'errors.stored.store_variations_unlike':
+    '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili, na uongeze vinavyokosekana hapa: hadi hapo, stoki ya aina zake haitumwi',
   'errors.stored.store_variation_unclear':
     '“{name}”: aina “{variant}” haikutumwa, kwa sababu tovuti huiuza kwa {attributes}. Ipe jina kama “{example}”',
   'errors.stored.store_product_counted_by_size':
@@ -1548,7 +1552,7 @@ export const errors: Texts = {
     'Nguo hukabidhiwa kwa kukabidhi oda, ambapo salio hupokelewa.',
   'errors.atelier.group_closed': 'Kundi hili limefungwa.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Sema nguo inachukua kitambaa kiasi gani.',
-  'errors.atelier.fabric_is_settled': 'Vazi hili tayari lina kitambaa chake, au limeshakatwa.',
+  'errors.atelier.fabric_is_settled': 'Vazi hili tayari lina kitambaa chake.',
   'errors.atelier.more_than_balance_due_still_owed': 'Hiyo ni zaidi ya {balance_due} inayodaiwa.',
   'errors.atelier.name_group': 'Lipe kundi jina.',
   'errors.atelier.not_phone_number_message_reach': 'Hiyo si namba ya simu ambayo ujumbe unaweza kuifikia.',

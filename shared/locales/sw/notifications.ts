@@ -84,6 +84,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': 'Oda mpya ya mtandaoni #{number}',
   'notifications.notice.online_order_check': 'Angalia oda ya mtandaoni #{number}',
   'notifications.notice.online_order_stopped': 'Oda ya mtandaoni haikuweza kupokelewa',
+  'notifications.notice.online_store_check': 'Angalia bidhaa za duka la mtandaoni',
   'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',

@@ -505,6 +505,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': '请填写货位代码。',
   'errors.inventory.count_already_being_applied': '此盘点正在应用。',
   'errors.inventory.count_already_completed': '此盘点已经完成。',
+  'errors.inventory.before_count': '请先说明盘点时这些货物是否已经到货或运走。',
   'errors.inventory.count_being_applied_right_now': '此盘点正在应用中。',
   'errors.inventory.count_moves_more_stock_value_than': '此盘点更正的库存金额超过免审批上限。',
   'errors.inventory.count_needs_approval': '此盘点须经批准后才能应用。',
@@ -972,7 +973,7 @@ export const errors: Texts = {
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
   'errors.stored.store_order_no_variant':
-    '订单 {number}：“{name}”下单时没有选规格。发货后，请通过盘点更正各规格的库存',
+    '订单 {number}：“{name}”下单时没有选规格。发货后，请盘点各规格，并在没有规格的那一行填 0',
   'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
@@ -998,6 +999,8 @@ export const errors: Texts = {
   'errors.stored.store_category_refused': '网站拒绝了类别“{name}”；其商品将不带该类别上架',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
+  'errors.stored.store_variations_unlike':
+    '“{name}”在这里的规格是 {here}，在网站上是 {there}。请让两边相同的规格用相同的名称，并在这里添加缺少的规格；在此之前，各规格的库存不会同步',
   'errors.stored.store_variation_unclear':
     '“{name}”：规格“{variant}”未发送，因为网站按 {attributes} 销售它。请起一个类似“{example}”的名称',
   'errors.stored.store_product_counted_by_size':
@@ -1337,7 +1340,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': '衣物通过交付订单来交付，并在那里收取尾款。',
   'errors.atelier.group_closed': '此团体已关闭。',
   'errors.atelier.how_much_fabric_does_garment_take': '请填写衣物用布量。',
-  'errors.atelier.fabric_is_settled': '这件服装已选定面料，或已经裁剪。',
+  'errors.atelier.fabric_is_settled': '这件服装已选定面料。',
   'errors.atelier.more_than_balance_due_still_owed': '超过尚欠的 {balance_due}。',
   'errors.atelier.name_group': '请填写团体名称。',
   'errors.atelier.not_phone_number_message_reach': '该电话号码无法接收消息。',

@@ -73,6 +73,7 @@ export const notifications: Texts = {
   'notifications.notice.online_order': '新网店订单 {number}',
   'notifications.notice.online_order_check': '请核对网店订单 {number}',
   'notifications.notice.online_order_stopped': '有一个网店订单无法接收',
+  'notifications.notice.online_store_check': '请核对网店商品',
   'notifications.notice.online_store_stopped': '网店无法同步',
   'notifications.notice.online_order_items': '网站订购商品 {count} 件',
   'notifications.notice.shift_opened': '{name} 已开班',

@@ -176,11 +176,12 @@ function planPrices(
 
     const { before, after } = changedPrices(product, prices);
     if (!packing && Object.keys(after).length > 0) assertSameUnit(ctx, product, row.get('unit') ?? '');
+    const was = product.selling_price;
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
-    if (price < cost) warnings.push('below_cost');
+    // Ingredients have no price.
+    if (price < cost && (price > 0 || was > 0)) warnings.push('below_cost');
     if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
-    const was = product.selling_price;
     if (movesByHalf(price, was) || fallsToCost(price, { was, cost })) warnings.push('big_change');
     // The "Change %" in a supplier's notice is that of the cost.
     const isByChange = typed === null && !rule && row.get('change');

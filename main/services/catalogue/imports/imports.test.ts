@@ -1157,8 +1157,11 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   await bring([{ name: 'Flour', unit: 'Kilogram', cost: '1.20' }]);
   const sack = [{ name: 'Flour', 'Pack size': '25 kg', cost: '35.00' }];
   expect(await reprice(sack)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 140 } }] });
-  const named = [{ name: 'Flour', unit: '25kg', cost: '40.00' }];
-  expect(await reprice(named)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 160 } }] });
+  const named = [{ name: 'Flour', unit: '5 x 5kg', cost: '40.00' }];
+  expect(await reprice(named)).toMatchObject({
+    cost_of_pack: true,
+    rows: [{ after: { cost_price: 160 }, warnings: [] }],
+  });
   const small = [{ name: 'Cola', 'Pack size': '330 ml', cost: '6.40' }];
   expect(await reprice(small)).toMatchObject({ rows: [{ after: { cost_price: 640 } }] });
   const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];

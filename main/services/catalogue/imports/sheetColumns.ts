@@ -1,6 +1,7 @@
 import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
+import { contentsIn } from './packs.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
@@ -58,7 +59,7 @@ export function columnsIn(
  */
 export function findColumns(sheet: SheetColumns): boolean {
   const { headings, plain, known, chosen, columns } = sheet;
-  const { having, give, cellsOf, areMostly, countDifferent } = sheet;
+  const { having, give, cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
   const areLineNumbers = (heading: string) => {
     const cells = cellsOf(heading).slice(0, 3);
@@ -75,7 +76,7 @@ export function findColumns(sheet: SheetColumns): boolean {
   // In a list of prices, "25kg" is how much is in a sack. New goods may be sold by the sack, and have it as their unit.
   if (having('pack_size').length === 0 && !known.has('opening_stock'))
     for (const heading of having('unit'))
-      if (areMostly(heading, /^(?!1\s*\p{L})\d+([.,]\d+)?\s*\p{L}+\.?$/u)) give(heading, 'pack_size');
+      if (isMostly(heading, (cell) => contentsIn(cell) !== '')) give(heading, 'pack_size');
 
   for (const heading of headings) {
     const column = fallbackOf(plain(heading));

@@ -236,6 +236,27 @@ export function unlinkedProductNamed(
   return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : null;
 }
 
+export type VariantHolder = { product_id: number; variant_id: number };
+
+/** The variant that a store product is named after, such as "Shirt - M" or "Shirt M", by the same rule. */
+export function variantNamed(ctx: ServiceContext, { name, sku }: StoreProduct): VariantHolder | undefined {
+  const words = plainName(decodeEntities(textOf(name))).split(' ');
+  const find = ctx.db.prepare<VariantHolder & { sku: string | null }>(
+    `SELECT v.product_id, v.id AS variant_id, p.sku FROM products p JOIN product_variants v ON v.product_id = p.id
+     WHERE p.id > 0 AND p.name = ? COLLATE NOCASE AND p.deleted_at IS NULL AND p.has_variants
+     AND v.name = ? COLLATE NOCASE AND v.deleted_at IS NULL LIMIT 2`,
+  );
+  const found = words.slice(1).flatMap((_, place) => {
+    const product = words
+      .slice(0, place + 1)
+      .join(' ')
+      .replace(/ -$/, '');
+    return find.all(product, words.slice(place + 1).join(' '));
+  });
+  const [first, second] = found;
+  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : undefined;
+}
+
 /**
  * The deleted product that a store product went with while another computer was connected. One that was made since is
  * another.

@@ -366,7 +366,10 @@ describe('products and the online store', () => {
       await sync('full');
       web.placeOrder(tee);
       await sync();
-      expect(rows('SELECT body FROM notifications')[0]!.body).toContain('ordered without a variant');
+      expect(rows('SELECT body FROM notifications ORDER BY id').map(({ body }) => body)).toEqual([
+        expect.stringContaining('is a simple product on the website'),
+        expect.stringContaining('ordered without a variant'),
+      ]);
 
       const [question] = await shop.call('woo.conflicts', { id });
       expect(question).toMatchObject({ label: 'Tee', entity: 'variation' });
@@ -386,6 +389,39 @@ describe('products and the online store', () => {
       expect(await shop.call('woo.conflicts', { id })).toEqual([]);
     },
   );
+
+  it('doubles no sizes that have other names in the store, and pairs them once they are alike', async () => {
+    const { shop, web, sync, addProduct, rows, messages, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Tee');
+    for (const name of ['L', 'Small', 'Medium'])
+      await shop.call('products.saveVariant', { product_id, name, opening_stock: 5 });
+    const attributes = [{ name: 'Size', options: ['L', 'S', 'M'], variation: true }];
+    const { id: parent_id } = web.saveProduct({ name: 'Tee', sku: 'TEE', type: 'variable', attributes });
+    const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
+    for (const option of ['L', 'S', 'M'])
+      web.saveProduct({ ...counted, parent_id, attributes: [{ name: 'Size', option }] });
+    const counts = () => [
+      rows('SELECT quantity FROM inventory_levels WHERE variant_id > 0').map(({ quantity }) => quantity),
+      web.variationsOf(parent_id).map(({ stock_quantity }) => stock_quantity),
+    ];
+    await sync('full');
+    expect(counts()).toEqual([
+      [5, 5, 5],
+      [5, 4, 4],
+    ]);
+    expect(messages('variation.unlike')).toEqual([expect.stringContaining('Small, Medium here and in S, M')]);
+    expect(await changesAtRest()).toEqual([]);
+    for (const [place, name] of ['S', 'M'].entries()) {
+      const id = Number(rows('SELECT id FROM product_variants ORDER BY id')[place + 1]!.id);
+      await shop.call('products.saveVariant', { id, product_id, name });
+      await sync();
+      expect(counts()).toEqual([
+        [5, 5, 5],
+        [5, 5, place === 0 ? 4 : 5],
+      ]);
+    }
+    expect(await changesAtRest()).toEqual([]);
+  });
 
   it('sells goods by size in a store that had them before their first size was typed in here', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
@@ -719,71 +755,81 @@ describe('products and the online store', () => {
     expect(web.variationsOf(parent.id).map(({ stock_quantity }) => stock_quantity)).toEqual([1, 2, 3]);
   });
 
-  it.each(['till', 'website'])(
-    'keeps sizes in step that are products of their own at the %s, and of one product on the other side',
-    async (apartAt) => {
-      const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+  it.each([
+    ['till', 'SKU'],
+    ['till', 'name'],
+    ['website', 'SKU'],
+    ['website', 'name'],
+  ])(
+    'keeps sizes in step that are products of their own at the %s, and of one product on the other side, by %s',
+    async (apartAt, known) => {
+      const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
       const till = tillOf(shop);
       await till.openShifts(['owner']);
-      const sold = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
-      if (apartAt === 'till') {
-        for (const size of ['S', 'M'])
-          await addProduct(`Tee ${size}`, { sku: `TEE-${size}`, opening_stock: 5 });
-        const attributes = [{ name: 'Size', options: ['S', 'M'], variation: true }];
-        const { id: parent_id } = web.saveProduct({ name: 'Tee', type: 'variable', attributes });
-        for (const option of ['S', 'M'])
-          web.saveProduct({
-            ...sold,
-            parent_id,
-            sku: `TEE-${option}`,
-            attributes: [{ name: 'Size', option }],
-          });
-      } else {
-        const product_id = await addProduct('Tee');
-        for (const name of ['S', 'M'])
-          await shop.call('products.saveVariant', { product_id, name, opening_stock: 5 });
-        for (const size of ['S', 'M']) web.saveProduct({ ...sold, name: `Tee ${size}`, sku: `TEE-${size}` });
-      }
-      const goods = () =>
-        rows(
-          `SELECT p.id AS product_id, v.id AS variant_id, IFNULL(NULLIF(v.selling_price, 0), p.selling_price) AS price,
-             l.quantity FROM inventory_levels l JOIN products p ON p.id = l.product_id
-           LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.quantity <> 0 ORDER BY IFNULL(v.sku, p.sku) DESC`,
+      const sizes = ['S', 'M'];
+      const skuOf = (size: string) => (known === 'SKU' ? { sku: `TEE-${size}` } : {});
+      const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
+      const here: (Goods & { variant_id: number | null })[] = [];
+      const parent = apartAt === 'website' && (await till.product({ name: 'Tee', opening_stock: 0 }));
+      for (const size of sizes)
+        here.push(
+          parent
+            ? {
+                ...parent,
+                variant_id: await till.variant(parent, size, { opening_stock: 5, ...skuOf(size) }),
+              }
+            : {
+                ...(await till.product({ name: `Tee - ${size}`, opening_stock: 5, ...skuOf(size) })),
+                variant_id: null,
+              },
         );
-      const there = () =>
-        ['S', 'M'].map((size) => {
-          const { regular_price, stock_quantity, status } = web.bySku(`TEE-${size}`)!;
+      const attributes = [{ name: 'Size', options: sizes, variation: true }];
+      const parent_id = parent
+        ? undefined
+        : web.saveProduct({ name: 'Tee', type: 'variable', attributes }).id;
+      const there = sizes.map((size) => {
+        const place = parent_id
+          ? { parent_id, attributes: [{ name: 'Size', option: size }] }
+          : { name: `Tee ${size}` };
+        return web.saveProduct({ ...counted, ...place, ...skuOf(size) }).id;
+      });
+      const [small, medium] = here as [(typeof here)[0], (typeof here)[0]];
+      const offered = () =>
+        there.map((id) => {
+          const { regular_price, stock_quantity, status } = web.products.get(id)!;
           return [regular_price, stock_quantity, status];
         });
       await sync('full');
-      expect(there()).toEqual([
+      expect(offered()).toEqual([
         ['10.00', 5, 'publish'],
         ['10.00', 5, 'publish'],
       ]);
 
-      const [small, medium] = goods().map((one) => ({
-        ...{ id: Number(one.product_id), name: 'Tee', selling_price: 1000 },
-        variant_id: one.variant_id === null ? null : Number(one.variant_id),
-      })) as [Goods & { variant_id: number | null }, Goods & { variant_id: number | null }];
       await till.sell([till.line(small, 2, { variant_id: small.variant_id })], [till.pay('cash', 2000)]);
-      web.placeOrder(web.bySku('TEE-M')!, 1);
-      web.placeOrder(web.bySku('TEE-M')!, 1, { status: 'on-hold' });
-      web.saveProduct({ id: web.bySku('TEE-S')!.id, regular_price: '11.00' });
+      web.placeOrder(web.products.get(there[1]!)!, 1);
+      web.placeOrder(web.products.get(there[1]!)!, 1, { status: 'on-hold' });
+      web.saveProduct({ id: there[0], regular_price: '11.00' });
       await sync();
-      if (medium.variant_id)
+      const { id, variant_id } = medium;
+      if (variant_id)
         await shop.call('products.saveVariant', {
-          ...{ id: medium.variant_id, product_id: medium.id, name: 'M', sku: 'TEE-M', selling_price: 1200 },
+          ...{ id: variant_id, product_id: id, name: 'M', selling_price: 1200, ...skuOf('M') },
         });
       else
         await shop.call('products.save', {
-          ...{ id: medium.id, name: 'Tee M', sku: 'TEE-M', selling_price: 1200, cost_price: 400 },
+          ...{ id, name: 'Tee - M', cost_price: 600, selling_price: 1200, ...skuOf('M') },
         });
       await sync();
-      expect(goods()).toMatchObject([
-        { price: 1100, quantity: 3 },
-        { price: 1200, quantity: 4 },
+      const stock = rows(
+        `SELECT IFNULL(NULLIF(v.selling_price, 0), p.selling_price) AS price, l.quantity
+         FROM inventory_levels l JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id
+         WHERE l.quantity <> 0 ORDER BY p.id, v.id`,
+      );
+      expect(stock.map(Object.values)).toEqual([
+        [1100, 3],
+        [1200, 4],
       ]);
-      expect(there()).toEqual([
+      expect(offered()).toEqual([
         ['11.00', 3, 'publish'],
         ['12.00', 3, 'publish'],
       ]);
@@ -791,11 +837,11 @@ describe('products and the online store', () => {
 
       await shop.call('products.delete', { id: small.id });
       await sync();
-      expect(there().map(([, , status]) => status)).toEqual([
-        'private',
-        apartAt === 'till' ? 'publish' : 'private',
-      ]);
-      expect(rows('SELECT 1 FROM products WHERE id > 0')).toHaveLength(apartAt === 'till' ? 2 : 1);
+      const isOffered = offered().map(([, , status]) => status === 'publish');
+      expect(isOffered).toEqual([false, apartAt === 'till']);
+      expect([rows('SELECT 1 FROM products WHERE id > 0').length, web.products.size]).toEqual(
+        parent ? [1, 2] : [2, 3],
+      );
       assertConsistent(shop.db);
     },
   );

@@ -5,7 +5,7 @@ import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, entriesOf, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, linkOfGoods, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
@@ -27,6 +27,8 @@ import {
   skuFromStore,
   unlinkedProductNamed,
   updateFromStore,
+  type VariantHolder,
+  variantNamed,
 } from './local.ts';
 import { asSizeOf, storeProductsWithSku } from './lookUp.ts';
 import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
@@ -125,23 +127,43 @@ async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number 
   return holder.product_id;
 }
 
-/** The variant that the store sells as a product of its own: by its link, or by a SKU that somebody gave it. */
-function variantSoldAlone(
-  run: StoreRun,
-  { id, type, sku, name }: StoreProduct,
-): { product_id: number; variant_id: number } | undefined {
-  if (type !== 'simple') return undefined;
-  const link = linkByRemote(run, 'variation', id);
+/**
+ * The variant that the store sells as a product of its own: by its link, by a SKU that somebody gave it, or by its name, such as
+ * "Shirt - M".
+ */
+function variantSoldAlone(run: StoreRun, stored: StoreProduct): VariantHolder | undefined {
+  if (stored.type !== 'simple') return undefined;
+  const link = linkByRemote(run, 'variation', stored.id);
   const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
   if (variant) return { product_id: variant.product_id, variant_id: variant.id };
-  const { product_id, variant_id } = productBySku(run.ctx, sku, name) ?? {};
-  const isFree = product_id && variant_id && !linkByLocal(run, 'product', product_id);
-  return isFree ? { product_id, variant_id } : undefined;
+  const named = () => (unlinkedProductNamed(run, stored) ? undefined : variantNamed(run.ctx, stored));
+  const holder = productBySku(run.ctx, stored.sku, stored.name) ?? named();
+  if (!holder?.variant_id || linkByLocal(run, 'product', holder.product_id)) return undefined;
+  return { ...holder, variant_id: holder.variant_id };
 }
 
 /** Whether a size that the store sells of another product is this one, by a SKU that somebody gave it. */
 export const isSizeOfOther = (run: StoreRun, product: LocalProduct, { id, type, name }: StoreProduct) =>
   type === 'variation' && product.variants.length === 0 && !linkOfGoods(run, id) && mayPair(product, name);
+
+/** The product that is this size in the store: by its link, by a SKU that somebody gave it, or by its name. */
+function productSoldAsSize(
+  run: StoreRun,
+  parent: StoreProduct,
+  { id, sku, attributes }: StoreVariation,
+): LocalProduct | undefined {
+  const link = linkOfGoods(run, id);
+  if (link) return link.entity === 'product' ? loadLocalProduct(run, link.local_id) : undefined;
+  const holder = productBySku(run.ctx, sku, undefined);
+  const options = entriesOf(attributes).map(({ option }) => option);
+  const named = () =>
+    [` - ${options.join(', ')}`, ` ${options.join(' ')}`]
+      .map((size) => unlinkedProductNamed(run, { id, sku, name: textOf(parent.name) + size }))
+      .find((found) => found);
+  const found = holder ? !holder.variant_id && holder.product_id : options.length > 0 && named()?.id;
+  const product = found && !linkByLocal(run, 'product', found) ? loadLocalProduct(run, found) : undefined;
+  return product?.variants.length === 0 ? product : undefined;
+}
 
 /**
  * Keeps a product in step that the store sells as one size of another. Its name, code, texts and category are its own there
@@ -177,19 +199,13 @@ async function sizesOf(run: StoreRun, parent: StoreProduct): Promise<Sizes> {
   const sizes: StoreVariation[] = [];
   let apart = 0;
   if (parent.type !== 'variable') return { sizes, apart };
-  for (const { attributes, ...sold } of await storeVariations(run, parent)) {
-    const size = asSizeOf(parent.id, sold);
-    const link = linkByRemote(run, 'product', size.id);
-    const holder = productBySku(run.ctx, size.sku, undefined);
-    const id = link?.local_id ?? (holder?.variant_id === null ? holder.product_id : undefined);
-    const product = id ? loadLocalProduct(run, id) : undefined;
-    if (
-      product &&
-      (link || (isSizeOfOther(run, product, size) && !linkByLocal(run, 'product', product.id)))
-    ) {
+  for (const size of await storeVariations(run, parent)) {
+    const product = productSoldAsSize(run, parent, size);
+    if (product) {
       apart++;
-      await reconcileSize(run, product, size, link);
-    } else sizes.push({ ...sold, ...(attributes && { attributes }) });
+      const { attributes: _, ...sold } = size;
+      await reconcileSize(run, product, asSizeOf(parent.id, sold), linkByRemote(run, 'product', size.id));
+    } else sizes.push(size);
   }
   return { sizes, apart };
 }

@@ -4,6 +4,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { tellOfProduct } from '../activity.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
@@ -116,6 +117,7 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
     const message = english('errors.stored.store_product_counted_by_size', counted);
     const pair = { entity: 'product', local_id: product.id, remote_id: stored.id };
     run.log({ ...pair, level: 'warn', event: 'product.counted_by_size', message });
+    tellOfProduct(ctx, run.connection.id, message);
   });
 }
 

@@ -3,7 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
 import { hasNumberedSku } from '../../catalogue/variants.ts';
-import { logOnce } from '../activity.ts';
+import { logOnce, tellOfProduct } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -46,6 +46,11 @@ const optionsOf = ({ attributes }: StoreVariation) =>
   entriesOf(attributes)
     .map(({ name, option, ...attribute }) => ({ ...attribute, name: textOf(name), option: textOf(option) }))
     .filter(({ option }) => option !== '');
+
+const nameOfVariation = ({ id, attributes }: StoreVariation) =>
+  entriesOf(attributes)
+    .map(({ option }) => decodeEntities(option))
+    .join(' / ') || `Variation ${id}`;
 
 export async function storeVariations(run: StoreRun, parent: StoreProduct): Promise<StoreVariation[]> {
   const variations: StoreVariation[] = [];
@@ -145,13 +150,20 @@ export async function syncVariations(
       event: 'variation.type_mismatch',
       message,
     });
-    if (mayCreate(run)) askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name });
+    if (mayCreate(run) && askForVariants(run.ctx, run.connection.id, { ...pair, label: product.name }))
+      tellOfProduct(run.ctx, run.connection.id, message);
     return;
   }
   dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
   const pairs = pairVariations(run, product.variants, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));
+  const unknown = variations.filter(
+    (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
+  );
+  const isNew = !product.variants.some(({ id }) => linkByLocal(run, 'variation', id));
+  const isUnlike = missing.length > 0 && unknown.length > 0 && (isNew || wasUnlike(run, product));
+  if (isUnlike) tellOfOtherNames(run, product, parent, missing, unknown);
   const updates: Change[] = [];
   for (const [stored, partner] of pairs) {
     await run.yieldToTill();
@@ -162,12 +174,10 @@ export async function syncVariations(
 
   // The store may refuse what a new size needs, and still has to know how many of the others are left.
   await sendChanges(run, product, parent, updates);
+  if (isUnlike) return;
   if (mayCreate(run)) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
 
   if (!takesVariations(run, product, variations)) return;
-  const unknown = variations.filter(
-    (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
-  );
   if (unknown.length === 0 || !(await hearFromOthers(run, unknown[0]!))) return;
   const heardOf = loadLocalProduct(run, product.id)!;
   if (heardOf.variants.length > product.variants.length)
@@ -198,6 +208,35 @@ export async function syncSizeAlone(
   if (Object.keys(change.body).length === 0)
     saveVariationLink(run, change.variant, null, partner, change.price);
   else await sendChanges(run, product, null, [{ ...change, body: { ...change.body, id: stored.id } }]);
+}
+
+const UNLIKE = 'variation.unlike';
+
+/** Somebody gives them the same names one after the other. */
+const wasUnlike = ({ ctx, connection }: StoreRun, { id }: LocalProduct) =>
+  ctx.db
+    .prepare('SELECT 1 FROM woo_events WHERE connection_id = ? AND event = ? AND local_id = ?')
+    .get(connection.id, UNLIKE, id) !== undefined;
+
+/**
+ * When a product is paired, either side may have sizes that the other lacks, or has under other names, such as "Small" and "S".
+ * Taken for others, these would be there twice, with their stock.
+ */
+function tellOfOtherNames(
+  run: StoreRun,
+  product: LocalProduct,
+  parent: StoreProduct,
+  variants: readonly LocalVariant[],
+  variations: readonly StoreVariation[],
+): void {
+  const message = english('errors.stored.store_variations_unlike', {
+    name: product.name,
+    here: variants.map(({ name }) => name).join(', '),
+    there: variations.map(nameOfVariation).join(', '),
+  });
+  const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
+  logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: UNLIKE, message });
+  tellOfProduct(run.ctx, run.connection.id, message);
 }
 
 function priceRule({ rules }: StoreRun) {
@@ -283,7 +322,7 @@ function createVariant(
   const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
   const id = applyRemoteVariation(run.ctx, product.id, null, {
     sku: variantSkuFromStore(run.ctx, product, variation),
-    name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
+    name: nameOfVariation(variation),
     attributes: Object.fromEntries(attributes),
     selling_price: toTillPrice(run, price, product),
     is_active,

@@ -4,7 +4,6 @@ import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
-import { isCut } from '../../../../shared/fashion/stages.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
@@ -115,15 +114,11 @@ export function Garments({ detail, onPrint, onFabric }: GarmentsProps) {
             {line.member_name && ` · ${line.member_name}`}
             {line.style_description && <small>{line.style_description}</small>}
             <small>{fabricOf(line)}</small>
-            {onFabric &&
-              !isAlteration &&
-              line.fabric_source === 'in_house' &&
-              !line.fabric_product_id &&
-              !isCut(detail.stages, line.stage) && (
-                <Button size="sm" variant="quiet" onClick={() => onFabric(line)}>
-                  {t('fashion.atelier.choose_fabric')}
-                </Button>
-              )}
+            {onFabric && !isAlteration && line.fabric_source === 'in_house' && !line.fabric_product_id && (
+              <Button size="sm" variant="quiet" onClick={() => onFabric(line)}>
+                {t('fashion.atelier.choose_fabric')}
+              </Button>
+            )}
           </div>
           <span className="atelier-garment-stage">
             <code>{line.work_order_code}</code>

@@ -18,7 +18,7 @@ export const errorsAtelier = {
     'A garment is delivered by handing over the order, where the balance is taken.',
   'errors.atelier.group_closed': 'This group is closed.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Say how much fabric the garment takes.',
-  'errors.atelier.fabric_is_settled': 'This garment has its fabric, or it has been cut.',
+  'errors.atelier.fabric_is_settled': 'This garment has its fabric already.',
   'errors.atelier.more_than_balance_due_still_owed': 'That is more than the {balance_due} still owed.',
   'errors.atelier.name_group': 'Give the group a name.',
   'errors.atelier.not_phone_number_message_reach': 'That is not a phone number a message can reach.',

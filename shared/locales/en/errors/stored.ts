@@ -90,7 +90,7 @@ export const errorsStored = {
   'errors.stored.store_order_serial':
     'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
   'errors.stored.store_order_no_variant':
-    'Order #{number}: "{name}" was ordered without a variant. Once it is sent, set the stock of its variants right with a stock count',
+    'Order #{number}: "{name}" was ordered without a variant. Once it is sent, count its variants, and enter 0 for the line without one',
   'errors.stored.store_order_prescription':
     'Order #{number}: "{name}" is sold on prescription only; check the prescription before it is sent',
   'errors.stored.store_order_half_returned':
@@ -122,6 +122,8 @@ export const errorsStored = {
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
   'errors.stored.store_product_simple':
     '"{name}" has variations here but is a simple product on the website; its variations were not sent',
+  'errors.stored.store_variations_unlike':
+    '"{name}" comes in {here} here and in {there} on the website. Give what is the same the same name on both sides, and add what is missing here: until then, the stock of its variants does not travel',
   'errors.stored.store_variation_unclear':
     '"{name}": the variant "{variant}" was not sent, because the website sells it by {attributes}. Give it a name such as "{example}"',
   'errors.stored.store_product_counted_by_size':
