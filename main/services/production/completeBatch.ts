@@ -10,7 +10,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { recordMovement } from '../inventory/movements.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -59,7 +60,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       );
       if (output.produced > 0)
         asSameAct(ctx, [batch.uuid, 'complete', String(place)], () =>
-          stockSize(ctx, batch, output, unit_cost),
+          stockSize(ctx, batch, output, { unit_cost, before_count: input.before_count }),
         );
     }
     updateRow(ctx, 'production_batches', id, {
@@ -135,7 +136,10 @@ function stockSize(
   ctx: ServiceContext,
   batch: ProductionBatch,
   output: BatchOutput,
-  unit_cost: number,
+  {
+    unit_cost,
+    before_count,
+  }: Pick<ChannelData<'production.complete'>, 'before_count'> & { unit_cost: number },
 ): void {
   const { variant_id, produced: quantity } = output;
   const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
@@ -148,7 +152,7 @@ function stockSize(
         quantity: 0,
       })
     : null;
-  recordMovement(ctx, {
+  const made: StockMovementRequest = {
     ...place,
     batch_id,
     movement_type: 'production_output',
@@ -159,6 +163,7 @@ function stockSize(
     note: `${batch.batch_no} · ${output.size}`,
     // An oversold style may still be below zero afterwards.
     allow_negative: true,
-  });
+  };
+  moveEntered(ctx, made, { before_count }, (goods) => recordMovement(ctx, goods));
   updateAverageCost(ctx, batch.product_id, { variant_id, quantity, unit_cost });
 }

@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { takeLateOutOfCount } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
@@ -33,7 +33,12 @@ import { repriceFromDelivery } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
 type Item = ReceiptInput['items'][number];
-type Receipt = { id: number; number: string; received_on: string; order: PurchaseOrder };
+type Receipt = Pick<ReceiptInput, 'before_count'> & {
+  id: number;
+  number: string;
+  received_on: string;
+  order: PurchaseOrder;
+};
 /** An item of the delivery with its order line, its tax, and what it costs before tax and freight, unrounded. */
 type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number; tax: number };
 
@@ -98,12 +103,13 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       total,
     };
     const id = asSameAct(ctx, act, () => insertRow(ctx, 'goods_receipts', heading));
+    const receipt = { id, number: grn_number, received_on, order, before_count: input.before_count };
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const { line } = arrival;
       // One delivery may name a line twice, for two batches.
       const changed = asSameAct(ctx, [...act, ...nameOf(line)], () =>
-        receiveItem(ctx, { id, number: grn_number, received_on, order }, arrival, shares[index]!),
+        receiveItem(ctx, receipt, arrival, shares[index]!),
       );
       if (changed) repriced.set(line.product_id, changed);
     }
@@ -201,7 +207,7 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    takeLateOutOfCount(ctx, recordMovement(ctx, movement), receipt.received_on);
+    moveEntered(ctx, movement, receipt, (goods) => recordMovement(ctx, goods));
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

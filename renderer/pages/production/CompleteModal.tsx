@@ -3,6 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
 import { sizeName } from './batchSections.tsx';
 
@@ -10,6 +11,7 @@ import { sizeName } from './batchSections.tsx';
 export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
   const { t } = useMakingT();
   const { wordFor } = useStages();
+  const { askingCount, countQuestion } = useBeforeCount();
   const scrapped = detail.rework
     .filter(({ status }) => status === 'scrapped')
     .reduce((sum, { quantity }) => sum + quantity, 0);
@@ -28,14 +30,17 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
       ),
     }),
     save: ({ counts }) =>
-      call('production.complete', {
-        batch_id: detail.batch.id,
-        outputs: counts.map((count) => ({
-          output_id: count.id,
-          produced: readNumber(goodOf(count)) ?? 0,
-          rejected: readNumber(count.rejected) ?? 0,
-        })),
-      }),
+      askingCount((before_count) =>
+        call('production.complete', {
+          batch_id: detail.batch.id,
+          outputs: counts.map((count) => ({
+            output_id: count.id,
+            produced: readNumber(goodOf(count)) ?? 0,
+            rejected: readNumber(count.rejected) ?? 0,
+          })),
+          before_count,
+        }),
+      ),
     done: { title: t('fashion.production.on_shelf'), body: t('fashion.production.on_shelf_body') },
     failed: t('fashion.production.complete_failed'),
     onClose,
@@ -90,6 +95,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
           })),
         ]}
       />
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -190,6 +190,13 @@ export const inventory: Texts = {
   'inventory.counts.default_warehouse': 'Almacén predeterminado',
   'inventory.counts.category_hint':
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
+  'inventory.counts.before.title': '¿Antes o después del conteo?',
+  'inventory.counts.before.too_many':
+    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Ya estaba allí esta mercancía? En ese caso, las existencias quedan como se contaron.',
+  'inventory.counts.before.missing':
+    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿Ya se había retirado esta mercancía? En ese caso, las existencias quedan como se contaron.',
+  'inventory.counts.before.yes': 'Sí, antes del conteo',
+  'inventory.counts.before.no': 'No, después del conteo',
   'inventory.counts.authorize_message':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
   'inventory.counts.approval_reference': 'El conteo',

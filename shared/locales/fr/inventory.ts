@@ -189,6 +189,13 @@ export const inventory: Texts = {
   'inventory.counts.default_warehouse': 'Entrepôt par défaut',
   'inventory.counts.category_hint':
     'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
+  'inventory.counts.before.title': 'Avant ou après l’inventaire ?',
+  'inventory.counts.before.too_many':
+    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, le stock reste tel qu’il a été compté.',
+  'inventory.counts.before.missing':
+    'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Ces marchandises étaient-elles déjà parties ? Si oui, le stock reste tel qu’il a été compté.',
+  'inventory.counts.before.yes': 'Oui, avant l’inventaire',
+  'inventory.counts.before.no': 'Non, après l’inventaire',
   'inventory.counts.authorize_message':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
   'inventory.counts.approval_reference': 'L’inventaire',

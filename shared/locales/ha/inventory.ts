@@ -188,6 +188,13 @@ export const inventory: Texts = {
   'inventory.counts.default_warehouse': 'Siton asali',
   'inventory.counts.category_hint':
     'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
+  'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',
+  'inventory.counts.before.too_many':
+    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun iso a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+  'inventory.counts.before.missing':
+    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun fita a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+  'inventory.counts.before.yes': 'I, kafin ƙidaya',
+  'inventory.counts.before.no': 'A’a, bayan ƙidaya',
   'inventory.counts.authorize_message':
     'Wannan ƙidaya ta canja darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
   'inventory.counts.approval_reference': 'Ƙidayar',

@@ -186,6 +186,13 @@ export const inventory: Texts = {
   'inventory.counts.type.cycle': 'थोड़ी-थोड़ी गिनती',
   'inventory.counts.default_warehouse': 'डिफॉल्ट गोदाम',
   'inventory.counts.category_hint': 'कुछ ही प्रोडक्ट गिनने हों तो उन्हें “प्रोडक्ट” में चुनें और “गिनें” दबाएँ।',
+  'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
+  'inventory.counts.before.too_many':
+    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। क्या यह माल तब तक आ चुका था? अगर हाँ, तो स्टॉक वही रहेगा जो गिना गया था।',
+  'inventory.counts.before.missing':
+    '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। क्या यह माल तब तक जा चुका था? अगर हाँ, तो स्टॉक वही रहेगा जो गिना गया था।',
+  'inventory.counts.before.yes': 'हाँ, गिनती से पहले',
+  'inventory.counts.before.no': 'नहीं, गिनती के बाद',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'inventory.counts.approval_reference': 'यह गिनती',
   'inventory.counts.sheet.fallback_title': 'स्टॉक गिनती',

@@ -190,6 +190,13 @@ export const inventory: Texts = {
   'inventory.counts.default_warehouse': 'Armazém predefinido',
   'inventory.counts.category_hint':
     'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
+  'inventory.counts.before.title': 'Antes ou depois da contagem?',
+  'inventory.counts.before.too_many':
+    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava? Se sim, o stock fica como foi contado.',
+  'inventory.counts.before.missing':
+    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. Esta mercadoria já tinha sido retirada? Se sim, o stock fica como foi contado.',
+  'inventory.counts.before.yes': 'Sim, antes da contagem',
+  'inventory.counts.before.no': 'Não, depois da contagem',
   'inventory.counts.authorize_message':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
   'inventory.counts.approval_reference': 'A contagem',

@@ -188,6 +188,13 @@ export const inventory: Texts = {
   'inventory.counts.default_warehouse': 'Ghala la kawaida',
   'inventory.counts.category_hint':
     'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
+  'inventory.counts.before.title': 'Kabla au baada ya hesabu?',
+  'inventory.counts.before.too_many':
+    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshafika wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+  'inventory.counts.before.missing':
+    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshaondoka wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+  'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
+  'inventory.counts.before.no': 'Hapana, baada ya hesabu',
   'inventory.counts.authorize_message':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
   'inventory.counts.approval_reference': 'Hesabu',

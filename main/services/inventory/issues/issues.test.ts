@@ -98,7 +98,8 @@ test('what a count has found to be back already is in the store once when its re
   await step('issue', issue);
   const found = { product_id: rice, warehouse_id: store, quantity: 24, set_to: true };
   await shop.call('inventory.adjust', { ...found, reason: 'adjustment' });
-  await step('returnToStore', issue, 4);
+  const back = [{ item_id: issue.items[0]!.id, quantity: 4 }];
+  await shop.call('stockIssues.returnToStore', { id: issue.id, lines: back, before_count: true });
   expect(levels()).toEqual([24, 0]);
 });
 

@@ -25,6 +25,13 @@ export const counts = {
   'inventory.counts.type.cycle': 'Cycle count',
   'inventory.counts.default_warehouse': 'Default warehouse',
   'inventory.counts.category_hint': 'To count single products, select them under Products and press “Count”.',
+  'inventory.counts.before.title': 'Before or after the count?',
+  'inventory.counts.before.too_many':
+    'The count of {when} found {quantity} more of {name} than expected. Were these goods already there? If so, the stock stays as it was counted.',
+  'inventory.counts.before.missing':
+    'The count of {when} found {quantity} fewer of {name} than expected. Were these goods already gone? If so, the stock stays as it was counted.',
+  'inventory.counts.before.yes': 'Yes, before the count',
+  'inventory.counts.before.no': 'No, after the count',
   'inventory.counts.authorize_message':
     'This count changes more stock value than is allowed without approval.',
   'inventory.counts.approval_reference': 'The count',
