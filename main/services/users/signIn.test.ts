@@ -172,10 +172,22 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   await ask('cash.openShift', { opening_float: 0 });
   expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, shop.branchId]);
 
+  // Who changed the branch goes on in it, also without a sale, until the next day.
+  expect(await branchOf('2222')).toBe(shop.branchId);
+  await ask('auth.switchBranch', { branch_id: airport });
+  expect([await branchOf('1111'), await branchOf('2222')]).toEqual([shop.branchId, airport]);
+  shop.db.exec(`UPDATE audit_logs SET created_at = '2026-01-01T00:00:00.000Z'`);
+  expect(await branchOf('2222')).toBe(shop.branchId);
+
   // A computer that takes a lost one's place stands in its branch.
   shop.db.exec(`UPDATE cash_shifts SET device_id = 'lost'`);
   addIds(shop.db, 'device.replaced', ['lost']);
   expect(await branchOf('3333')).toBe(airport);
+
+  // An office has no drawer. It stands in the branch that was last chosen there.
+  shop.db.exec(`DELETE FROM sync_state WHERE key = 'device.replaced'`);
+  shop.db.exec(`UPDATE audit_logs SET user_id = NULL`);
+  expect(await branchOf('2222')).toBe(airport);
 
   const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
