@@ -99,12 +99,16 @@ function allowedBranches(db: NodeSqliteDriver, userId: number, isSuperAdmin: boo
     .map((branch) => branch.id);
 }
 
+/** A branch that has closed is left for another one, which its people would not find by themselves. */
 function currentBranch(db: NodeSqliteDriver, allowed: number[], preferred?: number | null): number {
-  if (preferred && allowed.includes(preferred)) return preferred;
-  const standard = db
-    .prepare<{ id: number }>('SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL')
+  const open = db
+    .prepare<{ id: number }>(
+      'SELECT id FROM branches WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, id',
+    )
     .all()
-    .find((branch) => allowed.includes(branch.id));
+    .map(({ id }) => id)
+    .filter((id) => allowed.includes(id));
+  if (preferred && open.includes(preferred)) return preferred;
   // Books without any branch at all: the first one will be number 1.
-  return standard?.id ?? allowed[0] ?? 1;
+  return open[0] ?? allowed[0] ?? 1;
 }

@@ -193,3 +193,25 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
   expect(await branchOf('2222')).toBe(shop.branchId);
 });
+
+it('leaves a branch that has closed, and whoever has no other stays', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const mall = { code: 'MALL', name: 'Mall' };
+  const { id } = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!;
+  const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
+  await shop.call('users.save', { ...manager, branch_ids: [shop.branchId, id] });
+  const cashier = { id: idOf('cashier'), username: 'cashier', full_name: 'Chi', role_codes: ['cashier'] };
+  await shop.call('users.save', { ...cashier, branch_ids: [id] });
+
+  await ask('auth.loginPin', { pin: '2222' });
+  await ask('auth.switchBranch', { branch_id: id });
+  await ask('cash.openShift', { opening_float: 0 });
+  await ask('auth.loginPin', { pin: '1111' });
+  await ask('auth.switchBranch', { branch_id: id });
+  await ask('branches.save', { ...mall, id, is_active: false });
+  expect(shop.app.session?.branch_id).toBe(shop.branchId);
+  await ask('auth.loginPin', { pin: '2222' });
+  expect(shop.app.session?.branch_id).toBe(shop.branchId);
+  await ask('auth.loginPin', { pin: '3333' });
+  expect(shop.app.session?.branch_id).toBe(id);
+});
