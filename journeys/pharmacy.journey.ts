@@ -70,11 +70,10 @@ test('a prescription goes from the counter to the register, and the expired batc
   await window.open('/inventory/batches?tab=expiry');
   await window.page.locator('button[aria-label="Write off: OLD-1"]').click();
   // It had been set aside already when somebody counted the shelf.
-  const { product_id, warehouse_id, quantity } = (await window.ask('inventory.levels', {})).rows[0]!;
+  const { product_id, quantity } = (await window.ask('inventory.levels', {})).rows[0]!;
   const counted = quantity - 2;
   await window.ask('inventory.adjust', {
     product_id,
-    warehouse_id,
     quantity: counted,
     set_to: true,
     reason: 'adjustment',
