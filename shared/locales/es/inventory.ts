@@ -187,7 +187,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Almacén',
   'inventory.counts.type.full': 'Conteo completo',
   'inventory.counts.type.cycle': 'Conteo parcial',
-  'inventory.counts.default_warehouse': 'Almacén predeterminado',
   'inventory.counts.category_hint':
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.before.title': '¿Antes o después del conteo?',
@@ -475,7 +474,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} en depósito',
   'inventory.issues.editor.over_store': 'Más de lo que tiene el depósito',
   'inventory.issues.editor.used_twice':
-    'Las recetas vuelven a descontar {names} con cada venta, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
+    'Las recetas vuelven a descontar {names} con cada venta, y la producción con cada lote, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
   'inventory.issues.editor.quantity_of': 'Cantidad de {name}',
   'inventory.issues.editor.remove': 'Quitar {name}',
   'inventory.issues.editor.note': 'Nota',

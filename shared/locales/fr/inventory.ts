@@ -186,7 +186,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Entrepôt',
   'inventory.counts.type.full': 'Inventaire complet',
   'inventory.counts.type.cycle': 'Inventaire tournant',
-  'inventory.counts.default_warehouse': 'Entrepôt par défaut',
   'inventory.counts.category_hint':
     'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
   'inventory.counts.before.title': 'Avant ou après l’inventaire ?',
@@ -476,7 +475,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} au magasin',
   'inventory.issues.editor.over_store': 'Plus que le magasin n’en a',
   'inventory.issues.editor.used_twice':
-    'Les recettes déduisent encore {names} du stock à chaque vente, la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
+    'Les recettes déduisent encore {names} du stock à chaque vente, et la production à chaque lot : la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
   'inventory.issues.editor.quantity_of': 'Quantité de {name}',
   'inventory.issues.editor.remove': 'Retirer {name}',
   'inventory.issues.editor.note': 'Note',
