@@ -184,7 +184,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'المستودع',
   'inventory.counts.type.full': 'جرد كامل',
   'inventory.counts.type.cycle': 'جرد دوري',
-  'inventory.counts.default_warehouse': 'المستودع الافتراضي',
   'inventory.counts.category_hint': 'لجرد منتجات بعينها، حددها ضمن «المنتجات» واضغط «جرد».',
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':

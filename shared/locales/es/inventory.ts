@@ -187,7 +187,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Almacén',
   'inventory.counts.type.full': 'Conteo completo',
   'inventory.counts.type.cycle': 'Conteo parcial',
-  'inventory.counts.default_warehouse': 'Almacén predeterminado',
   'inventory.counts.category_hint':
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.before.title': '¿Antes o después del conteo?',

@@ -186,7 +186,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Entrepôt',
   'inventory.counts.type.full': 'Inventaire complet',
   'inventory.counts.type.cycle': 'Inventaire tournant',
-  'inventory.counts.default_warehouse': 'Entrepôt par défaut',
   'inventory.counts.category_hint':
     'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
   'inventory.counts.before.title': 'Avant ou après l’inventaire ?',

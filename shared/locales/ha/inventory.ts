@@ -185,7 +185,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Sito',
   'inventory.counts.type.full': 'Cikakkiyar ƙidaya',
   'inventory.counts.type.cycle': 'Ƙidayar ɓangare',
-  'inventory.counts.default_warehouse': 'Siton asali',
   'inventory.counts.category_hint':
     'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
   'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',

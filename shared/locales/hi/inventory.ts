@@ -184,7 +184,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'गोदाम',
   'inventory.counts.type.full': 'पूरी गिनती',
   'inventory.counts.type.cycle': 'थोड़ी-थोड़ी गिनती',
-  'inventory.counts.default_warehouse': 'डिफॉल्ट गोदाम',
   'inventory.counts.category_hint': 'कुछ ही प्रोडक्ट गिनने हों तो उन्हें “प्रोडक्ट” में चुनें और “गिनें” दबाएँ।',
   'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
   'inventory.counts.before.too_many':

@@ -187,7 +187,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Armazém',
   'inventory.counts.type.full': 'Contagem completa',
   'inventory.counts.type.cycle': 'Contagem parcial',
-  'inventory.counts.default_warehouse': 'Armazém predefinido',
   'inventory.counts.category_hint':
     'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
   'inventory.counts.before.title': 'Antes ou depois da contagem?',

@@ -185,7 +185,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Ghala',
   'inventory.counts.type.full': 'Hesabu kamili',
   'inventory.counts.type.cycle': 'Hesabu ya sehemu',
-  'inventory.counts.default_warehouse': 'Ghala la kawaida',
   'inventory.counts.category_hint':
     'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
   'inventory.counts.before.title': 'Kabla au baada ya hesabu?',

@@ -183,7 +183,6 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': '仓库',
   'inventory.counts.type.full': '全面盘点',
   'inventory.counts.type.cycle': '部分盘点',
-  'inventory.counts.default_warehouse': '默认仓库',
   'inventory.counts.category_hint': '如果只盘点个别商品，请在“商品”中选中它们，再按“盘点”。',
   'inventory.counts.before.title': '在盘点之前还是之后？',
   'inventory.counts.before.too_many':

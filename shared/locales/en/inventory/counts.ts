@@ -23,7 +23,6 @@ export const counts = {
   'inventory.counts.field.warehouse': 'Warehouse',
   'inventory.counts.type.full': 'Full count',
   'inventory.counts.type.cycle': 'Cycle count',
-  'inventory.counts.default_warehouse': 'Default warehouse',
   'inventory.counts.category_hint': 'To count single products, select them under Products and press “Count”.',
   'inventory.counts.before.title': 'Before or after the count?',
   'inventory.counts.before.too_many':
