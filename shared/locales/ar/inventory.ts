@@ -187,9 +187,9 @@ export const inventory: Texts = {
   'inventory.counts.category_hint': 'لجرد منتجات بعينها، حددها ضمن «المنتجات» واضغط «جرد».',
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':
-    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة قد وصلت حينها؟ إن كان كذلك، يبقى المخزون كما تم جرده.',
+    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
   'inventory.counts.before.missing':
-    'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة قد خرجت حينها؟ إن كان كذلك، يبقى المخزون كما تم جرده.',
+    'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.yes': 'نعم، قبل الجرد',
   'inventory.counts.before.no': 'لا، بعد الجرد',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',

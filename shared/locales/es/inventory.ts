@@ -191,9 +191,9 @@ export const inventory: Texts = {
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.before.title': '¿Antes o después del conteo?',
   'inventory.counts.before.too_many':
-    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Ya estaba allí esta mercancía? En ese caso, las existencias quedan como se contaron.',
+    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.missing':
-    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿Ya se había retirado esta mercancía? En ese caso, las existencias quedan como se contaron.',
+    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿La mercancía que se registra ahora ya había salido entonces? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.yes': 'Sí, antes del conteo',
   'inventory.counts.before.no': 'No, después del conteo',
   'inventory.counts.authorize_message':

@@ -189,9 +189,9 @@ export const inventory: Texts = {
     'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
   'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',
   'inventory.counts.before.too_many':
-    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun iso a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.missing':
-    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun fita a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun fita a lokacin? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.yes': 'I, kafin ƙidaya',
   'inventory.counts.before.no': 'A’a, bayan ƙidaya',
   'inventory.counts.authorize_message':

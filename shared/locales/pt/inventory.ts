@@ -191,9 +191,9 @@ export const inventory: Texts = {
     'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
   'inventory.counts.before.title': 'Antes ou depois da contagem?',
   'inventory.counts.before.too_many':
-    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava? Se sim, o stock fica como foi contado.',
+    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.missing':
-    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. Esta mercadoria já tinha sido retirada? Se sim, o stock fica como foi contado.',
+    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha saído nessa altura? Se sim, não é descontada outra vez.',
   'inventory.counts.before.yes': 'Sim, antes da contagem',
   'inventory.counts.before.no': 'Não, depois da contagem',
   'inventory.counts.authorize_message':

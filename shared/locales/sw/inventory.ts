@@ -189,9 +189,9 @@ export const inventory: Texts = {
     'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
   'inventory.counts.before.title': 'Kabla au baada ya hesabu?',
   'inventory.counts.before.too_many':
-    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshafika wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.missing':
-    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshaondoka wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshaondoka wakati huo? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
   'inventory.counts.before.no': 'Hapana, baada ya hesabu',
   'inventory.counts.authorize_message':

@@ -186,9 +186,9 @@ export const inventory: Texts = {
   'inventory.counts.category_hint': '如果只盘点个别商品，请在“商品”中选中它们，再按“盘点”。',
   'inventory.counts.before.title': '在盘点之前还是之后？',
   'inventory.counts.before.too_many':
-    '{when} 的盘点发现 {name} 比预期多 {quantity}。这些货物当时已经到货了吗？如果是，库存保持盘点时的数量。',
+    '{when} 的盘点发现 {name} 比预期多 {quantity}。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.missing':
-    '{when} 的盘点发现 {name} 比预期少 {quantity}。这些货物当时已经运走了吗？如果是，库存保持盘点时的数量。',
+    '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.yes': '是，在盘点之前',
   'inventory.counts.before.no': '否，在盘点之后',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
