@@ -105,7 +105,7 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
 });
 
 test('a sales representative cancels a pre-order with a supervisor’s PIN, and gives the whole deposit back', async () => {
-  const payments = [{ payment_method_id: 1, amount: 2000 }];
+  const payments = [tillOf(shop).pay('cash', 2000)];
   await house.ask('rtw.createPreorder', { customer_id: 2, product_id: kaftan, variant_id: large, payments });
   await house.signIn('sales_rep');
   await house.open('/rtw?tab=preorders');
