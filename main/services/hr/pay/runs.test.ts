@@ -689,6 +689,25 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('is asked for once when part of it was recorded by hand, in the shop’s own words', async () => {
+    const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
+    const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
+    const { id: corrects_run_id } = (await post(await draft())).run;
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
+    const own = { user_id: bola, amount: 1800, reason: 'Saturday' } as const;
+    await shop.call('workforce.addAdjustment', { ...own, kind: 'bonus', corrects_run_id });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toMatchObject([
+      { people: [{ full_name: 'Bola Ojo', amount: 3000 }] },
+    ]);
+    await shop.call('workforce.recordDifferences', FEBRUARY);
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+    shop.db.exec('DELETE FROM time_clock');
+    await shop.call('workforce.recordDifferences', FEBRUARY);
+    expect(await shop.call('payroll.preview', FEBRUARY)).toContainEqual(
+      expect.objectContaining({ user_id: bola, bonus: 4800, deductions: 4800, net: 0 }),
+    );
+  });
+
   it('does not take back a bonus for a forgotten day that names the run', async () => {
     const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
     const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
