@@ -40,7 +40,7 @@ const lettersAndDigits = (text: string) => fold(latinDigits(text)).replace(/[^\p
 export function runsByName(db: NodeSqliteDriver): (correction: Named) => string | undefined {
   const runs = db
     .prepare<{ uuid: string; run_no: string; created_at: string; posted_at: string | null }>(
-      'SELECT uuid, run_no, created_at, posted_at FROM payroll_runs ORDER BY length(run_no) DESC, id',
+      'SELECT uuid, run_no, created_at, posted_at FROM payroll_runs ORDER BY length(run_no) DESC, id DESC',
     )
     .all()
     .map((run) => ({ ...run, typed: lettersAndDigits(run.run_no) }));
@@ -49,8 +49,10 @@ export function runsByName(db: NodeSqliteDriver): (correction: Named) => string 
   return ({ reason, created_at }) => {
     const text = lettersAndDigits(reason);
     const named = runs.find(({ typed }) => text.includes(typed));
-    const sameNumber = runs.filter(({ run_no }) => named && run_no.startsWith(`${named.run_no}-`));
-    const earlier = [named, ...sameNumber].filter((run) => run && run.created_at <= created_at);
-    return (earlier.find((run) => run?.posted_at && run.posted_at <= created_at) ?? earlier[0])?.uuid;
+    const earlier = runs.filter(
+      (run) => named && `${run.run_no}-`.startsWith(`${named.run_no}-`) && run.created_at <= created_at,
+    );
+    return (earlier.findLast(({ posted_at }) => posted_at && posted_at <= created_at) ?? earlier.at(-1))
+      ?.uuid;
   };
 }

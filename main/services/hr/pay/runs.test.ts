@@ -1491,6 +1491,32 @@ it('gives back what two runs took of one deduction, less what is still owed of a
   }
 });
 
+it('owes a deduction again that was given back before the run that had taken it twice was withdrawn', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 1000, start_date: '2025-01-01' });
+    await first.call('workforce.addAdjustment', { user_id: person, kind: 'deduction', amount: 600 });
+    await business.settle();
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      (await computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id }))
+        .run;
+    await payOn(first, JANUARY);
+    vi.setSystemTime(Date.now() + 60_000);
+    const { id } = await payOn(second, JANUARY);
+    await business.settle();
+    await payOn(first, FEBRUARY);
+    await business.settle();
+    await second.call('payroll.discard', { id });
+    await business.settle();
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.preview', MARCH)).toMatchObject([{ deductions: 600, net: 400 }]);
+    }
+  } finally {
+    await business.close();
+  }
+});
+
 it('recovers what two computers gave back of one loan', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
