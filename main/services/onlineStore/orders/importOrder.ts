@@ -27,7 +27,7 @@ import { secondsBefore } from '../api/values.ts';
 import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
-import { productBySku, type SkuHolder } from '../products/local.ts';
+import { amountInSize, productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
@@ -471,8 +471,9 @@ function lastCounted(
 
 type OrderedLine = ReturnType<typeof withTillProduct>;
 
-function withTillProduct(run: StoreRun, line: MappedOrderLine) {
-  const sold = goodsSold(run, line);
+function withTillProduct(run: StoreRun, ordered: MappedOrderLine) {
+  const sold = goodsSold(run, ordered);
+  const line = inTillUnits(run, ordered, sold);
   const found = sold && orderedProduct(run.ctx, sold.product_id);
   const product = found && line.has_parts && isSet(found) ? undefined : found;
   const variant =
@@ -483,6 +484,19 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
     variant_id: variant?.id ?? null,
     cost_price: product ? costOf(run.ctx, product, variant) : 0,
   };
+}
+
+/** Two packs of 5 kg are 10 kg of what the till keeps by the kilogram. */
+export function inTillUnits<T extends MappedOrderLine>(
+  { ctx }: StoreRun,
+  line: T,
+  goods: SkuHolder | undefined,
+): T {
+  const size = line.remote_variation_id && goods ? line.name.replace(line.product_name, '') : '';
+  const amount = size ? amountInSize(ctx, goods!.product_id, size) : 0;
+  if (!amount) return line;
+  const quantity = tidyQuantity(line.quantity * amount);
+  return { ...line, quantity, unit_price: Math.round(line.unit_price / amount) };
 }
 
 /**

@@ -47,6 +47,7 @@ import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import {
+  arePacksOf,
   isCountedBySize,
   soldBySize,
   storeVariations,
@@ -307,7 +308,11 @@ export async function reconcilePair(
   const variable = stored.type === 'variable';
   const { sizes: variations, apart } = await sizesOf(run, stored);
   const isOfSizes =
-    variable && (apart > 0 || product.variants.length > 0 || takesVariations(run, product, variations));
+    variable &&
+    (apart > 0 ||
+      product.variants.length > 0 ||
+      arePacksOf(run, product, variations) ||
+      takesVariations(run, product, variations));
   // A store that knows no sizes sells from the count of them all.
   const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes
