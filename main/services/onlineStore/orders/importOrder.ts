@@ -486,15 +486,16 @@ function withTillProduct(run: StoreRun, ordered: MappedOrderLine) {
   };
 }
 
-/** Two packs of 5 kg are 10 kg of what the till keeps by the kilogram. */
-export function inTillUnits<T extends MappedOrderLine>(
-  { ctx }: StoreRun,
-  line: T,
+/** Two packs of 5 kg are 10 kg of what the till keeps by the kilogram, unless it keeps such packs too. */
+export function inTillUnits(
+  run: StoreRun,
+  line: MappedOrderLine,
   goods: SkuHolder | undefined,
-): T {
-  const size = line.remote_variation_id && goods ? line.name.replace(line.product_name, '') : '';
-  const amount = size ? amountInSize(ctx, goods!.product_id, size) : 0;
-  if (!amount) return line;
+): MappedOrderLine {
+  const whole = line.remote_variation_id ? linkOfGoods(run, line.remote_product_id) : undefined;
+  if (whole?.entity !== 'product' || whole.local_id !== goods?.product_id) return line;
+  const amount = amountInSize(run.ctx, whole.local_id, line.name.replace(line.product_name, ''));
+  if (amount === 0) return line;
   const quantity = tidyQuantity(line.quantity * amount);
   return { ...line, quantity, unit_price: Math.round(line.unit_price / amount) };
 }

@@ -258,8 +258,8 @@ function tellOfOtherNames(
 function tellOfPacks(run: StoreRun, { id, name }: LocalProduct, parent: StoreProduct): void {
   const message = english('errors.stored.store_product_packs', { name });
   const pair = { entity: 'product', local_id: id, remote_id: parent.id };
-  logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: 'product.packs', message });
-  tellOfProduct(run.ctx, run.connection.id, message);
+  const event = { ...pair, level: 'warn', event: 'product.packs', message } as const;
+  if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
 }
 
 function priceRule({ rules }: StoreRun) {
