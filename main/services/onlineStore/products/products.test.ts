@@ -849,6 +849,34 @@ describe('products and the online store', () => {
     },
   );
 
+  it('leaves sizes for sale that are products of their own here when the one over them is deleted', async () => {
+    const { shop, web, sync, changesAtRest } = await openConnectedShop();
+    const till = tillOf(shop);
+    const [tee, small] = [
+      await till.product({ name: 'Tee', selling_price: 0, opening_stock: 0 }),
+      await till.product({ name: 'Tee - S' }),
+      await till.product({ name: 'Tee - M' }),
+    ];
+    const options = ['S', 'M'];
+    const attributes = [{ name: 'Size', options, variation: true }];
+    const parent = web.saveProduct({ name: 'Tee', type: 'variable', attributes });
+    const sizes = options.map((option) =>
+      web.saveProduct({
+        ...{ parent_id: parent.id, regular_price: '10.00' },
+        attributes: [{ name: 'Size', option }],
+      }),
+    );
+    const offered = () => [parent, ...sizes].map(({ id }) => web.products.get(id)!.status === 'publish');
+    await sync('full');
+    await shop.call('products.delete', { id: tee.id });
+    await sync();
+    expect(offered()).toEqual([true, true, true]);
+    expect(await changesAtRest()).toEqual([]);
+    await shop.call('products.delete', { id: small.id });
+    await sync();
+    expect(offered()).toEqual([true, false, true]);
+  });
+
   it('goes on selling loose what the store sells in packs, whose orders take their weight off the stock', async () => {
     const { shop, web, sync, rows, messages, changesAtRest } = await openConnectedShop();
     const till = tillOf(shop);

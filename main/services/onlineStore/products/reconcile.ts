@@ -302,11 +302,13 @@ export async function reconcilePair(
     }
   }
 
-  const pushed = inConflict ? [] : push;
+  const { sizes: variations, apart } = await sizesOf(run, stored);
+  // Its sizes stay for sale where they are products of their own here, also when nobody needs the one over them.
+  const isSoldApart = (field: WooProductField) => field === 'active' && apart > 0;
+  const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field));
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
-  const { sizes: variations, apart } = await sizesOf(run, stored);
   const isOfSizes =
     variable &&
     (apart > 0 ||
