@@ -494,10 +494,12 @@ export function inTillUnits(
 ): MappedOrderLine {
   const whole = line.remote_variation_id ? linkOfGoods(run, line.remote_product_id) : undefined;
   if (whole?.entity !== 'product' || whole.local_id !== goods?.product_id) return line;
-  const amount = amountInSize(run.ctx, whole.local_id, line.name.replace(line.product_name, ''));
-  if (amount === 0) return line;
-  const quantity = tidyQuantity(line.quantity * amount);
-  return { ...line, quantity, unit_price: Math.round(line.unit_price / amount) };
+  const pack = amountInSize(run.ctx, whole.local_id, line.name.replace(line.product_name, ''));
+  if (!pack) return line;
+  const quantity = tidyQuantity(line.quantity * pack.amount);
+  // Beside a quantity of 10, "Rice - 5 kg" would be ten packs to whoever sends them.
+  const name = `${line.name} × ${line.quantity} = ${quantity} ${pack.unit}`;
+  return { ...line, name, quantity, unit_price: Math.round(line.unit_price / pack.amount) };
 }
 
 /**

@@ -123,18 +123,20 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
   return { ...fields, ...flags, selling_price, stock, updated_at, variants };
 }
 
-/**
- * How many kilograms or litres a size of the store holds, such as "5 kg", of goods that the till keeps by them as a whole. 0 for
- * other sizes and goods.
- */
-export function amountInSize({ db }: ServiceContext, productId: number, size: string): number {
+/** How much a size of the store holds, such as "5 kg", of goods that the till keeps by the kilogram or litre as a whole. */
+export function amountInSize(
+  { db }: ServiceContext,
+  productId: number,
+  size: string,
+): { amount: number; unit: string } | undefined {
   const unit = db
     .prepare<Pick<Tables['units'], 'name' | 'abbreviation'>>(
       `SELECT u.name, u.abbreviation FROM products p JOIN units u ON u.id = p.unit_id
        WHERE p.id = ? AND u.allow_decimal AND NOT p.has_variants`,
     )
     .get(productId);
-  return unit ? measuredIn(size, [unit.abbreviation, unit.name]) : 0;
+  const amount = unit ? measuredIn(size, [unit.abbreviation, unit.name]) : 0;
+  return amount > 0 ? { amount, unit: unit!.abbreviation || unit!.name } : undefined;
 }
 
 /** Every product that is neither deleted nor a service nor a workshop's material, a page of ids at a time. */

@@ -897,9 +897,9 @@ describe('products and the online store', () => {
     for (const pack of packs) web.placeOrder(pack, 2);
     await sync();
     expect(till.stock(rice)).toBe(50.5 - 1.5 - 1 - 10);
-    expect(rows(`SELECT quantity, line_total FROM sale_items WHERE name LIKE 'Rice -%'`)).toEqual([
-      { quantity: 1, line_total: 1900 },
-      { quantity: 10, line_total: 1900 },
+    expect(rows(`SELECT name, quantity, line_total FROM sale_items WHERE name LIKE 'Rice -%'`)).toEqual([
+      { name: 'Rice - 500 g × 2 = 1 kg', quantity: 1, line_total: 1900 },
+      { name: 'Rice - 5 kg × 2 = 10 kg', quantity: 10, line_total: 1900 },
     ]);
     expect(packs.map(({ id }) => web.products.get(id)!.stock_quantity)).toEqual([2, 2]);
     expect(messages('product.packs')).toHaveLength(1);

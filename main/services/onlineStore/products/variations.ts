@@ -107,7 +107,7 @@ export const arePacksOf = (
 ): boolean =>
   variations.length > 0 &&
   isCountedHere(run, product, null) &&
-  variations.every((variation) => amountInSize(run.ctx, product.id, nameOfVariation(variation)) > 0);
+  variations.every((variation) => amountInSize(run.ctx, product.id, nameOfVariation(variation)));
 
 /**
  * Whether the till takes in the variations that it lacks. While it counts a product as a whole and the store has no size
