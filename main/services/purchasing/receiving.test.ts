@@ -102,8 +102,8 @@ it('costs screws in all what was paid for them, though each is worth a part of a
     await buyer.receive(await buyer.order(items), [10, 3]);
     assertConsistent(shop.db);
   }
-  // Each delivery has one entry of its own and one for all new average costs.
-  expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(8);
+  // But for the first, each delivery has one entry of its own and one for all new average costs.
+  expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(7);
   const sold = { id: screws.product_id, name: 'Screw', selling_price: 5 };
   await till.sell([till.line(sold, 40_000)], [till.pay('cash', 200_000)]);
   expect(till.ledger()).toMatchObject({ 1200: 12 * 150, 5000: 60_000 });
