@@ -131,6 +131,17 @@ it('reprices from the landed cost by the line’s rule, which then stays with th
   expect((await productOf(goods)).selling_price).toBe(1000);
 });
 
+it.each([
+  [1400, 4],
+  // What rounds to nothing is no price.
+  [100, 5],
+])('prices screws by the exact cost of a piece, at %i for a thousand', async (unit_cost, price) => {
+  const price_rule = { basis: 'markup', kind: 'percent', value: 200 } as const;
+  const screws = await buyer.product({ caseOf: 1000, selling_price: 5 });
+  await buyer.receive(await buyer.order([{ ...screws, quantity: 1, unit_cost, price_rule }]), [1]);
+  expect((await productOf(screws)).selling_price).toBe(price);
+});
+
 type Delivery = { unit_cost: number; extra_costs?: number; price_rule?: null };
 it.each([
   ['a free sample', { unit_cost: 0 }, 500],

@@ -193,7 +193,8 @@ function receiveItem(
       }),
     );
   }
-  const unit_cost = roundMoney((goodsValue + extraCosts) / quantity);
+  const landedCost = (goodsValue + extraCosts) / quantity;
+  const unit_cost = roundMoney(landedCost);
   assertAmountFits(unit_cost);
   const batch_id =
     line.track_batches || (line.track_stock && item.batch_no)
@@ -250,7 +251,7 @@ function receiveItem(
   if (line.track_stock) receipt.newCosts.push([product_id, weighDelivery(ctx, product_id, goods)]);
   else setCost(ctx, line, unit_cost);
   // Freight alone is no cost to price by.
-  return repriceFromDelivery(ctx, line, goodsValue > 0 ? unit_cost : 0);
+  return repriceFromDelivery(ctx, line, goodsValue > 0 ? landedCost : 0);
 }
 
 /** Goods without stock cost what they cost last. */
