@@ -223,6 +223,26 @@ test('the history shows both with their balances, and prints them between its op
   expect(paper).not.toContain('Everything');
 });
 
+test('a transfer that is entered after the count that missed its goods takes them once', async () => {
+  const [main, back] = await honeyInBothPlaces();
+  const places = { from_warehouse_id: 1, to_warehouse_id: 2 };
+  await till.ask('inventory.saveTransfer', { ...places, items: [{ product_id: honey, quantity: 3 }] });
+  await till.open('/inventory/transfers');
+  await till.press('Open TRF-000003');
+  await till.press('Dispatch');
+  await till.sees('found 3 fewer of Honey than expected');
+  expect(await accessibilityProblems(till.page)).toEqual([]);
+  // Closed without an answer, nothing has moved.
+  await till.page.keyboard.press('Escape');
+  await till.sees('Say first whether');
+  expect(await honeyInBothPlaces()).toEqual([main, back]);
+  await till.press('Dispatch');
+  await till.press('Yes, before the count');
+  await till.sees('Transfer dispatched');
+  await till.press('Receive');
+  await eventually(honeyInBothPlaces).toEqual([main, back! + 3]);
+});
+
 test('a group of menu options is made from the product editor, and is then asked about the dish', async () => {
   const pick = async (box: string, product: string) => {
     await till.page.locator(`[placeholder^="${box}"]`).fill(product);

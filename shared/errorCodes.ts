@@ -23,6 +23,7 @@ export type ErrorCode =
   | 'backup_failed'
   | 'backup_format'
   | 'backup_key'
+  | 'before_count'
   | 'biometric_disabled'
   | 'busy'
   | 'code_clash'

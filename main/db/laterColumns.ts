@@ -5,6 +5,7 @@ import { RECEIPT_POSTED } from './migrations/0020-finance.ts';
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_items', column: 'line_cost', type: 'INTEGER' },
+  { table: 'stock_movements', column: 'moved_at', type: 'TEXT' },
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },

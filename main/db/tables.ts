@@ -3646,6 +3646,7 @@ export type Tables = {
     unit_cost: number | null;
     reference_type: string | null;
     reference_id: number | null;
+    moved_at: string | null;
     sent_for: string | null;
     note: string | null;
     user_id: number | null;

@@ -227,7 +227,7 @@ export class PackingRoom extends StockRoom {
       const there = unsent.reduce((sum, { quantity }) => sum + quantity, this.level(one, here));
       const counted_quantity = Math.max(0, tidyQuantity(there + this.random.pick([0, 0, 1, -1])));
       for (const { place } of unsent) this.counted.add(place);
-      this.correct(one, here, counted_quantity - this.level(one, here));
+      this.put(one, here, counted_quantity - this.level(one, here));
       return { id: items.find((line) => line.variant_id === one.variant_id)!.id, counted_quantity };
     });
     this.note(`${item.name}: ${lines.map(({ counted_quantity }) => counted_quantity)}`);

@@ -27,7 +27,6 @@ type OnTheWay = {
   quantity: number;
   serials: string[];
 };
-type Correction = { quantity: number; counted: boolean; since: Map<string, number> };
 type Issued = OnTheWay & { received?: number; used?: boolean };
 
 /** One shop and its store buying, selling and moving tracked goods at random, beside plain sums. */
@@ -43,8 +42,6 @@ export class StockRoom {
   supplier = 0;
   mayOversell = false;
   levels = new Map<string, number>();
-  /** By how much people have corrected each shelf, less what was only entered late, and what documents moved since. */
-  corrections = new Map<string, Correction[]>();
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
@@ -78,33 +75,6 @@ export class StockRoom {
   level = (item: Item, place = this.shop.warehouseId) => this.levels.get(this.key(item, place)) ?? 0;
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
-  correct(item: Item, place: number, quantity: number, counted = false) {
-    this.put(item, place, quantity);
-    const shelf = this.key(item, place);
-    const correction = { quantity, counted, since: new Map() };
-    this.corrections.set(shelf, [...(this.corrections.get(shelf) ?? []), correction]);
-  }
-  /**
-   * By a document. Exactly what somebody has found today had moved before, unless a single piece was missing, or somebody has
-   * taken it back since.
-   */
-  carry(item: Item, place: number, quantity: number, document: 'delivery' | 'transfer' | 'issue') {
-    this.put(item, place, quantity);
-    const corrections = this.corrections.get(this.key(item, place)) ?? [];
-    for (const { since } of corrections)
-      since.set(document, tidyQuantity((since.get(document) ?? 0) + quantity));
-    let found = 0;
-    const late = corrections.find(({ counted, since, ...correction }, at) => {
-      if (!counted) return false;
-      found = tidyQuantity(found + correction.quantity);
-      const left = corrections.slice(at + 1).reduce((sum, later) => sum + later.quantity, found);
-      const isFound = found === quantity || found === since.get(document);
-      return isFound && (found < -1 || found > 0) && Math.abs(left) > Math.abs(quantity) / 2;
-    });
-    if (!late) return;
-    this.put(item, place, -found);
-    late.quantity = tidyQuantity(late.quantity - found);
-  }
   piecesAt = (item: Item, place: number) =>
     [...this.pieces]
       .filter(([, piece]) => piece.item === item && piece.place === place)
@@ -296,7 +266,7 @@ export class StockRoom {
     ]);
     open.left = tidyQuantity(open.left - quantity);
     open.came = tidyQuantity(open.came + quantity);
-    this.carry(item, order.warehouse_id, quantity, 'delivery');
+    this.put(item, order.warehouse_id, quantity);
     this.arrived = this.key(item, order.warehouse_id);
     for (const number of serials ?? []) this.pieces.set(number, { item, place: order.warehouse_id });
   }
@@ -362,8 +332,7 @@ export class StockRoom {
       }),
     );
     if (!went) return;
-    if (reason === 'adjustment') this.correct(item, place, change, set_to);
-    else this.put(item, place, change);
+    this.put(item, place, change);
   }
 
   /** Batch by batch, as somebody corrects the list of batches. */
@@ -401,7 +370,7 @@ export class StockRoom {
       cost_price: batch.cost_price,
       quantity,
     });
-    this.correct(item, batch.warehouse_id, change);
+    this.put(item, batch.warehouse_id, change);
   }
 
   async send() {
@@ -421,7 +390,7 @@ export class StockRoom {
       () => this.shop.call('inventory.dispatchTransfer', { id: transfer.id }),
     );
     if (!went) return;
-    this.carry(item, from, -quantity, 'transfer');
+    this.put(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.transfers.push({ id: transfer.id, line: transfer.items[0]!.id, item, from, to, quantity, serials });
   }
@@ -439,7 +408,7 @@ export class StockRoom {
       id: transfer.id,
       received: [{ item_id: transfer.line, quantity }],
     });
-    this.carry(item, to, quantity, 'transfer');
+    this.put(item, to, quantity);
     this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
   }
@@ -464,7 +433,7 @@ export class StockRoom {
       id: issue.id,
       lines: [{ item_id: line, quantity, serials }],
     });
-    this.carry(item, from, -quantity, 'issue');
+    this.put(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
     this.issues.push({
       id: issue.id,
@@ -491,7 +460,7 @@ export class StockRoom {
       note: 'Short',
     });
     issue.received = quantity;
-    this.carry(issue.item, issue.to, quantity, 'issue');
+    this.put(issue.item, issue.to, quantity);
     this.arrived = this.key(issue.item, issue.to);
     issue.serials = issue.serials.slice(0, quantity);
     for (const number of issue.serials) this.pieces.get(number)!.place = issue.to;
@@ -516,8 +485,8 @@ export class StockRoom {
     );
     if (!went) return;
     issue.received = tidyQuantity(issue.received! - quantity);
-    if (!issue.used) this.carry(item, issue.to, -quantity, 'issue');
-    this.carry(item, issue.from, quantity, 'issue');
+    if (!issue.used) this.put(item, issue.to, -quantity);
+    this.put(item, issue.from, quantity);
   }
 
   async count() {
@@ -545,7 +514,7 @@ export class StockRoom {
       items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })),
     });
     await this.shop.call('inventory.completeCount', { id: count.id });
-    for (const { goods, counted } of lines) this.correct(goods!, place, counted - this.level(goods!, place));
+    for (const { goods, counted } of lines) this.put(goods!, place, counted - this.level(goods!, place));
   }
 
   note(text: string) {

@@ -3,7 +3,17 @@ import { z } from 'zod';
 import { daysBetween } from '../../../shared/days.ts';
 import { STOCK_HISTORY_GROUP_KEYS, STOCK_MOVEMENT_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { calendarDay, customFieldValues, empty, id, money, optDate, optionalId, page } from './parts.ts';
+import {
+  beforeCount,
+  calendarDay,
+  customFieldValues,
+  empty,
+  id,
+  money,
+  optDate,
+  optionalId,
+  page,
+} from './parts.ts';
 
 const optionalText = (longest: number) => z.string().max(longest).nullish();
 const flag = z.boolean().nullish();
@@ -64,6 +74,7 @@ export const inventorySchemas = {
       set_to: flag,
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
+      before_count: beforeCount,
       note: optionalText(500),
       /** The numbers of the pieces that go. Pieces without one are not named. */
       serials: z.array(z.string().max(80)).max(5000).optional(),
@@ -93,7 +104,7 @@ export const inventorySchemas = {
         .max(5000),
       custom_fields: customFieldValues.optional(),
     }),
-  'inventory.dispatchTransfer': () => z.object({ id }),
+  'inventory.dispatchTransfer': () => z.object({ id, before_count: beforeCount }),
   // Each quantity is in its line's unit. A line that is not listed arrived in full.
   'inventory.receiveTransfer': () =>
     z.object({
@@ -102,6 +113,7 @@ export const inventorySchemas = {
         .array(z.object({ item_id: id, quantity: held }))
         .max(5000)
         .nullish(),
+      before_count: beforeCount,
     }),
 
   'inventory.counts': () => page.extend({ status: z.enum(['open', 'running', 'completed']).nullish() }),

@@ -22,6 +22,12 @@ import { TRADE_WORK_KINDS, TRADE_WORK_PARTS } from '../../../shared/tradeWork/tr
 z.config({ localeError: () => 'Invalid input' });
 
 export const id = z.int().positive();
+/**
+ * Whether the goods had come or gone before their shelf was counted. A screen lets the program `ask` where a count has found
+ * about as many too much or missing: the request is then refused as "before_count", and sent again with the answer.
+ */
+export const beforeCount = z.union([z.boolean(), z.literal('ask')]).optional();
+
 export const optionalId = id.nullish();
 /** The id of a record that the cloud service keeps. */
 export const cloudId = z.union([id, z.string().min(1).max(200)]);

@@ -1,7 +1,17 @@
 import { z } from 'zod';
 import { BATCH_STATUSES } from '../../../shared/fashion/production.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { calendarDay, customFieldValues, empty, id, money, optionalDate, optionalId, pct } from './parts.ts';
+import {
+  beforeCount,
+  calendarDay,
+  customFieldValues,
+  empty,
+  id,
+  money,
+  optionalDate,
+  optionalId,
+  pct,
+} from './parts.ts';
 
 const byId = () => z.object({ id });
 const text = (longest: number) => z.string().trim().min(1).max(longest);
@@ -70,6 +80,7 @@ export const productionSchemas = {
         .array(z.object({ output_id: id, produced: pieces(), rejected: pieces().optional() }))
         .min(1)
         .max(30),
+      before_count: beforeCount,
     }),
   'production.cancel': () => z.object({ id, reason: text(300) }),
 

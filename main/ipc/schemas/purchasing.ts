@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { PURCHASE_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import {
+  beforeCount,
   calendarDay,
   customFieldValues,
   id,
@@ -123,6 +124,7 @@ export const purchasingSchemas = {
         .max(MOST_LINES),
       extra_costs: money.nullish(),
       received_on: text(40),
+      before_count: beforeCount,
       supplier_invoice_no: text(200),
       note: longText,
       custom_fields: customFieldValues.optional(),
@@ -148,6 +150,7 @@ export const purchasingSchemas = {
           }),
         )
         .max(MOST_LINES),
+      before_count: beforeCount,
       custom_fields: customFieldValues.optional(),
     }),
   'purchasing.supplierReturns': () =>

@@ -5,7 +5,7 @@ import {
   type StockIssueStatus,
 } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { customFieldValues, empty, id, optDate, optionalId, page } from './parts.ts';
+import { beforeCount, customFieldValues, empty, id, optDate, optionalId, page } from './parts.ts';
 
 const STATUSES = Object.keys(STOCK_ISSUE_STATUS_LABELS) as StockIssueStatus[];
 const purpose = z.enum(['sales', 'processing']);
@@ -61,9 +61,11 @@ export const stockIssueSchemas = {
         .max(5000)
         .nullish(),
       collector,
+      before_count: beforeCount,
     }),
-  'stockIssues.receive': () => z.object({ id, lines: z.array(line).max(5000).nullish(), note }),
+  'stockIssues.receive': () =>
+    z.object({ id, lines: z.array(line).max(5000).nullish(), note, before_count: beforeCount }),
   'stockIssues.returnToStore': () =>
-    z.object({ id, lines: z.array(line.extend({ serials })).max(5000), note }),
+    z.object({ id, lines: z.array(line.extend({ serials })).max(5000), note, before_count: beforeCount }),
   'stockIssues.voucher': () => z.object({ id }),
 };

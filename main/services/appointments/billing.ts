@@ -36,7 +36,7 @@ export const appointmentWork: TradeWorkProvider = {
       .prepare<Omit<TradeWorkItem, 'kind' | 'parts'>>(
         `SELECT a.id, a.appointment_no AS ref, a.service AS title, a.customer_id,
            COALESCE(c.name, a.customer_name) AS customer_name, COALESCE(a.phone, c.phone) AS phone, a.status,
-           a.price AS amount_due, a.starts_at AS at
+           a.price AS amount_due, a.starts_at AS at, a.product_id
          FROM appointments a INDEXED BY idx_appointments_unpaid LEFT JOIN customers c ON c.id = a.customer_id
          WHERE a.deleted_at IS NULL AND a.sale_id IS NULL AND a.price > 0 AND a.status IN ('booked', 'arrived', 'done')
            AND a.starts_at < ? AND (a.status = 'done' OR a.starts_at >= ?)${found.sql}

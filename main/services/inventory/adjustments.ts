@@ -8,8 +8,9 @@ import { audit } from '../audit/audit.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
+import { moveEntered } from './counts/lateMovements.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
-import { recordMovement, stockLevel } from './movements.ts';
+import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
@@ -42,21 +43,23 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         reason === 'opening_stock' ||
         (quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id })),
     };
-    postingStockValue(ctx, product_id, posting, () =>
-      // Whoever finds as many as there should be moves nothing, but is right against an older count.
-      (batch_id || quantity === 0 ? recordMovement : moveStock)(ctx, {
-        product_id,
-        batch_id,
-        ...place,
-        movement_type: reason,
-        quantity,
-        unit_cost: cost_price,
-        reference_type: 'adjustment',
-        counted,
-        note: note ? `${ref} — ${note}` : ref,
-        allow_negative:
-          isInBatch || (product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock),
-      }),
+    const correction: StockMovementRequest = {
+      product_id,
+      batch_id,
+      ...place,
+      movement_type: reason,
+      quantity,
+      unit_cost: cost_price,
+      reference_type: 'adjustment',
+      counted,
+      note: note ? `${ref} — ${note}` : ref,
+      allow_negative:
+        isInBatch || (product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock),
+    };
+    // Whoever finds as many as there should be moves nothing, but is right against an older count.
+    const move = batch_id || quantity === 0 ? recordMovement : moveStock;
+    moveEntered(ctx, correction, counted ? {} : input, (goods) =>
+      postingStockValue(ctx, product_id, posting, () => move(ctx, goods)),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });

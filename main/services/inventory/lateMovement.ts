@@ -7,7 +7,7 @@ import { followArrivedCosts } from './averageCost.ts';
 import { takeOutOfCount } from './counts/lateMovements.ts';
 import { applyArrivedMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { settleBatches } from './portions.ts';
-import { addArrivedMovement } from './valueApart.ts';
+import { addArrivedMovement, hasReadValues, postUnposted } from './valueApart.ts';
 
 type LateMovement = RowData<'stock_movements'> & {
   product_id: number;
@@ -56,7 +56,11 @@ export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string)
   );
   if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) return;
   updateRow(ctx, 'stock_movements', id, { created_at: leftAt });
-  besideAct(ctx.db, () => correctLaterCounts(ctx, { ...movement, created_at: leftAt }));
+  besideAct(ctx.db, () => {
+    correctLaterCounts(ctx, { ...movement, created_at: leftAt });
+    // A delivery at another price may have come in between. Where the business syncs, a pass posts what that makes.
+    if (!hasReadValues(ctx.db)) postUnposted(ctx, findRow(ctx, 'products', product_id)!.uuid);
+  });
 }
 
 /** How much of some goods counts have found missing since then. */

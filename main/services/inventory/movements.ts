@@ -38,6 +38,8 @@ export type StockMovementRequest = {
   unit_cost?: number | null;
   reference_type?: string | null;
   reference_id?: number | null;
+  /** When it moved, where a count has found that before it is entered. */
+  moved_at?: string | null;
   /** What the pick list that sends the goods is for. */
   sent_for?: string | null;
   /** Whether somebody set the stock to what they had counted. */
@@ -120,6 +122,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     unit_cost: request.unit_cost ?? null,
     reference_type: request.reference_type ?? null,
     reference_id: request.reference_id ?? null,
+    moved_at: request.moved_at ?? null,
     sent_for: request.sent_for ?? null,
     counted: request.counted ?? false,
     note: request.note ?? null,

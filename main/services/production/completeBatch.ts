@@ -10,7 +10,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { recordMovement } from '../inventory/movements.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -59,7 +60,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       );
       if (output.produced > 0)
         asSameAct(ctx, [batch.uuid, 'complete', String(place)], () =>
-          stockSize(ctx, batch, output, unit_cost),
+          stockSize(ctx, batch, output, { unit_cost, before_count: input.before_count }),
         );
     }
     updateRow(ctx, 'production_batches', id, {
@@ -108,11 +109,14 @@ function servicesIn(ctx: ServiceContext, batchId: number): number {
     .get(batchId)!.cost;
 }
 
-/** Any recorded labour replaces the bill's. Embellishment and packaging count as overhead. */
+/**
+ * What somebody earned by making the pieces replaces the bill's labour; the cost of fixing some comes on top of either.
+ * Embellishment and packaging count as overhead.
+ */
 function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced: number) {
   const bill = batch.bom_id ? findRow(ctx, 'style_boms', batch.bom_id) : undefined;
-  const labour =
-    batch.labour_cost > 0 ? batch.labour_cost : bill ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const usual = bill && !isPaidByTask(ctx, batch.id) ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const labour = batch.labour_cost + usual;
   const percent = bill?.overhead_percent ?? fashionOf(ctx).overhead_percent;
   const perPiece = bill ? bill.overhead_per_unit + bill.embellishment_cost + bill.packaging_cost : 0;
   return {
@@ -121,11 +125,21 @@ function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced
   };
 }
 
+function isPaidByTask(ctx: ServiceContext, batchId: number): boolean {
+  const earned = ctx.db.prepare(
+    'SELECT 1 FROM worker_tasks WHERE batch_id = ? AND is_rework = 0 AND earnings > 0 AND deleted_at IS NULL',
+  );
+  return earned.get(batchId) !== undefined;
+}
+
 function stockSize(
   ctx: ServiceContext,
   batch: ProductionBatch,
   output: BatchOutput,
-  unit_cost: number,
+  {
+    unit_cost,
+    before_count,
+  }: Pick<ChannelData<'production.complete'>, 'before_count'> & { unit_cost: number },
 ): void {
   const { variant_id, produced: quantity } = output;
   const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
@@ -138,7 +152,7 @@ function stockSize(
         quantity: 0,
       })
     : null;
-  recordMovement(ctx, {
+  const made: StockMovementRequest = {
     ...place,
     batch_id,
     movement_type: 'production_output',
@@ -149,6 +163,7 @@ function stockSize(
     note: `${batch.batch_no} · ${output.size}`,
     // An oversold style may still be below zero afterwards.
     allow_negative: true,
-  });
+  };
+  moveEntered(ctx, made, { before_count }, (goods) => recordMovement(ctx, goods));
   updateAverageCost(ctx, batch.product_id, { variant_id, quantity, unit_cost });
 }

@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postNewCosts, weighDelivery } from '../inventory/averageCost.ts';
-import { takeLateOutOfCount } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
@@ -34,7 +34,7 @@ import { repriceFromDelivery } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
 type Item = ReceiptInput['items'][number];
-type Receipt = {
+type Receipt = Pick<ReceiptInput, 'before_count'> & {
   id: number;
   number: string;
   received_on: string;
@@ -106,7 +106,8 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       total,
     };
     const id = asSameAct(ctx, act, () => insertRow(ctx, 'goods_receipts', heading));
-    const receipt: Receipt = { id, number: grn_number, received_on, order, newCosts: [] };
+    const { before_count } = input;
+    const receipt: Receipt = { id, number: grn_number, received_on, order, before_count, newCosts: [] };
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const { line } = arrival;
@@ -213,7 +214,7 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    takeLateOutOfCount(ctx, recordMovement(ctx, movement), receipt.received_on);
+    moveEntered(ctx, movement, receipt, (goods) => recordMovement(ctx, goods));
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

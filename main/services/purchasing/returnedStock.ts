@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { batchFor } from '../inventory/batches.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { takeSerials } from '../inventory/serials.ts';
 import { today } from '../settings/clock.ts';
@@ -24,6 +25,7 @@ type ReturnedGoods = {
   note: string;
   /** The numbers of the pieces, where somebody said which go back. */
   serials?: readonly string[];
+  before_count?: boolean | 'ask';
 };
 
 /** Takes returned goods out of the warehouse, their batches and the serial numbers. Returns their batch, if it is one. */
@@ -31,16 +33,19 @@ export function takeOutOfStock(
   ctx: ServiceContext,
   product: Product,
   line: PurchaseOrderLine | null,
-  { serials, ...goods }: ReturnedGoods,
+  { serials, before_count, ...goods }: ReturnedGoods,
 ): number | null {
-  const move = (batch_id: number | null, quantity: number) =>
-    recordMovement(ctx, {
+  const move = (batch_id: number | null, quantity: number) => {
+    const kind = 'supplier_return';
+    const sent = {
       ...goods,
       batch_id,
       quantity: -quantity,
-      movement_type: 'supplier_return',
-      reference_type: 'supplier_return',
-    });
+      movement_type: kind,
+      reference_type: kind,
+    } as const;
+    moveEntered(ctx, sent, { before_count }, (moved) => recordMovement(ctx, moved));
+  };
 
   let picks: BatchPick[] = [];
   if (!product.track_stock) picks = [];

@@ -35,7 +35,12 @@ type ReturnInput = ChannelData<'purchasing.returnToSupplier'>;
 type Item = ReturnInput['items'][number];
 type Product = Tables['products'];
 type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[] };
-type OpenReturn = { id: number; warehouse_id: number; note: string; order: NamedOrder | null };
+type OpenReturn = Pick<ReturnInput, 'before_count'> & {
+  id: number;
+  warehouse_id: number;
+  note: string;
+  order: NamedOrder | null;
+};
 
 /**
  * Sends goods back and credits the supplier's balance. Goods that came on an order go back at the price that their
@@ -69,6 +74,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       id,
       warehouse_id,
       order,
+      before_count: input.before_count,
       note: english('finance.memo.sent_back_to', { number: return_no, name: supplier.name }),
     };
     const returned = items.map((item) => returnItem(ctx, opened, item));
@@ -107,7 +113,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
 
 function returnItem(
   ctx: ServiceContext,
-  { id, warehouse_id, note, order }: OpenReturn,
+  { id, warehouse_id, note, order, before_count }: OpenReturn,
   item: Item,
 ): LineAmounts & { product_id: number; moved: number; cost: number; uncounted: number } {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
@@ -142,6 +148,7 @@ function returnItem(
     reference_id: id,
     note,
     serials: item.serials,
+    before_count,
   });
   const returnLine = {
     ...goods,

@@ -988,6 +988,35 @@ describe('in a business with several computers', () => {
     lost.close();
   });
 
+  it('keeps their lay-bys in step where the lost computer is repaired and used again', async () => {
+    const business = await openSyncedShops(2);
+    const [lost, bought] = business.shops as [Shop, Shop];
+    const till = tillOf(lost);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const payment_method_id = till.methodId('cash');
+    const ids: number[] = [];
+    for (const name of ['Ann', 'Bea', 'Cleo']) {
+      const cart = { lines: [till.line(tea)], total: 1000, customer_id: await till.customer({ name }) };
+      ids.push((await lost.call('layby.create', { ...cart, deposit: 300, payment_method_id })).id);
+    }
+    await business.settle();
+    setUpFrom((await lost.call('backup.create', {})).path, bought, { keepUnsent: true });
+    const shop = tillOf(bought);
+    await shop.openShifts(['owner']);
+    const [ann, bea, cleo] = ids as [number, number, number];
+    await bought.call('layby.pay', { id: ann, amount: 100, payment_method_id });
+    const { customer_id } = await bought.call('sales.resumeHeld', { id: bea });
+    await shop.sell([shop.line(tea)], [shop.pay('cash', 700)], { held_sale_id: bea, customer_id });
+    await bought.call('layby.cancel', { id: cleo, reason: 'Changed her mind' });
+    await business.settle();
+    await lost.call('layby.pay', { id: ann, amount: 50, payment_method_id });
+    await business.settle();
+    for (const { call } of business.shops)
+      expect(await call('sales.heldList')).toMatchObject([{ customer_name: 'Ann', paid: 450 }]);
+    await business.close();
+  });
+
   it('has the lay-bys that were begun at a till linked to the lost computer', async () => {
     const business = await openSyncedShops(2);
     const [lost, bought] = business.shops as [Shop, Shop];

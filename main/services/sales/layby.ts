@@ -136,6 +136,7 @@ export function cancelLayby(
       ...reference,
       reverses: reference,
       memo,
+      layby: laybyToRebuild(ctx, id),
       lines: [
         { account: '2200', debit: refunded },
         { account: '1000', credit: cash },

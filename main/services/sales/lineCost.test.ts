@@ -259,6 +259,18 @@ test.each([
   expect(held()).toEqual([counted, 6]);
 });
 
+test('beer that a table had before a dearer delivery and a count leaves the ledger at what the stock is worth', async () => {
+  const house = await restaurantOf(shop);
+  const beer = await house.dish({ name: 'Wheat beer', cost_price: 100, opening_stock: 5 });
+  const order = await house.cooking(null, { dish: beer, quantity: 2 });
+  const buyer = buyerOf(shop);
+  await buyer.receive(await buyer.order([{ product_id: beer.id, quantity: 5, unit_cost: 900 }]), [5]);
+  const counted = { product_id: beer.id, quantity: 8, set_to: true, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', counted);
+  await house.pay(order);
+  expect(till.stock(beer)).toBe(8);
+});
+
 test('what is cooked before its delivery is entered is missing in the kitchen, not in the shop for good', async () => {
   await shop.call('settings.update', { pos: { allow_negative_stock: true } });
   const flour = await till.product({ name: 'Flour', selling_price: 0, opening_stock: 0 });

@@ -31,18 +31,22 @@ const MAKERS = `(SELECT device_id FROM journal_entries WHERE reference_type = 'l
   AND reference_id IN (SELECT held_sale_id FROM layby_payments)
   UNION ALL SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL ${REPLACED_IDS})`;
 
-/** SQL for the ledger entries of such lay-bys that came back without them. */
-export const OF_LOST_LAYBY = `reference_type = 'layby' AND reference_id IS NULL AND device_id IN ${MAKERS}`;
+/**
+ * SQL for the ledger entries of such lay-bys that came back without them. A lost computer may be repaired, and both then have
+ * the lay-bys of the backup.
+ */
+export const OF_LOST_LAYBY = `reference_type = 'layby' AND reference_id IS NULL AND (device_id IN ${MAKERS}
+  OR (layby ->> 'reference', layby ->> 'created_at') IN (SELECT reference, created_at FROM held_sales WHERE layby = 1))`;
 
-/** SQL for the sales that have collected such lay-bys. */
-export const COLLECTED_LAYBY = `device_id IN ${MAKERS} AND EXISTS (SELECT 1 FROM sale_payments p
+/** SQL for the sales that have collected a lay-by. */
+export const COLLECTED_LAYBY = `EXISTS (SELECT 1 FROM sale_payments p
   JOIN payment_methods m ON m.id = p.payment_method_id AND m.code = '${LAYBY_METHOD_CODE}' WHERE p.sale_id = sales.id)`;
 
 /** Once all that is known of them has arrived. */
-export function followLostLaybys(ctx: ServiceContext, entryIds: readonly number[] = []): void {
+export function followLostLaybys(ctx: ServiceContext, entryIds: readonly number[]): void {
   rebuildLaybys(ctx);
   followMoney(ctx);
-  followCollected(ctx);
+  followCollectedLaybys(ctx);
   nameMissing(ctx, entryIds);
 }
 
@@ -96,7 +100,7 @@ function followMoney(ctx: ServiceContext): void {
   }
 }
 
-function followCollected({ db }: ServiceContext): void {
+export function followCollectedLaybys({ db }: ServiceContext): void {
   db.exec(`UPDATE layby_payments SET applied_sale_uuid = collected.uuid FROM (
       SELECT h.id, sales.uuid FROM ${OPEN_HELD_SALES} h
       JOIN sales ON sales.customer_id = h.customer_id AND sales.created_at > h.created_at
@@ -109,7 +113,7 @@ function followCollected({ db }: ServiceContext): void {
 function nameMissing(ctx: ServiceContext, entryIds: readonly number[]): void {
   const memos = ctx.db
     .prepare<{ memo: string }>(
-      `SELECT memo FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND ${OF_LOST_LAYBY}
+      `SELECT memo FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND layby IS NULL AND ${OF_LOST_LAYBY}
        ORDER BY created_at`,
     )
     .all(JSON.stringify(entryIds));

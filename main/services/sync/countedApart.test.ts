@@ -120,7 +120,7 @@ test.each([1, 2])(
     const buyer = buyerOf(shopFloor);
     const product_id = apart.tills[1].value<number>('SELECT id FROM products');
     const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 600 }]);
-    await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
+    await buyer.receive(order, [8], { received_on: addDays(today(), -1), before_count: true });
     expect(await apart.afterSync(BOOKS)).toEqual({ stock: 18, difference: 0, lost: 0, inventory: 10_800 });
     await apart.business.close();
   },

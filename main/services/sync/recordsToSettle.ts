@@ -39,7 +39,12 @@ import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { bringLateGoodsBack, LACKS_GOODS_BACK } from '../sales/lateGoods.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
-import { COLLECTED_LAYBY, followLostLaybys, OF_LOST_LAYBY } from '../sales/takenOverLaybys.ts';
+import {
+  COLLECTED_LAYBY,
+  followCollectedLaybys,
+  followLostLaybys,
+  OF_LOST_LAYBY,
+} from '../sales/takenOverLaybys.ts';
 import { maybeEnteredTwice, reportEnteredTwice } from './enteredTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -154,7 +159,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleReturnedTwice(ctx, ids);
       settleSentTwice(ctx, ids);
       bringBackSoldElsewhere(ctx, ids);
-      followLostLaybys(ctx);
+      followCollectedLaybys(ctx);
     },
   },
   stock_counts: {

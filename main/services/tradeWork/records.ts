@@ -24,6 +24,8 @@ export type TradeWorkItem = {
   parts: TradeWorkPart[];
   /** When the work is due or expected. */
   at: string | null;
+  /** The service that was booked. */
+  product_id?: number | null;
 };
 
 /** One part of a piece of work as cart lines. */

@@ -33,6 +33,7 @@ import {
   takesSerials,
 } from './stockCells.ts';
 import { placeName, useStockToCorrect } from './stockPlaces.ts';
+import { useBeforeCount } from './useBeforeCount.tsx';
 
 type Props = {
   products: readonly StockProduct[];
@@ -45,6 +46,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const { t, list } = useT();
   const { each } = useEach();
   const callOnce = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
@@ -98,17 +100,20 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
   const book = ({ key, product, warehouseId, held, quantity }: StockChange) =>
-    callOnce('inventory.adjust', {
-      product_id: product.id,
-      warehouse_id: warehouseId,
-      quantity,
-      set_to: mode === 'set',
-      reason,
-      note: note.trim(),
-      serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
-      // What is sold between the count and the save must not come back into stock.
-      booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
-    });
+    askingCount((before_count) =>
+      callOnce('inventory.adjust', {
+        product_id: product.id,
+        warehouse_id: warehouseId,
+        quantity,
+        set_to: mode === 'set',
+        reason,
+        note: note.trim(),
+        serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
+        before_count,
+        // What is sold between the count and the save must not come back into stock.
+        booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
+      }),
+    );
 
   async function apply(): Promise<boolean> {
     const done = await each(changes, book, {
@@ -231,6 +236,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         label={t('inventory.adjust.field.note')}
         placeholder={t('inventory.adjust.note_placeholder')}
       />
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -19,5 +19,6 @@ export {
 } from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
+export { useBeforeCount } from './useBeforeCount.tsx';
 export { useStockHistory } from './useStockHistory.ts';
 export { warehouseFilter } from './warehouseFilter.ts';

@@ -13,6 +13,7 @@ import {
   type StockReason,
   StockReasonSelect,
   stockKey,
+  useBeforeCount,
   useStockToCorrect,
   useTypedOver,
 } from '../../features/stock/index.ts';
@@ -38,6 +39,7 @@ type Props = {
 export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const { t } = useT();
   const callOnce = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
   const { held, refresh, place } = useStockToCorrect([row.product_id], warehouses);
@@ -55,17 +57,20 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
     // Nothing is worth keeping until there is a note.
     untracked: ['quantity', 'warehouse_id', 'reason'],
     save: ({ quantity, note, serials, ...rest }): Promise<unknown> =>
-      callOnce('inventory.adjust', {
-        ...rest,
-        serials: serials ?? undefined,
-        product_id: row.product_id,
-        warehouse_id: warehouseId,
-        quantity: typed ?? 0,
-        set_to: mode === 'set',
-        note: note.trim(),
-        // What is sold between the count and the save must not come back into stock.
-        booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
-      }).catch(async (refusal) => {
+      askingCount((before_count) =>
+        callOnce('inventory.adjust', {
+          ...rest,
+          serials: serials ?? undefined,
+          product_id: row.product_id,
+          warehouse_id: warehouseId,
+          quantity: typed ?? 0,
+          set_to: mode === 'set',
+          note: note.trim(),
+          before_count,
+          // What is sold between the count and the save must not come back into stock.
+          booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
+        }),
+      ).catch(async (refusal) => {
         await refresh();
         throw refusal;
       }),
@@ -160,6 +165,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         label={t('inventory.adjust.field.note')}
         placeholder={t('inventory.adjust.note_placeholder')}
       />
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -3,12 +3,15 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
+import { sizeName } from './batchSections.tsx';
 
 /** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
 export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
   const { t } = useMakingT();
   const { wordFor } = useStages();
+  const { askingCount, countQuestion } = useBeforeCount();
   const scrapped = detail.rework
     .filter(({ status }) => status === 'scrapped')
     .reduce((sum, { quantity }) => sum + quantity, 0);
@@ -17,18 +20,27 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const form = useForm({
     initial: () => ({
       counts: detail.outputs.map(
-        ({ id, size, planned }): Count => ({ id, size, planned, good: null, rejected }),
+        ({ id, planned, ...output }): Count => ({
+          id,
+          size: sizeName(output),
+          planned,
+          good: null,
+          rejected,
+        }),
       ),
     }),
     save: ({ counts }) =>
-      call('production.complete', {
-        batch_id: detail.batch.id,
-        outputs: counts.map((count) => ({
-          output_id: count.id,
-          produced: readNumber(goodOf(count)) ?? 0,
-          rejected: readNumber(count.rejected) ?? 0,
-        })),
-      }),
+      askingCount((before_count) =>
+        call('production.complete', {
+          batch_id: detail.batch.id,
+          outputs: counts.map((count) => ({
+            output_id: count.id,
+            produced: readNumber(goodOf(count)) ?? 0,
+            rejected: readNumber(count.rejected) ?? 0,
+          })),
+          before_count,
+        }),
+      ),
     done: { title: t('fashion.production.on_shelf'), body: t('fashion.production.on_shelf_body') },
     failed: t('fashion.production.complete_failed'),
     onClose,
@@ -83,6 +95,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
           })),
         ]}
       />
+      {countQuestion}
     </FormDialog>
   );
 }

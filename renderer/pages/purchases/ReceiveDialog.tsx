@@ -12,7 +12,7 @@ import { today } from '../../core/dates.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { useStockPlaces } from '../../features/stock/index.ts';
+import { useBeforeCount, useStockPlaces } from '../../features/stock/index.ts';
 import {
   Badge,
   Columns,
@@ -60,6 +60,7 @@ function serialsIn(text: string): string[] {
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
   const { t, list } = useT();
   const once = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const severalWarehouses = useSeveralWarehouses();
   const { places, preferred } = useStockPlaces();
   // Where the order's own warehouse was switched off meanwhile, the goods go to the usual one.
@@ -81,22 +82,25 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
     },
     customFields,
     save: ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
-      once('purchasing.receive', {
-        purchase_order_id: order.id,
-        supplier_invoice_no: supplier_invoice_no || null,
-        received_on: received_on || null,
-        extra_costs: Number(extra_costs) || null,
-        // In the order of the lines: the last one takes what rounding leaves of the freight.
-        items: arrivals.filter(quantityOf).map((arrival) => ({
-          item_id: arrival.line.id,
-          quantity: quantityOf(arrival),
-          batch_no: arrival.batch_no || null,
-          expiry_date: arrival.expiry_date || null,
-          ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
-        })),
-        custom_fields: customFields.payload(),
-        booked_so_far: received,
-      }),
+      askingCount((before_count) =>
+        once('purchasing.receive', {
+          purchase_order_id: order.id,
+          supplier_invoice_no: supplier_invoice_no || null,
+          received_on: received_on || null,
+          extra_costs: Number(extra_costs) || null,
+          // In the order of the lines: the last one takes what rounding leaves of the freight.
+          items: arrivals.filter(quantityOf).map((arrival) => ({
+            item_id: arrival.line.id,
+            quantity: quantityOf(arrival),
+            batch_no: arrival.batch_no || null,
+            expiry_date: arrival.expiry_date || null,
+            ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
+          })),
+          custom_fields: customFields.payload(),
+          before_count,
+          booked_so_far: received,
+        }),
+      ),
     done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),
       body: repriced?.length
@@ -154,6 +158,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       </Columns>
       <CustomFields state={customFields} />
       <ArrivalLines {...form.field('arrivals')} />
+      {countQuestion}
     </FormDialog>
   );
 }

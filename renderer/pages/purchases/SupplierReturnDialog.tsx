@@ -8,7 +8,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { BatchChoice, SerialPick } from '../../features/stock/index.ts';
+import { BatchChoice, SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
 import { InStockUnits, UnitCost } from './OrderCards.tsx';
@@ -50,6 +50,7 @@ function leftText(line: PurchaseOrderItem): string {
 export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const customFields = useCustomFields('supplier_returns', null);
   const { quantities, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
@@ -76,17 +77,20 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
     bookedSoFar: returned,
     customFields,
     save: () =>
-      once('purchasing.returnToSupplier', {
-        supplier_id: order.supplier_id,
-        purchase_order_id: order.id,
-        reason,
-        items: chosen.map(({ line: { id, product_id, variant_id, unit_factor }, quantity }) => {
-          const line = { product_id, variant_id, purchase_order_item_id: id, batch_id: batches[id] };
-          return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
+      askingCount((before_count) =>
+        once('purchasing.returnToSupplier', {
+          supplier_id: order.supplier_id,
+          purchase_order_id: order.id,
+          reason,
+          items: chosen.map(({ line: { id, product_id, variant_id, unit_factor }, quantity }) => {
+            const line = { product_id, variant_id, purchase_order_item_id: id, batch_id: batches[id] };
+            return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
+          }),
+          custom_fields: customFields.payload(),
+          before_count,
+          booked_so_far: returned,
         }),
-        custom_fields: customFields.payload(),
-        booked_so_far: returned,
-      }),
+      ),
     done: ({ return_no, total }) => ({
       title: t('purchasing.returns.done', { reference: return_no }),
       body: t('purchasing.returns.done_body', { amount: money(total), supplier: order.supplier_name }),
@@ -192,6 +196,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
           <CustomFields state={customFields} />
         </>
       )}
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -533,6 +533,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'يحتاج موقع التخزين إلى رمز.',
   'errors.inventory.count_already_being_applied': 'يجري تطبيق هذا الجرد بالفعل.',
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
+  'errors.inventory.before_count': 'حدّد أولاً ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -1059,7 +1060,7 @@ export const errors: Texts = {
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
   'errors.stored.store_variations_unlike':
-    '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
+    '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين وأضف ما ينقص هنا؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
   'errors.stored.store_variation_unclear':
     '«{name}»: لم يُرسل الشكل «{variant}» لأن الموقع يبيعه حسب {attributes}. سمِّه باسم مثل «{example}»',
   'errors.stored.store_product_counted_by_size':

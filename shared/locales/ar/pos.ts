@@ -604,6 +604,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'هذا لا يجعل أحدًا عضوًا',
   'pos.till.gym_plan.body':
     'أُضيف السعر فقط. لبيع اشتراك، اختر العضو والخطة من صفحة النادي الرياضي، ثم حصّل المبلغ هنا.',
+  'pos.till.booked.body':
+    'محجوز باسم {clients}. حصّل قيمة الموعد بدلًا من ذلك، ليُحسب مدفوعًا وتذهب العمولة إلى من قدّم الخدمة.',
+  'pos.till.booked.charge': 'تحصيل الموعد',
   'pos.till.discount.order': 'خصم',
   'pos.till.discount.order_percent': 'خصم {percent}%',
   'pos.till.customer.save_failed': 'تعذر حفظ ال{customer}',

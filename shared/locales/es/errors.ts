@@ -589,6 +589,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Una ubicación necesita un código.',
   'errors.inventory.count_already_being_applied': 'Este conteo ya se está aplicando.',
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
+  'errors.inventory.before_count':
+    'Indique primero si esta mercancía ya había llegado o salido cuando se hizo el conteo.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
@@ -1204,7 +1206,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '«{name}» tiene variantes aquí, pero es un producto simple en el sitio web; sus variantes no se enviaron',
   'errors.stored.store_variations_unlike':
-    '«{name}» se vende aquí en {here} y en el sitio web en {there}. Dé el mismo nombre en ambos lados a lo que es igual: hasta entonces no se transmiten las existencias de sus variantes',
+    '«{name}» se vende aquí en {here} y en el sitio web en {there}. Dé el mismo nombre en ambos lados a lo que es igual y añada lo que falte aquí: hasta entonces no se transmiten las existencias de sus variantes',
   'errors.stored.store_variation_unclear':
     '«{name}»: la variante «{variant}» no se envió, porque el sitio web lo vende por {attributes}. Póngale un nombre como «{example}»',
   'errors.stored.store_product_counted_by_size':

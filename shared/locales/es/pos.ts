@@ -588,6 +588,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'Esto no convierte a nadie en socio',
   'pos.till.gym_plan.body':
     'Solo se agregó el precio. Para vender una membresía, elija el socio y el plan en la página Socios y cóbrela aquí.',
+  'pos.till.booked.body':
+    'Reservado para {clients}. Cobre la cita en su lugar: así queda pagada y la comisión va a quien hizo el trabajo.',
+  'pos.till.booked.charge': 'Cobrar la cita',
   'pos.till.discount.order': 'Descuento',
   'pos.till.discount.order_percent': 'Descuento {percent}%',
   'pos.till.customer.save_failed': 'No se pudo guardar el {customer}',

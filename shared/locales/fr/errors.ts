@@ -605,6 +605,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Un emplacement a besoin d’un code.',
   'errors.inventory.count_already_being_applied': 'Cet inventaire est déjà en cours d’application.',
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
+  'errors.inventory.before_count':
+    'Indiquez d’abord si ces marchandises étaient déjà arrivées ou parties lors de l’inventaire.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
@@ -1229,7 +1231,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
   'errors.stored.store_variations_unlike':
-    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique : d’ici là, le stock de ses variantes n’est pas transmis',
+    '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique et ajoutez ce qui manque ici : d’ici là, le stock de ses variantes n’est pas transmis',
   'errors.stored.store_variation_unclear':
     '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':

@@ -590,6 +590,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'Cela ne crée aucun adhérent',
   'pos.till.gym_plan.body':
     'Seul le prix a été ajouté. Pour vendre un abonnement, choisissez l’adhérent et la formule sur la page Adhérents, puis encaissez ici.',
+  'pos.till.booked.body':
+    'Réservé pour {clients}. Encaissez plutôt le rendez-vous : il comptera comme payé et la commission ira à qui a fait le travail.',
+  'pos.till.booked.charge': 'Encaisser le rendez-vous',
   'pos.till.discount.order': 'Remise',
   'pos.till.discount.order_percent': 'Remise {percent} %',
   'pos.till.customer.save_failed': 'Le {customer} n’a pas pu être enregistré',

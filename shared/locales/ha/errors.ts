@@ -569,6 +569,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Gurbi na buƙatar lamba.',
   'errors.inventory.count_already_being_applied': 'Ana riga ana amfani da wannan ƙidaya.',
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
+  'errors.inventory.before_count':
+    'Da farko ku faɗi ko waɗannan kaya sun riga sun iso ko sun fita lokacin da aka yi ƙidaya.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
@@ -1166,7 +1168,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
   'errors.stored.store_variations_unlike':
-    '“{name}” yana da {here} a nan, da {there} a yanar gizo. Ba wa iri ɗaya suna ɗaya a ɓangarorin biyu: kafin nan, ba a aika adadin nau’o’insa',
+    '“{name}” yana da {here} a nan, da {there} a yanar gizo. Ba wa iri ɗaya suna ɗaya a ɓangarorin biyu, ka ƙara abin da babu a nan: kafin nan, ba a aika adadin nau’o’insa',
   'errors.stored.store_variation_unclear':
     '“{name}”: ba a aika nau’in “{variant}” ba, domin shafin yana sayar da shi bisa {attributes}. Ba shi suna kamar “{example}”',
   'errors.stored.store_product_counted_by_size':

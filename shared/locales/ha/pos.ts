@@ -586,6 +586,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'Wannan bai mai da kowa mamba ba',
   'pos.till.gym_plan.body':
     'Farashi kaɗai aka ƙara. Don sayar da zama mamba, zaɓi mamba da tsari a shafin Wurin motsa jiki, sannan ka karɓi kuɗin a nan.',
+  'pos.till.booked.body':
+    'An yi wa {clients} alƙawarin wannan. Karɓi kuɗin alƙawarin maimakon haka, don ya zama an biya kuma kamashon ya je ga wanda ya yi aikin.',
+  'pos.till.booked.charge': 'Karɓi kuɗin alƙawari',
   'pos.till.discount.order': 'Rangwame',
   'pos.till.discount.order_percent': 'Rangwamen {percent}%',
   'pos.till.customer.save_failed': 'Ba a iya adana {customer} ba',

@@ -532,6 +532,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'रैक का कोड चाहिए।',
   'errors.inventory.count_already_being_applied': 'यह गिनती पहले से लागू हो रही है।',
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
+  'errors.inventory.before_count': 'पहले बताएँ कि गिनती के समय यह माल आ या जा चुका था या नहीं।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',
@@ -1059,7 +1060,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
   'errors.stored.store_variations_unlike':
-    '“{name}” यहाँ {here} में है और वेबसाइट पर {there} में। जो एक ही हैं, उन्हें दोनों तरफ़ एक ही नाम दें: तब तक उसके वैरिएंट का स्टॉक नहीं भेजा जाएगा',
+    '“{name}” यहाँ {here} में है और वेबसाइट पर {there} में। जो एक ही हैं, उन्हें दोनों तरफ़ एक ही नाम दें और जो यहाँ नहीं है उसे जोड़ें: तब तक उसके वैरिएंट का स्टॉक नहीं भेजा जाएगा',
   'errors.stored.store_variation_unclear':
     '“{name}”: वैरिएंट “{variant}” नहीं भेजा गया, क्योंकि वेबसाइट इसे {attributes} के अनुसार बेचती है। इसे “{example}” जैसा नाम दें',
   'errors.stored.store_product_counted_by_size':

@@ -581,6 +581,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'इससे कोई मेंबर नहीं बनता',
   'pos.till.gym_plan.body':
     'सिर्फ दाम जोड़ा गया है। मेंबरशिप बेचने के लिए जिम पेज पर मेंबर और प्लान चुनें, फिर उसका पैसा यहाँ लें।',
+  'pos.till.booked.body':
+    'यह {clients} के लिए बुक है। इसकी जगह अपॉइंटमेंट का पेमेंट लें, ताकि वह चुकता गिना जाए और कमीशन काम करने वाले को मिले।',
+  'pos.till.booked.charge': 'अपॉइंटमेंट का पेमेंट लें',
   'pos.till.discount.order': 'छूट',
   'pos.till.discount.order_percent': 'छूट {percent}%',
   'pos.till.customer.save_failed': '{customer} सेव नहीं हुआ',

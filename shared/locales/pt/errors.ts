@@ -591,6 +591,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Uma localização precisa de um código.',
   'errors.inventory.count_already_being_applied': 'Esta contagem já está a ser aplicada.',
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
+  'errors.inventory.before_count':
+    'Indique primeiro se esta mercadoria já tinha chegado ou saído quando a contagem foi feita.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
@@ -1197,7 +1199,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
   'errors.stored.store_variations_unlike':
-    '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual: até lá, o stock das variantes não é transmitido',
+    '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual e acrescente o que faltar aqui: até lá, o stock das variantes não é transmitido',
   'errors.stored.store_variation_unclear':
     '“{name}”: a variante “{variant}” não foi enviada, porque o site o vende por {attributes}. Dê-lhe um nome como “{example}”',
   'errors.stored.store_product_counted_by_size':

@@ -591,6 +591,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'Isto não torna ninguém membro',
   'pos.till.gym_plan.body':
     'Só o preço foi adicionado. Para vender uma inscrição, escolha o membro e o plano na página Membros e cobre-a aqui.',
+  'pos.till.booked.body':
+    'Marcado para {clients}. Cobre antes a marcação: assim conta como paga e a comissão vai para quem fez o trabalho.',
+  'pos.till.booked.charge': 'Cobrar a marcação',
   'pos.till.discount.order': 'Desconto',
   'pos.till.discount.order_percent': 'Desconto {percent}%',
   'pos.till.customer.save_failed': 'Não foi possível guardar o {customer}',

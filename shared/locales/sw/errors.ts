@@ -578,6 +578,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'Rafu inahitaji msimbo.',
   'errors.inventory.count_already_being_applied': 'Hesabu hii tayari inatumika.',
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
+  'errors.inventory.before_count':
+    'Sema kwanza kama bidhaa hizi zilikuwa zimeshafika au kuondoka wakati wa hesabu.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
@@ -1164,7 +1166,7 @@ export const errors: Texts = {
   'errors.stored.store_product_simple':
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
   'errors.stored.store_variations_unlike':
-    '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili: hadi hapo, stoki ya aina zake haitumwi',
+    '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili, na uongeze vinavyokosekana hapa: hadi hapo, stoki ya aina zake haitumwi',
   'errors.stored.store_variation_unclear':
     '“{name}”: aina “{variant}” haikutumwa, kwa sababu tovuti huiuza kwa {attributes}. Ipe jina kama “{example}”',
   'errors.stored.store_product_counted_by_size':

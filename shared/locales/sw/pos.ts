@@ -588,6 +588,9 @@ export const pos: Texts = {
   'pos.till.gym_plan.title': 'Hii haimfanyi mtu kuwa mwanachama',
   'pos.till.gym_plan.body':
     'Bei pekee imeongezwa. Ili kuuza uanachama, chagua mwanachama na mpango kwenye ukurasa wa Gym, kisha umtoze hapa.',
+  'pos.till.booked.body':
+    'Miadi ya {clients}. Lipisha miadi badala yake, ili ihesabiwe imelipwa na kamisheni iende kwa aliyefanya kazi.',
+  'pos.till.booked.charge': 'Lipisha miadi',
   'pos.till.discount.order': 'Punguzo',
   'pos.till.discount.order_percent': 'Punguzo {percent}%',
   'pos.till.customer.save_failed': 'Imeshindwa kuhifadhi {customer}',

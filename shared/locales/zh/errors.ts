@@ -505,6 +505,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': '请填写货位代码。',
   'errors.inventory.count_already_being_applied': '此盘点正在应用。',
   'errors.inventory.count_already_completed': '此盘点已经完成。',
+  'errors.inventory.before_count': '请先说明盘点时这些货物是否已经到货或运走。',
   'errors.inventory.count_being_applied_right_now': '此盘点正在应用中。',
   'errors.inventory.count_moves_more_stock_value_than': '此盘点更正的库存金额超过免审批上限。',
   'errors.inventory.count_needs_approval': '此盘点须经批准后才能应用。',
@@ -999,7 +1000,7 @@ export const errors: Texts = {
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_variations_unlike':
-    '“{name}”在这里的规格是 {here}，在网站上是 {there}。请让两边相同的规格用相同的名称；在此之前，各规格的库存不会同步',
+    '“{name}”在这里的规格是 {here}，在网站上是 {there}。请让两边相同的规格用相同的名称，并在这里添加缺少的规格；在此之前，各规格的库存不会同步',
   'errors.stored.store_variation_unclear':
     '“{name}”：规格“{variant}”未发送，因为网站按 {attributes} 销售它。请起一个类似“{example}”的名称',
   'errors.stored.store_product_counted_by_size':

@@ -578,6 +578,9 @@ export const pos: Texts = {
   'pos.till.serial.in_cart': '{serial} 已在购物车中',
   'pos.till.gym_plan.title': '这样不会产生会员',
   'pos.till.gym_plan.body': '只加入了价格。要销售会籍，请在“会员”页面选择会员和套餐，再在这里收款。',
+  'pos.till.booked.body':
+    '{clients} 已预约此项目。请改为对预约收款，这样预约会记为已付，提成也归做这项服务的人。',
+  'pos.till.booked.charge': '对预约收款',
   'pos.till.discount.order': '折扣',
   'pos.till.discount.order_percent': '折扣 {percent}%',
   'pos.till.customer.save_failed': '无法保存该{customer}',

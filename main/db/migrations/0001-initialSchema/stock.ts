@@ -63,6 +63,7 @@ CREATE TABLE stock_movements (
   unit_cost INTEGER,
   reference_type TEXT,
   reference_id INTEGER,
+  moved_at TEXT, -- when it moved, where a count had found it before it was entered
   sent_for TEXT, -- what the pick list is for, which other computers don't have
   note TEXT,
   user_id INTEGER,

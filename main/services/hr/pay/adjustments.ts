@@ -39,7 +39,7 @@ function asRecordedOnce(ctx: ServiceContext, act: string[] | null, record: () =>
 export function addAdjustment(
   ctx: ServiceContext,
   input: ChannelData<'workforce.addAdjustment'>,
-  putsRight = askedFor(ctx, { ...input, reason: input.reason || null }),
+  asked?: number,
 ): number {
   requireUser(ctx);
   const { user_id, kind, amount, paid_from = 'cash' } = input;
@@ -60,9 +60,10 @@ export function addAdjustment(
         user_id,
         kind,
         amount,
+        reason,
         installment,
         entry_date,
-        ...putsRight,
+        asked: isPaidOut ? 0 : (asked ?? askedFor(ctx, { user_id, kind, amount, reason })),
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
@@ -81,7 +82,7 @@ export function addAdjustment(
       });
       return id;
     });
-    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason: putsRight.reason });
+    audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason });
     return id;
   });
 }
@@ -96,7 +97,7 @@ export function recordDifferences(
       for (const { user_id, amount: difference } of people) {
         const kind = difference > 0 ? 'bonus' : 'deduction';
         const amount = Math.abs(difference);
-        addAdjustment(ctx, { user_id, kind, amount, reason }, { asked: amount, reason });
+        addAdjustment(ctx, { user_id, kind, amount, reason }, amount);
       }
   });
 }

@@ -174,10 +174,10 @@ export const IS_OPEN = `a.deleted_at IS NULL
   AND iif(a.kind = 'bonus', a.payroll_run_id IS NULL, ${OWED} > 0)`;
 
 /**
- * SQL for an adjustment that a run of the days ?1 to ?2 counts: what was recorded by its last one, or puts right an earlier
- * run. Of whoever has left by then it counts later ones too, since no later run pays them anything to deduct from.
+ * SQL for an adjustment that a run of the days ?1 to ?2 counts: what was recorded by its last one. Of whoever has left by
+ * then it counts later ones too, since no later run pays them anything to deduct from.
  */
-export const IS_DUE = `(a.entry_date <= ?2 OR a.asked > 0 OR a.user_id IN (
+export const IS_DUE = `(a.entry_date <= ?2 OR a.user_id IN (
   SELECT user_id FROM worker_profiles WHERE end_date BETWEEN ?1 AND ?2 AND deleted_at IS NULL))`;
 
 /**

@@ -930,24 +930,15 @@ describe('a draft whose period has changed since', () => {
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
   });
 
-  it('is paid once with the run that is prepared next, also when the bonus for it gives another reason', async () => {
+  it('is recorded once, however often that is pressed', async () => {
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
     vi.setSystemTime(momentOf('2026-01-30'));
     const { run } = await post(await draft());
     const last = { clock_in: '2026-01-30T14:00:00.000Z', clock_out: '2026-01-30T20:00:00.000Z' };
     insertRow(shop.ctx(), 'time_clock', { user_id, ...last });
-    vi.setSystemTime(momentOf('2026-03-02'));
-    const bonus = (amount: number, reason: string) =>
-      shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, reason });
-    await bonus(5000, 'Best seller');
-    await bonus(6000, 'Friday evening');
-    expect(await shop.call('payroll.warnings', FEBRUARY)).toMatchObject({
-      changed_since_paid: [],
-      recorded_later: ['Amina Bello'],
-    });
-    expect((await shop.call('workforce.adjustments')).map(({ reason }) => reason)).toEqual([
-      `Friday evening · ${run.run_no}`,
-      'Best seller',
+    for (const _ of [1, 2]) await shop.call('workforce.recordDifferences', FEBRUARY);
+    expect(await shop.call('workforce.adjustments')).toMatchObject([
+      { kind: 'bonus', amount: 6000, reason: run.run_no },
     ]);
     expect(await pay(FEBRUARY)).toMatchObject({ bonus: 6000 });
   });

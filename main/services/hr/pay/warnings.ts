@@ -226,31 +226,22 @@ function leftOf(owed: number, corrections: readonly Correction[], sharesDays: bo
   }, owed - asked);
 }
 
-/**
- * How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that its reason
- * names. Many people give the reason in their own words: then the very amount that is asked for tells, and the run is added.
- */
+/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */
 export function askedFor(
   ctx: ServiceContext,
   { user_id, kind, amount, reason }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'reason'>,
-): Pick<PayrollAdjustment, 'asked' | 'reason'> {
-  const last = listRuns(ctx).find(({ status }) => status === 'posted');
-  if (!last || kind === 'advance' || kind === 'loan') return { asked: 0, reason };
-  const runs = paidLately(ctx, { from: addDays(last.period_to, 1) });
-  const differencesOf = sincePaid(ctx, runs);
-  const owed = (paid: readonly RunDetail[]) =>
-    total(paid.flatMap(differencesOf).filter((person) => person.user_id === user_id)) *
-    (kind === 'bonus' ? 1 : -1);
+): number {
   const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
-  const corrected = runs.find((paid) => (named ? paid.run.id === named.answers : owed([paid]) === amount));
-  if (!corrected) return { asked: 0, reason };
-  const { run_no } = corrected.run;
-  const isForDaysPaidTwice = kind === 'deduction' && paidTwice(runs).includes(run_no);
-  const left = owed(runs.filter((paid) => paysAllDaysOf(paid, corrected)));
-  return {
-    asked: isForDaysPaidTwice ? amount : Math.min(amount, Math.max(0, left)),
-    reason: named ? reason : [reason, run_no].filter(Boolean).join(' · '),
-  };
+  const last = listRuns(ctx).find(({ status }) => status === 'posted');
+  const runs = last && named ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
+  const corrected = runs.find(({ run }) => run.id === named?.answers);
+  if (!corrected) return 0;
+  if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
+  const owed = runs
+    .filter((paid) => paysAllDaysOf(paid, corrected))
+    .flatMap(sincePaid(ctx, runs))
+    .filter((person) => person.user_id === user_id);
+  return Math.min(amount, Math.max(0, kind === 'bonus' ? total(owed) : -total(owed)));
 }
 
 const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>

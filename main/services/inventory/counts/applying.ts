@@ -63,7 +63,7 @@ export function applyCountBatch(
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
     const lines = ctx.db
       .prepare<PendingLine>(
-        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${movedSince(ctx)} AS moved FROM ${COUNT_LINES}
+        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${movedSince()} AS moved FROM ${COUNT_LINES}
          WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL ORDER BY i.id LIMIT ?3`,
       )
       .all(warehouse_id, id, limit);

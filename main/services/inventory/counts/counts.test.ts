@@ -193,13 +193,14 @@ test('a count that is applied late brings nothing back that somebody has missed 
     quantity: number,
     set_to = false,
     reason: 'adjustment' | 'damage' = 'adjustment',
-  ) => shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason });
+    before_count = false,
+  ) => shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason, before_count });
   // Somebody counts the shelf again, and sets the stock by hand.
   await correct(1, 9, true);
   await correct(2, 9, true);
   await correct(3, -1);
   // Two are missing, as the count has found: they are not missing twice.
-  await correct(4, -2);
+  await correct(4, -2, false, 'adjustment', true);
   // What goes or comes for another reason does so beside what it has found.
   await correct(5, -1);
   await correct(6, -3);
@@ -209,7 +210,7 @@ test('a count that is applied late brings nothing back that somebody has missed 
   // Somebody counts the shelf again, and finds what the books say.
   await correct(9, 10, true);
   // Three were set aside before the shelf was counted, and one is missing.
-  await correct(10, -3, false, 'damage');
+  await correct(10, -3, false, 'damage', true);
   await run(count_id);
   expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 9, 8, 7, 9, 12, 11, 10, 6]);
 });
@@ -233,7 +234,7 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const receive = async (products: number[], daysAgo: number) => {
       const lines = products.map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
-      const day = { received_on: addDays(today(), -daysAgo) };
+      const day = { received_on: addDays(today(), -daysAgo), before_count: true };
       await buyer.receive(
         await buyer.order(lines),
         lines.map(({ quantity }) => quantity),
@@ -289,18 +290,38 @@ test.each(['before', 'after'])(
     const buyer = buyerOf(shop);
     const lines = [delivered, found].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
     const order = await buyer.order(lines, { warehouse_id: shop.warehouseId });
-    await buyer.receive(order, [8, 8]);
+    await buyer.receive(order, [8, 8], { before_count: true });
     const items = [{ product_id: carried, quantity: 8 }];
     const places = { from_warehouse_id: store, to_warehouse_id: shop.warehouseId };
     const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
-    await shop.call('inventory.dispatchTransfer', { id });
-    await shop.call('inventory.receiveTransfer', { id });
+    await shop.call('inventory.dispatchTransfer', { id, before_count: true });
+    await shop.call('inventory.receiveTransfer', { id, before_count: true });
     if (when === 'before') await runBoth();
-    // Of the second product, five were too many: the eight came beside them.
-    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 26, 18]);
+    // Of the second product, only five were too many: three of the others are missing.
+    expect([delivered, found, carried].map((id) => keeper.level(id))).toEqual([18, 18, 18]);
     expect(keeper.level(carried, store)).toBe(12);
   },
 );
+
+test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: keeper.addWarehouse('Store') };
+  const send = async (quantity: number, before_count: boolean | 'ask') => {
+    const { id } = await shop.call('inventory.saveTransfer', {
+      ...places,
+      items: [{ product_id, quantity }],
+    });
+    await shop.call('inventory.dispatchTransfer', { id, before_count });
+  };
+  await expect(send(7, 'ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -7 } });
+  // About as many as somebody has found missing, but these go only now.
+  await expect(send(7, false)).rejects.toMatchObject({ code: 'insufficient_stock' });
+  await send(7, true);
+  expect(keeper.level(product_id)).toBe(3);
+  await send(2, 'ask');
+  expect(keeper.level(product_id)).toBe(1);
+});
 
 test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
@@ -318,7 +339,7 @@ test.each([
       await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     const buyer = buyerOf(shop);
     const order = await buyer.order(parts.map((quantity) => ({ product_id, quantity, unit_cost: 100 })));
-    await buyer.receive(order, parts, { received_on: addDays(today(), -days) });
+    await buyer.receive(order, parts, { received_on: addDays(today(), -days), before_count: true });
     expect(keeper.level(product_id)).toBe(left);
   },
 );

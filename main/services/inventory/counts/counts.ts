@@ -1,4 +1,3 @@
-import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -14,7 +13,6 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
-import { clockDays, localDay, today } from '../../settings/clock.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
@@ -77,9 +75,9 @@ function allLines(ctx: ServiceContext, id: number) {
 }
 
 /** SQL for what there should have been of the goods of a line when they were counted. */
-const expectedThen = (ctx: ServiceContext) => `ROUND(CASE
+const expectedThen = () => `ROUND(CASE
   WHEN i.applied_at IS NOT NULL THEN i.counted_quantity - i.applied_difference
-  WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince(ctx, 'moved + by_counts')}
+  WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts')}
   ELSE i.expected_quantity END, 6)`;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
@@ -89,7 +87,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const found = search ? linesWith(ctx, id, search) : null;
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
-  const lines = `SELECT ${LINE}, ${expectedThen(ctx)} AS expected_then ${OF_COUNT}`;
+  const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<CountLine>(`${lines} ${more}`).all(warehouse_id, id, ...params);
   if (!found)
@@ -227,9 +225,10 @@ export function saveCountItems(
 
 export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
 
-const IS_CORRECTION = `m.movement_type IN ('${CORRECTIONS.join("', '")}')`;
-
 const BY_COUNT = `IFNULL(m.reference_type = 'stock_count', FALSE)`;
+
+/** Opening stock says what lies on the shelf, like a count: nothing has come. */
+const IS_OPENING = `m.movement_type = 'opening_stock'`;
 
 /** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
 export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pending
@@ -237,45 +236,25 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
 
 /**
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
- * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand`, carried from
- * or to another place, or delivered has moved too, unless it is exactly what the count had `found` too much or missing:
- * then the count has shown somebody what they had forgotten to enter. A delivery that had come by the day of the count, and
- * is booked on a later one, was there if the count found about as many too much. What is written off or sent back later had
- * been set aside if it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
+ * since, the stock stays: the count would bring back what somebody has missed. Where nobody has said when they were counted,
+ * the count holds as it is.
  */
-export function movedSince(
-  ctx: ServiceContext,
-  whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity',
-): string {
-  const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
-  const countedOn = localDay('i.counted_at', lately);
-  return `(SELECT CASE
+export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity') =>
+  `(SELECT CASE
       WHEN i.counted_at IS NULL THEN 0
       WHEN counted_since OR EXISTS (
         SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
-      WHEN found IN (by_hand, carried, delivered) THEN moved - found
-      ELSE moved - iif(found * 2 > booked_late, booked_late, 0) - iif(found * 2 < set_aside, set_aside, 0) END
-    FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (
-      SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
+      ELSE moved END
+    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT} AND NOT ${IS_OPENING}) AS moved,
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
-        MAX(m.counted) AS counted_since,
-        ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
-        ROUND(TOTAL(m.quantity) FILTER (WHERE m.reference_type IN ('stock_transfer', 'stock_issue')), 6) AS carried,
-        ROUND(TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'), 6) AS delivered,
-        TOTAL(m.quantity) FILTER (WHERE m.movement_type IN ('damage', 'expiry', 'supplier_return')) AS set_aside,
-        TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
-          AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id)
-            < MIN(date(${countedOn}, '+1 day'), ${localDay('m.created_at', lately)})) AS booked_late
+        MAX(m.counted OR ${IS_OPENING}) AS counted_since
       FROM stock_movements m
       WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-        AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
-}
-
-/** As far back as a count's lines may say that they were counted. */
-const COUNTED_WITHIN_DAYS = 120;
+        AND IFNULL(m.moved_at > i.counted_at, TRUE)
+        AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {
@@ -286,7 +265,7 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
       ctx.db
         .prepare<{ value: number }>(
           `WITH changes AS MATERIALIZED (
-             SELECT i.product_id, i.variant_id, i.counted_quantity + ${movedSince(ctx)} - IFNULL(l.quantity, 0) AS change
+             SELECT i.product_id, i.variant_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0) AS change
              FROM ${COUNT_LINES} WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL
            )
            SELECT ROUND(TOTAL(ABS(change) * ${STOCK_COST})) AS value FROM changes

@@ -1,50 +1,36 @@
+import { addDays } from '../../../../shared/days.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlRow, SqlValue } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
-import { insertRow, updateRow } from '../../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead } from '../../../db/time.ts';
+import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
-import { stockCost } from '../goods.ts';
+import { stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
-import { applyArrivedMovement } from '../movements.ts';
+import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
+import { settleBatches } from '../portions.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
-import { CORRECTIONS } from './counts.ts';
+import { CORRECTIONS, movedSince } from './counts.ts';
 
-/** SQL for how much of its goods has come and gone since a count, by some movements `m`. */
-const sinceCount = (some: string) => `(SELECT ROUND(TOTAL(m.quantity), 6) FROM stock_movements m
-  WHERE m.product_id = ?1 AND m.variant_id IS ?2 AND m.warehouse_id = ?3 AND m.created_at > counts.created_at AND ${some})`;
-
-/**
- * What the counts of a shelf must have `found` in all, too much or missing, if they were made without goods that were
- * booked after them: those that had moved `before` that day, or on the `sameDay`, when they may also have moved after them.
- * Then the counts must say when they were made, too, and what they found may be booked in several parts.
- */
-const LEFT_OUT = {
-  before: 'found / ?12 > 0.5',
-  sameDay: `found NOT BETWEEN -1 AND 0 AND found IN (?12, ${sinceCount('m.reference_type = ?11')})`,
-};
-
-/** Whoever books the goods may have taken back first what a count had found of them. */
-const IS_TAKEN_BACK = `ABS(found + ${sinceCount(`m.movement_type IN ('${CORRECTIONS.join("', '")}')`)}) * 2 <= ABS(?12)`;
+const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
 
 /**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
  * clock that has been put right since, would take back whatever the others sell until then.
  */
-const nextCountSql = (leftOut?: keyof typeof LEFT_OUT) => `SELECT * FROM (
-    SELECT *, ROUND(SUM(quantity) OVER (ORDER BY created_at), 6) AS found FROM stock_movements
-    WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND (created_at, device_id) > (?4, ?5) AND created_at < ?6
-      AND (counted OR movement_type = 'count' AND reference_type = 'stock_count')
-      AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
-      AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND IFNULL(i.counted_at < ?9, ?10)
-        AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)) counts
-  WHERE ${leftOut ? `${LEFT_OUT[leftOut]} AND NOT ${IS_TAKEN_BACK}` : 'TRUE'}
-  ORDER BY created_at, batch_id IS NOT ?13, id LIMIT 1`;
+const NEXT_COUNT = `SELECT * FROM stock_movements
+  WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND (created_at, device_id) > (?4, ?5) AND created_at < ?6
+    AND ${IS_COUNT} AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
+    AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?9
+      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
+  ORDER BY created_at, batch_id IS NOT ?10, id LIMIT 1`;
 
 /**
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
@@ -105,10 +91,10 @@ function lyingSince({ db }: ServiceContext, moved: SqlRow): SqlValue {
 
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
- * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
- * Goods that it may have been made without belong to the first count by which they had been found.
+ * too much, only because this computer hadn't heard of it. The count that was applied here gives that back, or the next one
+ * of `anyComputer`.
  */
-export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: keyof typeof LEFT_OUT): void {
+export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer = false): void {
   if (!arrived.quantity) return;
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
@@ -116,7 +102,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
   const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
   const nextCount = () =>
     ctx.db
-      .prepare<Tables['stock_movements'] & { found: number }>(nextCountSql(leftOut))
+      .prepare<Tables['stock_movements']>(NEXT_COUNT)
       .get(
         product_id,
         variant_id || null,
@@ -124,17 +110,14 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
         created_at,
         device_id,
         aDayAhead(),
-        Number(leftOut !== undefined),
+        Number(anyComputer),
         ctx.deviceId,
         leftAt,
-        Number(leftOut === 'sameDay'),
-        moved.reference_type!,
-        Number(moved.quantity),
         batch_id || null,
       );
-  const count = nextCount() ?? (!leftOut && moveNothing(ctx, moved, leftAt) && nextCount());
+  const count = nextCount() ?? (!anyComputer && moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
-  const known = leftOut === 'sameDay' ? -count.found : -Number(moved.quantity);
+  const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   const opening = firstStocked(ctx, count) === count.created_at;
@@ -157,21 +140,60 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, leftOut?: k
     addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
 }
 
+/** Until then, people leave today's date on the deliveries of the last days. */
+const ENTERED_WITHIN_DAYS = 3;
+
 /**
- * Goods that are booked after they were counted, because they came from a supplier, or were carried from one place to
- * another, before that. Their boxes may still have been closed when somebody counted, or they moved later on that day: what
- * is booked on its own day had moved before only if counts found exactly as many too much, or missing. The count may be
- * another computer's, which hears of the goods only as booked now.
+ * The first count since then by which about as many as have moved were too much or missing, and still are: somebody may have
+ * taken them back by hand to enter their document. It may not have been applied yet.
  */
-export function takeLateOutOfCount(ctx: ServiceContext, movementId: number, movedOn = today(ctx)): void {
-  const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId);
+const SEEN_BY_COUNT = `SELECT at, found FROM (
+    SELECT is_count, at, ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS found,
+      IFNULL(SUM(quantity) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+      SELECT ${IS_COUNT} AS is_count, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
+        WHERE reference_type = 'stock_count' AND i.count_id = reference_id AND i.product_id = ?2 AND i.variant_id IS ?3), created_at) AS at
+      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+        AND movement_type IN ('${CORRECTIONS.join("', '")}')
+      UNION ALL
+      SELECT TRUE, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
+      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
+      LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
+      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4))
+  WHERE is_count AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at LIMIT 1`;
+
+type Entered = { before_count?: boolean | 'ask'; received_on?: string };
+
+/**
+ * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
+ * before that, and the stock stays as it was counted. No figure tells that for sure, so the person is asked where a count has
+ * found about as many too much or missing.
+ */
+export function moveEntered(
+  ctx: ServiceContext,
+  request: StockMovementRequest,
+  { before_count, received_on = today(ctx) }: Entered,
+  record: (request: StockMovementRequest) => number,
+): void {
+  const { product_id, variant_id = null, warehouse_id, quantity } = request;
+  const since = received_on < today(ctx) ? received_on : addDays(received_on, -ENTERED_WITHIN_DAYS);
+  const seen =
+    before_count &&
+    ctx.db
+      .prepare<{ at: string; found: number }>(SEEN_BY_COUNT)
+      .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);
+  if (!seen) {
+    record(request);
+    return;
+  }
+  if (before_count === 'ask') {
+    const { name } = storedGoods(ctx, request);
+    throw new AppError('before_count', msg('errors.inventory.before_count'), { ...seen, name });
+  }
+  const id = record({ ...request, moved_at: seen.at, allow_negative: true });
+  const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {
-    if (moved)
-      takeOutOfCount(
-        ctx,
-        { ...moved, created_at: beginningOf(ctx, movedOn) },
-        movedOn < today(ctx) ? 'before' : 'sameDay',
-      );
+    takeOutOfCount(ctx, { ...moved, quantity, created_at: seen.at, device_id: '' }, true);
+    settleBatches(ctx, request);
   });
 }
 
@@ -180,14 +202,11 @@ export function takeLateOutOfCount(ctx: ServiceContext, movementId: number, move
  * delivery. What was counted here since has these goods too.
  */
 export function wasDelivered({ db }: ServiceContext, count: SqlRow, before: SqlRow): boolean {
-  const { product_id, variant_id, warehouse_id, quantity, created_at, updated_at } = count;
+  const { product_id, variant_id, warehouse_id, quantity, created_at } = count;
   const booked = db.prepare(
-    `SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
-       AND reference_type IN ('goods_receipt', 'stock_transfer', 'stock_issue') AND quantity = ?
-       AND ABS(julianday(created_at) - julianday(?)) * 86400 < 1`,
+    `SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?4
+       AND moved_at <= ?4 AND quantity = ?`,
   );
   const taken = tidyQuantity(Number(before.quantity) - Number(quantity));
-  return (
-    booked.get(product_id, variant_id || null, warehouse_id, created_at, taken, updated_at) !== undefined
-  );
+  return booked.get(product_id, variant_id || null, warehouse_id, created_at, taken) !== undefined;
 }

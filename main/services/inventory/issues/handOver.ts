@@ -16,11 +16,11 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { takeLateOutOfCount } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
-import { recordMovement } from '../movements.ts';
+import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import {
   type Portion,
   portionsBack,
@@ -44,12 +44,15 @@ const INVENTORY = '1200';
 const SHRINKAGE = '5100';
 const ISSUED_FOR_USE = '5400';
 
+type BeforeCount = Pick<ChannelData<'stockIssues.issue'>, 'before_count'>;
+
 /** Stock units at their cost. */
 type Costed = { quantity: number; unit_cost: number };
 
 /** The store hands the goods over. A department uses them up; to a warehouse they are in transit. */
 export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.issue'>): void {
   const user = requirePermission(ctx, 'inventory.issue.issue');
+  const { before_count } = input;
   const collector = collectorColumns(ctx, input.collector);
   assertIssuingOn(ctx);
   ctx.db.transaction(() => {
@@ -66,7 +69,9 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     bringBackSentWith(ctx, issue_no);
     const { units, value } = totalOf(
       lines.map((line, place) =>
-        asSameAct(ctx, acts[place]!, () => handOverLine(ctx, issue, line, entries.get(line.id))),
+        asSameAct(ctx, acts[place]!, () =>
+          handOverLine(ctx, issue, line, { ...entries.get(line.id), before_count }),
+        ),
       ),
     );
     if (units <= 0) throw invalid(msg('errors.stock_issues.hand_over_least_one_item_cancel'));
@@ -122,26 +127,26 @@ function handOverLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  entry?: { quantity: number; batch_id?: number | null; serials?: readonly string[] },
+  entry: BeforeCount & { quantity?: number; batch_id?: number | null; serials?: readonly string[] },
 ): Costed {
-  const quantity = inStockUnits(line, entry?.quantity, line.quantity_requested);
+  const quantity = inStockUnits(line, entry.quantity, line.quantity_requested);
   if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_handed_over_cannot_less_than'));
   if (quantity > line.quantity_requested) {
     throw invalid(msg('errors.stock_issues.more_name_than_asked_cannot_handed', { it_name: line.name }));
   }
-  const chosen = entry?.batch_id ?? line.batch_id;
+  const chosen = entry.batch_id ?? line.batch_id;
   if (chosen) assertBatchInStore(ctx, issue, line, chosen);
   // Not the batch's own cost: Inventory holds all batches at their average.
   const unit_cost = stockCost(ctx, line) || line.unit_cost;
   const consumed = !issue.to_warehouse_id;
   const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
-  const serials = entry?.serials ?? [];
+  const serials = entry.serials ?? [];
   takeSerials(ctx, { ...movement, quantity }, serials, consumed ? 'written_off' : 'in_transit');
   const portions = chosen ? withRest([], quantity, chosen) : portionsToSend(ctx, { ...movement, quantity });
   const note = english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination });
   const movement_type = consumed ? 'issue_consume' : 'issue_out';
   const sent = { ...movement, movement_type, quantity: -quantity, note } as const;
-  takeLateOutOfCount(ctx, recordPortions(ctx, sent, takenOut(portions)));
+  moveEntered(ctx, sent, entry, (goods) => recordPortions(ctx, goods, takenOut(portions)));
   const handed = {
     quantity_issued: quantity,
     quantity_received: consumed ? quantity : 0,
@@ -189,7 +194,12 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
     for (const [place, line] of lines.entries()) {
       const received = inStockUnits(line, entries.get(line.id)?.quantity, line.quantity_issued);
       asSameAct(ctx, acts[place]!, () =>
-        receiveLine(ctx, issue, line, { warehouse_id: warehouseId, quantity: received, sent: sent[place]! }),
+        receiveLine(ctx, issue, line, {
+          warehouse_id: warehouseId,
+          quantity: received,
+          sent: sent[place]!,
+          before_count: input.before_count,
+        }),
       );
       settleBatches(ctx, { ...line, warehouse_id: warehouseId });
       const quantity = tidyQuantity(line.quantity_issued - received);
@@ -207,7 +217,12 @@ function receiveLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  { warehouse_id, quantity, sent }: { warehouse_id: number; quantity: number; sent: readonly Portion[] },
+  {
+    warehouse_id,
+    quantity,
+    sent,
+    before_count,
+  }: BeforeCount & { warehouse_id: number; quantity: number; sent: readonly Portion[] },
 ): void {
   if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_received_cannot_less_than'));
   if (quantity > line.quantity_issued) {
@@ -216,7 +231,9 @@ function receiveLine(
   const { issue_no: number, from_warehouse_name: place } = issue;
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
-  takeLateOutOfCount(ctx, recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent));
+  moveEntered(ctx, { ...arrival, movement_type: 'issue_in' }, { before_count }, (goods) =>
+    recordArrival(ctx, goods, sent),
+  );
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }
@@ -282,7 +299,7 @@ export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssu
       if (entry.quantity < 0) throw invalid(msg('errors.stock_issues.quantities_returned_cannot_less_than'));
       const line = lines.get(entry.item_id);
       if (!line) throw notFound(msg('errors.missing.line'));
-      const quantity = returnLine(ctx, issue, line, entry, note);
+      const quantity = returnLine(ctx, issue, line, { ...entry, before_count: input.before_count }, note);
       // A return may name a line twice.
       const quantity_returned = tidyQuantity(line.quantity_returned + quantity);
       lines.set(line.id, { ...line, quantity_returned });
@@ -349,7 +366,11 @@ function returnLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  { quantity: inUnit, serials = [] }: { quantity: number; serials?: readonly string[] },
+  {
+    quantity: inUnit,
+    serials = [],
+    before_count,
+  }: BeforeCount & { quantity: number; serials?: readonly string[] },
   note: string | null,
 ): number {
   const { issue_no, to_warehouse_id } = issue;
@@ -371,27 +392,28 @@ function returnLine(
   const portions = to_warehouse_id
     ? portionsToSend(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, moved)
     : moved;
+  const record = (goods: StockMovementRequest) => recordMovement(ctx, goods);
   for (const portion of portions) {
     if (to_warehouse_id) {
-      const taken = recordMovement(ctx, {
+      const taken = {
         ...movement,
         warehouse_id: to_warehouse_id,
         batch_id: batchAt(ctx, portion.batch_id, to_warehouse_id),
         quantity: -portion.quantity,
         note: english('finance.memo.issue_back', { number: issue_no }),
         skip_reorder_check: true,
-      });
-      takeLateOutOfCount(ctx, taken);
+      };
+      moveEntered(ctx, taken, { before_count }, record);
     }
     const source = english('finance.memo.issue_from', { number: issue_no, place: issue.destination });
-    const back = recordMovement(ctx, {
+    const back = {
       ...movement,
       warehouse_id: issue.from_warehouse_id,
       batch_id: batchAt(ctx, portion.batch_id, issue.from_warehouse_id) ?? line.batch_id,
       quantity: portion.quantity,
       note: note ? `${source} — ${note}` : source,
-    });
-    takeLateOutOfCount(ctx, back);
+    };
+    moveEntered(ctx, back, { before_count }, record);
     // Between two warehouses nothing left Inventory.
     if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }

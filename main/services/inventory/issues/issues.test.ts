@@ -98,7 +98,8 @@ test('what a count has found to be back already is in the store once when its re
   await step('issue', issue);
   const found = { product_id: rice, warehouse_id: store, quantity: 24, set_to: true };
   await shop.call('inventory.adjust', { ...found, reason: 'adjustment' });
-  await step('returnToStore', issue, 4);
+  const back = [{ item_id: issue.items[0]!.id, quantity: 4 }];
+  await shop.call('stockIssues.returnToStore', { id: issue.id, lines: back, before_count: true });
   expect(levels()).toEqual([24, 0]);
 });
 
@@ -168,8 +169,11 @@ test('a store offers what it holds first, and variants in place of their product
 
   const stew = { name: 'Stew', cost_price: 0, selling_price: 500, product_type: 'composite' } as const;
   await shop.call('products.save', { ...stew, bundle_items: [{ component_product_id: rice, quantity: 1 }] });
-  const offered = await shop.call('stockIssues.items', { warehouse_id: store });
-  expect(offered.map((item) => item.is_ingredient)).toEqual([1, 0]);
+  const offered = () => shop.call('stockIssues.items', { warehouse_id: store });
+  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 0]);
+  const bom_id = insertRow(shop.ctx(), 'style_boms', { product_id: rice, name: 'Rice' });
+  insertRow(shop.ctx(), 'bom_items', { bom_id, component_product_id: product_id, quantity: 1 }, false);
+  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 1]);
 
   keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
   keeper.addProduct('Cap', 0, { sku: 'TOP-1' });

@@ -13,9 +13,9 @@ export function registerTransferHandlers(): void {
   serve('inventory.saveTransfer', { ...transfer, once: true }, (ctx, input) =>
     getTransfer(ctx, saveTransfer(ctx, input)),
   );
-  serve('inventory.dispatchTransfer', transfer, (ctx, { id }) => {
-    const outcome = requestDispatch(ctx, id);
-    return { ...getTransfer(ctx, id), ...outcome };
+  serve('inventory.dispatchTransfer', transfer, (ctx, input) => {
+    const outcome = requestDispatch(ctx, input);
+    return { ...getTransfer(ctx, input.id), ...outcome };
   });
   serve('inventory.receiveTransfer', transfer, (ctx, input) => {
     receiveTransfer(ctx, input);

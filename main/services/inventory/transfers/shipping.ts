@@ -14,7 +14,7 @@ import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { takeLateOutOfCount } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateMovements.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
@@ -22,6 +22,8 @@ import { landSerials, serialsOf, serialsSentWith, takeSerials } from '../serials
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
+
+type Dispatch = ChannelData<'inventory.dispatchTransfer'>;
 
 export const transferArea: AreaHandlers = {
   permission: 'inventory.transfer',
@@ -41,16 +43,17 @@ export const transferArea: AreaHandlers = {
       requested_by: transfer.user_id ?? requireUser(ctx).id,
     };
   },
-  finalize: dispatchTransfer,
+  finalize: (ctx, id) => dispatchTransfer(ctx, { id, before_count: true }),
 };
 
 /** Dispatches the transfer, or sends it for approval where a workflow applies. */
-export function requestDispatch(ctx: ServiceContext, id: number): DispatchOutcome {
+export function requestDispatch(ctx: ServiceContext, input: Dispatch): DispatchOutcome {
+  const { id } = input;
   // Before the gate, which would open a request for goods that have already left.
   requireDraft(ctx, id);
   const approval = gate(ctx, 'stock_transfer', id);
   if (approval.state === 'pending') return { dispatched: false, approval: approval.request };
-  dispatchTransfer(ctx, id);
+  dispatchTransfer(ctx, input);
   return { dispatched: true, approval: trail(ctx, 'stock_transfer', id) };
 }
 
@@ -61,7 +64,7 @@ function requireDraft(ctx: ServiceContext, id: number): StockTransfer {
   return transfer;
 }
 
-export function dispatchTransfer(ctx: ServiceContext, id: number): void {
+export function dispatchTransfer(ctx: ServiceContext, { id, before_count }: Dispatch): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const transfer = requireDraft(ctx, id);
@@ -77,7 +80,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
       } as const;
       const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
       const sent = { ...movement, quantity: -line.quantity, unit_cost };
-      takeLateOutOfCount(ctx, recordPortions(ctx, sent, portions));
+      moveEntered(ctx, sent, { before_count }, (goods) => recordPortions(ctx, goods, portions));
     };
     const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'dispatch');
     for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
@@ -93,7 +96,7 @@ function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id
 /** What is missing of a line left the source and arrives nowhere: it is written off. */
 export function receiveTransfer(
   ctx: ServiceContext,
-  { id, received }: ChannelData<'inventory.receiveTransfer'>,
+  { id, received, before_count }: ChannelData<'inventory.receiveTransfer'>,
 ): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
@@ -123,9 +126,8 @@ export function receiveTransfer(
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, acts[place]!, () =>
-        takeLateOutOfCount(
-          ctx,
-          recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
+        moveEntered(ctx, { ...arrival, movement_type: 'transfer_in' }, { before_count }, (goods) =>
+          recordArrival(ctx, goods, sent[place]!),
         ),
       );
       settleBatches(ctx, arrival);

@@ -393,12 +393,12 @@ describe('products and the online store', () => {
   it('doubles no sizes that have other names in the store, and pairs them once they are alike', async () => {
     const { shop, web, sync, addProduct, rows, messages, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Tee');
-    for (const name of ['Small', 'Medium'])
+    for (const name of ['L', 'Small', 'Medium'])
       await shop.call('products.saveVariant', { product_id, name, opening_stock: 5 });
-    const attributes = [{ name: 'Size', options: ['S', 'M'], variation: true }];
+    const attributes = [{ name: 'Size', options: ['L', 'S', 'M'], variation: true }];
     const { id: parent_id } = web.saveProduct({ name: 'Tee', sku: 'TEE', type: 'variable', attributes });
     const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
-    for (const option of ['S', 'M'])
+    for (const option of ['L', 'S', 'M'])
       web.saveProduct({ ...counted, parent_id, attributes: [{ name: 'Size', option }] });
     const counts = () => [
       rows('SELECT quantity FROM inventory_levels WHERE variant_id > 0').map(({ quantity }) => quantity),
@@ -406,18 +406,21 @@ describe('products and the online store', () => {
     ];
     await sync('full');
     expect(counts()).toEqual([
-      [5, 5],
-      [4, 4],
+      [5, 5, 5],
+      [5, 4, 4],
     ]);
     expect(messages('variation.unlike')).toEqual([expect.stringContaining('Small, Medium here and in S, M')]);
     expect(await changesAtRest()).toEqual([]);
-    for (const { id, name } of rows('SELECT id, name FROM product_variants'))
-      await shop.call('products.saveVariant', { id: Number(id), product_id, name: String(name)[0]! });
-    await sync();
-    expect(counts()).toEqual([
-      [5, 5],
-      [5, 5],
-    ]);
+    for (const [place, name] of ['S', 'M'].entries()) {
+      const id = Number(rows('SELECT id FROM product_variants ORDER BY id')[place + 1]!.id);
+      await shop.call('products.saveVariant', { id, product_id, name });
+      await sync();
+      expect(counts()).toEqual([
+        [5, 5, 5],
+        [5, 5, place === 0 ? 4 : 5],
+      ]);
+    }
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('sells goods by size in a store that had them before their first size was typed in here', async () => {
@@ -753,13 +756,16 @@ describe('products and the online store', () => {
   });
 
   it.each([
-    ['till', 'SKU'],
-    ['till', 'name'],
-    ['website', 'SKU'],
-    ['website', 'name'],
+    ['till', 'SKU', 'Tee - *'],
+    ['till', 'name', 'Tee - *'],
+    ['till', 'name', 'Tee (*)'],
+    ['website', 'SKU', 'Tee *'],
+    ['website', 'name', 'Tee *'],
+    ['website', 'name', 'Tee, *'],
   ])(
-    'keeps sizes in step that are products of their own at the %s, and of one product on the other side, by %s',
-    async (apartAt, known) => {
+    'keeps sizes in step that are products of their own at the %s, and of one product on the other side, by %s (%s)',
+    async (apartAt, known, named) => {
+      const nameOf = (size: string) => named.replace('*', size);
       const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
       const till = tillOf(shop);
       await till.openShifts(['owner']);
@@ -776,7 +782,7 @@ describe('products and the online store', () => {
                 variant_id: await till.variant(parent, size, { opening_stock: 5, ...skuOf(size) }),
               }
             : {
-                ...(await till.product({ name: `Tee - ${size}`, opening_stock: 5, ...skuOf(size) })),
+                ...(await till.product({ name: nameOf(size), opening_stock: 5, ...skuOf(size) })),
                 variant_id: null,
               },
         );
@@ -787,7 +793,7 @@ describe('products and the online store', () => {
       const there = sizes.map((size) => {
         const place = parent_id
           ? { parent_id, attributes: [{ name: 'Size', option: size }] }
-          : { name: `Tee ${size}` };
+          : { name: nameOf(size) };
         return web.saveProduct({ ...counted, ...place, ...skuOf(size) }).id;
       });
       const [small, medium] = here as [(typeof here)[0], (typeof here)[0]];
@@ -814,7 +820,7 @@ describe('products and the online store', () => {
         });
       else
         await shop.call('products.save', {
-          ...{ id, name: 'Tee - M', cost_price: 600, selling_price: 1200, ...skuOf('M') },
+          ...{ id, name: nameOf('M'), cost_price: 600, selling_price: 1200, ...skuOf('M') },
         });
       await sync();
       const stock = rows(

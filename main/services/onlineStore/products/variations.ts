@@ -156,10 +156,14 @@ export async function syncVariations(
   }
   dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
   const pairs = pairVariations(run, product.variants, variations);
-  if (pairs.size === 0 && product.variants.length > 0 && variations.length > 0)
-    return tellOfOtherNames(run, product, parent, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));
+  const unknown = variations.filter(
+    (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
+  );
+  const isNew = !product.variants.some(({ id }) => linkByLocal(run, 'variation', id));
+  const isUnlike = missing.length > 0 && unknown.length > 0 && (isNew || wasUnlike(run, product));
+  if (isUnlike) tellOfOtherNames(run, product, parent, missing, unknown);
   const updates: Change[] = [];
   for (const [stored, partner] of pairs) {
     await run.yieldToTill();
@@ -170,12 +174,10 @@ export async function syncVariations(
 
   // The store may refuse what a new size needs, and still has to know how many of the others are left.
   await sendChanges(run, product, parent, updates);
+  if (isUnlike) return;
   if (mayCreate(run)) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
 
   if (!takesVariations(run, product, variations)) return;
-  const unknown = variations.filter(
-    (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
-  );
   if (unknown.length === 0 || !(await hearFromOthers(run, unknown[0]!))) return;
   const heardOf = loadLocalProduct(run, product.id)!;
   if (heardOf.variants.length > product.variants.length)
@@ -208,23 +210,32 @@ export async function syncSizeAlone(
   else await sendChanges(run, product, null, [{ ...change, body: { ...change.body, id: stored.id } }]);
 }
 
+const UNLIKE = 'variation.unlike';
+
+/** Somebody gives them the same names one after the other. */
+const wasUnlike = ({ ctx, connection }: StoreRun, { id }: LocalProduct) =>
+  ctx.db
+    .prepare('SELECT 1 FROM woo_events WHERE connection_id = ? AND event = ? AND local_id = ?')
+    .get(connection.id, UNLIKE, id) !== undefined;
+
 /**
- * None of the sizes has the same name on both sides, such as "Small" and "S". Taken for others, all would be there twice, with
- * their stock.
+ * When a product is paired, either side may have sizes that the other lacks, or has under other names, such as "Small" and "S".
+ * Taken for others, these would be there twice, with their stock.
  */
 function tellOfOtherNames(
   run: StoreRun,
   product: LocalProduct,
   parent: StoreProduct,
+  variants: readonly LocalVariant[],
   variations: readonly StoreVariation[],
 ): void {
   const message = english('errors.stored.store_variations_unlike', {
     name: product.name,
-    here: product.variants.map(({ name }) => name).join(', '),
+    here: variants.map(({ name }) => name).join(', '),
     there: variations.map(nameOfVariation).join(', '),
   });
   const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
-  logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: 'variation.unlike', message });
+  logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: UNLIKE, message });
   tellOfProduct(run.ctx, run.connection.id, message);
 }
 

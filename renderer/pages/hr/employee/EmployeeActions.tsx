@@ -31,6 +31,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   const { user_id } = employee;
   const hasLeft = employee.status === 'left';
   const failed = t('common.state.did_not_work');
+  const leaving = useLeavingHint(user_id, dialog === 'forget');
 
   const exportData = async () =>
     reportSaved(await call('hr.exportData', { user_id }), { title: t('hr.employee.exported') });
@@ -61,7 +62,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
           onConfirm={(reason) => call('hr.forget', { user_id, reason }).then(onForgotten)}
           onClose={close}
         >
-          {t('hr.forget.explained')}
+          {t('hr.forget.explained')} {leaving}
         </ReasonDialog>
       )}
     </>

@@ -10,6 +10,7 @@ import { useQuery } from '../../../core/queries.ts';
 import { ApprovalSteps, approvalOutcome } from '../../../features/approvals/index.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
 import { PrintPreview, usePrintPreview } from '../../../features/printPreview/index.ts';
+import { useBeforeCount } from '../../../features/stock/index.ts';
 import {
   Button,
   type ButtonProps,
@@ -42,6 +43,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
   const sendOnce = useOnce();
   const { busy, attempt } = useAttempt();
   const printing = useAttempt();
+  const { askingCount, countQuestion } = useBeforeCount();
   const preview = usePrintPreview();
   const query = useQuery('stockIssues.get', { id });
   const [step, setStep] = useState<Step | null>(null);
@@ -68,19 +70,23 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
       ...line,
       serials: typedQuantity(typed[place]!) > 0 ? (typed[place]!.serials ?? undefined) : undefined,
     }));
-    const answer = await (mode === 'issue'
-      ? sendOnce('stockIssues.issue', {
-          id,
-          lines: withSerials.map((line, place) => ({ ...line, batch_id: typed[place]!.chosenBatch })),
-          collector: collectorInput(collector),
-        })
-      : mode === 'receive'
-        ? sendOnce('stockIssues.receive', { id, lines, note })
-        : sendOnce('stockIssues.returnToStore', {
+    const answer = await askingCount((before_count) =>
+      mode === 'issue'
+        ? sendOnce('stockIssues.issue', {
             id,
-            lines: withSerials.filter((line) => line.quantity > 0),
-            note,
-          }));
+            lines: withSerials.map((line, place) => ({ ...line, batch_id: typed[place]!.chosenBatch })),
+            collector: collectorInput(collector),
+            before_count,
+          })
+        : mode === 'receive'
+          ? sendOnce('stockIssues.receive', { id, lines, note, before_count })
+          : sendOnce('stockIssues.returnToStore', {
+              id,
+              lines: withSerials.filter((line) => line.quantity > 0),
+              note,
+              before_count,
+            }),
+    );
     query.setData(answer);
     setStep(null);
     const done = {
@@ -220,6 +226,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
           onClose={() => setAsking(null)}
         />
       )}
+      {countQuestion}
       {preview.request && <PrintPreview {...preview.request} open onClose={preview.hide} />}
     </>
   );

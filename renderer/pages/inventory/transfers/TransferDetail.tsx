@@ -5,6 +5,7 @@ import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalSteps, approvalOutcome } from '../../../features/approvals/index.ts';
+import { useBeforeCount } from '../../../features/stock/index.ts';
 import {
   Button,
   Drawer,
@@ -25,13 +26,16 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
+  const { askingCount, countQuestion } = useBeforeCount();
   const query = useQuery('inventory.getTransfer', { id });
   const approval = useQuery('approvals.trail', { area: 'stock_transfer', entity_id: id });
   const transfer = query.data;
   const waiting = approval.data?.status === 'pending';
 
   async function dispatch() {
-    const answer = await call('inventory.dispatchTransfer', { id });
+    const answer = await askingCount((before_count) =>
+      call('inventory.dispatchTransfer', { id, before_count }),
+    );
     query.setData(answer);
     approval.setData(answer.approval);
     push(
@@ -44,7 +48,9 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
   }
 
   async function receive() {
-    query.setData(await call('inventory.receiveTransfer', { id }));
+    query.setData(
+      await askingCount((before_count) => call('inventory.receiveTransfer', { id, before_count })),
+    );
     push({ title: t('inventory.transfers.toast.received'), level: 'success' });
   }
 
@@ -111,6 +117,7 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
           </Stack>
         )}
       </Loaded>
+      {countQuestion}
     </Drawer>
   );
 }

@@ -4,6 +4,7 @@ import { updateSettings } from '../../../../main/services/settings/settings.ts';
 import { restaurantOf } from '../../../../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
+import { today } from '../../../../main/testing/today.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
@@ -286,6 +287,42 @@ test('a gym plan that is rung up like goods says that it makes nobody a member',
   await enterSearch(screen.till, () => {});
   expect(screen.cart()).toEqual(['1 × Monthly membership']);
   expect(screen.lastToast()).toMatchObject({ level: 'warning', title: 'This makes nobody a member' });
+});
+
+test('a booked service that is rung up like goods makes way for its booking', async () => {
+  await shop.call('settings.update', { extra_business_types: ['salon'], modules: { appointments: true } });
+  const braids = await desk.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
+  const booking = { product_id: braids.id, starts_at: `${today()}T00:00:00`, duration_minutes: 5 };
+  await shop.call('appointments.save', { ...booking, customer_name: 'Amina', price: 4000 });
+  const trim = { product_id: null, service: 'Trim', price: 1500 };
+  await shop.call('appointments.save', { ...booking, ...trim, customer_name: 'Bola' });
+  screen = await openTill(shop, 'cashier');
+  till = screen.till;
+  const ring = async () => {
+    till.search.setState('braids');
+    await enterSearch(till, () => {});
+  };
+  await ring();
+  await ring();
+  await vi.waitUntil(() => screen.seen.toasts.length > 1);
+  expect(screen.lastToast()).toMatchObject({
+    title: 'Braids',
+    body: expect.stringMatching(/^Booked for Amina\./),
+  });
+  screen.lastToast()!.actions![0]!.onClick();
+  const [amina] = await shop.call('tradeWork.open', { kinds: ['appointment'], search: 'Amina' });
+  await loadWork(till, { kind: 'appointment', id: amina!.id, part: 'charge' });
+  expect([screen.cart(), screen.total(), till.getState().sheet]).toEqual([
+    ['1 × Braids', '1 × Braids'],
+    8500,
+    null,
+  ]);
+
+  // A further client has walked in.
+  const told = screen.seen.toasts.length;
+  await ring();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(screen.seen.toasts.length).toBe(told);
 });
 
 test('a group’s price comes and goes with its customer, also after the sale was held', async () => {

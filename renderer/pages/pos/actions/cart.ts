@@ -78,7 +78,47 @@ export function addProduct(till: Till, item: Item): boolean {
     const { name } = item.product;
     warn(till, name, currentT().t('errors.pharmacy.restricted_needs_prescription', { name }));
   }
+  if (accepted && item.product.product_type === 'service' && app().moduleOn('appointments'))
+    void offerBooking(till, item.product);
   return accepted;
+}
+
+/** Some pay as they come in. Whoever is booked for the evening is another client. */
+const PAYS_AHEAD_MS = 60 * 60_000;
+
+/** A booked service that is sold like goods leaves its booking unpaid, and whoever did the work without commission. */
+async function offerBooking(till: Till, { id, name }: Item['product']): Promise<void> {
+  const { serial } = till.getState().sale;
+  const open = await till.host.call('tradeWork.open', { kinds: ['appointment'], limit: 200 }).catch(() => []);
+  const { sale } = till.getState();
+  const waiting = open.filter(
+    (booking) =>
+      booking.product_id === id &&
+      !sales.billedWork(sale, { ...booking, part: 'charge' }) &&
+      (!sale.customer || (booking.customer_id ?? sale.customer.id) === sale.customer.id) &&
+      (booking.status !== 'booked' || Date.parse(booking.at ?? '') < Date.now() + PAYS_AHEAD_MS),
+  );
+  if (waiting.length === 0 || sale.serial !== serial) return;
+  const { t, list } = currentT();
+  const clients = [...new Set(waiting.map(({ customer_name }) => customer_name ?? ''))];
+  till.host.notify({
+    title: name,
+    body: t('pos.till.booked.body', { clients: list(clients) }),
+    level: 'warning',
+    actions: [
+      {
+        label: t('pos.till.booked.charge'),
+        // Once the service is paid, its booking must not be charged on top.
+        onClick() {
+          const { sale: now, confirmation } = till.getState();
+          if (now.serial !== serial) return;
+          // The message stays above the question whether the service was paid.
+          confirmation?.decide(null);
+          openSheet(till, { kind: 'work', found: null, insteadOf: id });
+        },
+      },
+    ],
+  });
 }
 
 /** The same, but a product with variants first asks which one, unless a scale's label has named the price. */

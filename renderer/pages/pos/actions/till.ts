@@ -40,7 +40,8 @@ export type OpenSheet =
   /** `next` is what the cashier was about to do: it happens once the shift is open. */
   | { kind: 'register'; mode: 'open' | 'summary'; next?: () => unknown }
   | { kind: 'shiftClosed'; report: ShiftReport }
-  | { kind: 'work'; found: TradeWorkItem | null; search?: string }
+  /** A booking that is chosen takes the place of the service `insteadOf`, which was rung up like goods. */
+  | { kind: 'work'; found: TradeWorkItem | null; search?: string; insteadOf?: number }
   | { kind: 'options' | 'serials' | 'modifiers'; item: Item }
   | { kind: 'lineSerials'; lineKey: string }
   /** Without a held sale, the cart is laid by. */

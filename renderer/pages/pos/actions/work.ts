@@ -60,7 +60,13 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
     if (!bill) return;
     if (refusal && JSON.stringify(bill) === JSON.stringify(inCart)) return refuse(till, refusal);
     await putIntoCart(till, bill);
-    if (till.getState().sheet?.kind === 'work') closeSheet(till);
+    const { sheet } = till.getState();
+    if (sheet?.kind === 'work') {
+      const { insteadOf } = sheet;
+      if (insteadOf && work.kind === 'appointment')
+        changeSale(till, (sale) => sales.takeOneOff(sale, insteadOf));
+      closeSheet(till);
+    }
     till.host.playCue('scan');
     till.host.notify({
       title: t('pos.work.added', { ref: bill.ref }),

@@ -278,6 +278,15 @@ export function removeLine(sale: Sale, key: string): Sale {
   return { ...rest, selected: selectedLine(rest)?.key ?? null };
 }
 
+/** One fewer of a product that was rung up from its tile. */
+export function takeOneOff(sale: Sale, productId: number): Sale {
+  const line = sale.lines.findLast(({ product_id, source }) => product_id === productId && !source);
+  if (!line) return sale;
+  return line.quantity > 1
+    ? replaceLine(sale, withQuantity(line, tidyQuantity(line.quantity - 1)))
+    : removeLine(sale, line.key);
+}
+
 export function selectLine(sale: Sale, selected: string | null): Sale {
   return { ...sale, selected };
 }

@@ -123,7 +123,7 @@ export const errorsStored = {
   'errors.stored.store_product_simple':
     '"{name}" has variations here but is a simple product on the website; its variations were not sent',
   'errors.stored.store_variations_unlike':
-    '"{name}" comes in {here} here and in {there} on the website. Give what is the same the same name on both sides: until then, the stock of its variants does not travel',
+    '"{name}" comes in {here} here and in {there} on the website. Give what is the same the same name on both sides, and add what is missing here: until then, the stock of its variants does not travel',
   'errors.stored.store_variation_unclear':
     '"{name}": the variant "{variant}" was not sent, because the website sells it by {attributes}. Give it a name such as "{example}"',
   'errors.stored.store_product_counted_by_size':

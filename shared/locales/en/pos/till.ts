@@ -27,6 +27,9 @@ export const posTill = {
   'pos.till.gym_plan.title': 'This makes nobody a member',
   'pos.till.gym_plan.body':
     'Only the price was added. To sell a membership, choose the member and the plan on the Gym page, then charge it here.',
+  'pos.till.booked.body':
+    'Booked for {clients}. Charge the booking instead, so that it counts as paid and the commission goes to whoever did the work.',
+  'pos.till.booked.charge': 'Charge the booking',
   'pos.till.discount.order': 'Discount',
   'pos.till.discount.order_percent': 'Discount {percent}%',
   'pos.till.customer.save_failed': 'The {customer} could not be saved',

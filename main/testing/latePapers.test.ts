@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { LatePapers } from './latePapers.ts';
+
+/** Set SEED to try another run. */
+const seed = Number(process.env.SEED ?? 7);
+
+test('what is entered hours or days late is in stock once, whatever was counted before or since', {
+  timeout: 60_000,
+}, async () => {
+  const shop = new LatePapers(seed);
+  try {
+    expect(await shop.trade({ from: '2026-03-02', days: 10, steps: 14 })).toEqual([]);
+    expect(shop.done.get('ask')).toBeGreaterThan(2);
+  } finally {
+    shop.shop.close();
+  }
+});

@@ -1,0 +1,71 @@
+import { type ReactNode, useCallback, useState } from 'react';
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import { dateTime, number } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { errorCode, type PosError } from '../../core/refusals.ts';
+import { Button, Modal } from '../../kit/index.ts';
+
+type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
+type Question = {
+  /** What a count had found too much of, or missing below 0. */
+  seen: { at: string; found: number; name: string };
+  answer: (before: boolean | null) => void;
+};
+
+/**
+ * Sends a document whose goods may have come or gone before their shelf was counted. Where a count suggests it, the person
+ * says so first. When they close the question, nothing is booked and the refusal stands.
+ */
+export function useBeforeCount(): {
+  askingCount<Answer>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer>;
+  /** Drawn once, anywhere on the screen that asks. */
+  countQuestion: ReactNode;
+} {
+  const { t } = useT();
+  const [question, setQuestion] = useState<Question | null>(null);
+
+  const askingCount = useCallback(
+    async <Answer,>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer> => {
+      try {
+        return await send('ask');
+      } catch (failure) {
+        if (errorCode(failure) !== 'before_count') throw failure;
+        const seen = (failure as PosError).details as Question['seen'];
+        const before = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
+        setQuestion(null);
+        if (before === null) throw failure;
+        return send(before);
+      }
+    },
+    [],
+  );
+
+  const { seen, answer } = question ?? {};
+  const countQuestion = (
+    <Modal
+      open={question !== null}
+      onClose={() => answer?.(null)}
+      size="sm"
+      title={t('inventory.counts.before.title')}
+      footer={
+        <>
+          <Button onClick={() => answer?.(false)}>{t('inventory.counts.before.no')}</Button>
+          <Button variant="primary" autoFocus onClick={() => answer?.(true)}>
+            {t('inventory.counts.before.yes')}
+          </Button>
+        </>
+      }
+    >
+      {seen && (
+        <p>
+          {t(`inventory.counts.before.${seen.found > 0 ? 'too_many' : 'missing'}`, {
+            when: dateTime(seen.at),
+            quantity: number(Math.abs(seen.found), 6),
+            name: seen.name,
+          })}
+        </p>
+      )}
+    </Modal>
+  );
+  return { askingCount, countQuestion };
+}
