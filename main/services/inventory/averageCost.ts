@@ -39,11 +39,7 @@ export function weighDelivery(ctx: ServiceContext, productId: number, added: Add
  * where pieces in stock beside a delivery get another cost, as from before a product had variants. The difference belongs
  * to the cost of sales, or Inventory would keep it for ever.
  */
-function changingCosts(
-  ctx: ServiceContext,
-  added: NamedGoods & AddedStock,
-  weigh: () => void,
-): ValueChange {
+function changingCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): ValueChange {
   const { product_id, variant_id, quantity, unit_cost } = added;
   const { on_hand } = ctx.db
     .prepare<{ on_hand: number }>(
@@ -84,9 +80,7 @@ export function postNewCosts(
 ): void {
   const sum = (kind: keyof ValueChange) =>
     changes.reduce((total, [, change]) => total + (change[kind] ?? 0), 0);
-  besideAct(ctx.db, () =>
-    postStockValue(ctx, { opening: sum('opening'), sold: sum('sold') }, memo, changes),
-  );
+  besideAct(ctx.db, () => postStockValue(ctx, { opening: sum('opening'), sold: sum('sold') }, memo, changes));
 }
 
 function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
