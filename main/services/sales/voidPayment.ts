@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { SALE_DUE, SALE_PAID } from '../../db/documentSums.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -33,7 +33,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
     const { allocations } = getPayment(ctx, input);
     const payment = requireRow(ctx, 'customer_payments', input.id, msg('errors.receivables.payment_missing'));
     const act = [payment.uuid, 'void'];
-    if (payment.amount <= 0 || isDoneElsewhere(ctx, act))
+    if (payment.amount <= 0 || isDoneElsewhere(ctx, act) || writtenInAct(ctx.db, 'customer_payments', act))
       throw invalid(msg('errors.receivables.payment_already_voided'));
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${payment.id}` });
