@@ -69,7 +69,18 @@ test('a prescription goes from the counter to the register, and the expired batc
 
   await window.open('/inventory/batches?tab=expiry');
   await window.page.locator('button[aria-label="Write off: OLD-1"]').click();
+  // It had been set aside already when somebody counted the shelf.
+  const { product_id, quantity } = (await window.ask('inventory.levels', {})).rows[0]!;
+  const counted = quantity - 2;
+  await window.ask('inventory.adjust', {
+    product_id,
+    quantity: counted,
+    set_to: true,
+    reason: 'adjustment',
+  });
   await window.press('Write off');
+  await window.press('Yes, before the count');
   await window.sees('Batch written off');
+  expect((await window.ask('inventory.levels', {})).rows[0]!.quantity).toBe(counted);
   expect((await window.ask('pharmacy.alerts')).expired).toEqual([]);
 });

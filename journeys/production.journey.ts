@@ -154,6 +154,32 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   ]);
 });
 
+test('pieces are counted by colour as well as by size', async () => {
+  const { product_id: material } = (await house.ask('production.batch', { id: 1 })).materials[0]!;
+  const scarf = { name: 'Scarf', cost_price: 0, selling_price: 900 };
+  const { id: product_id } = await house.ask('products.save', scarf);
+  for (const name of ['Blue / M', 'White / M']) await house.ask('products.saveVariant', { product_id, name });
+  await house.ask('production.saveBom', {
+    product_id,
+    items: [{ component_product_id: material, quantity: 0.1 }],
+  });
+  const variants = await house.ask('products.variants', { product_id });
+  const sizes = variants.map((variant) => ({ size: 'M', planned: 4, variant_id: variant.id }));
+  const { batch } = await house.ask('production.createBatch', { product_id, sizes });
+  await house.ask('production.advance', { id: batch.id, to: 'qc' });
+  await house.open('/production?tab=batches');
+  await house.press(`Open ${batch.batch_no}`);
+  await house.press('Complete and stock');
+  await house.fill('Rejected pieces in M · White / M', '1');
+  await house.press('Put on the shelf');
+  await house.sees('3 made, 1 rejected');
+  const { outputs } = await house.ask('production.batch', { id: batch.id });
+  expect(outputs.map(({ variant_name, produced }) => [variant_name, produced])).toEqual([
+    ['Blue / M', 4],
+    ['White / M', 3],
+  ]);
+});
+
 test('a batch that was planned by mistake is cancelled', async () => {
   const { batch } = await house.ask('production.batch', { id: 1 });
   await house.ask('production.createBatch', {
@@ -161,11 +187,11 @@ test('a batch that was planned by mistake is cancelled', async () => {
     sizes: [{ size: 'M', planned: 5 }],
   });
   await house.open('/production?tab=batches');
-  await house.press('Open PB-00002');
+  await house.press('Open PB-00003');
   await house.press('Cancel batch');
   await house.fill('Reason *', 'The client withdrew');
   await house.page.locator('[role=dialog] button.danger').click();
-  await house.sees('Batch PB-00002 cancelled');
+  await house.sees('Batch PB-00003 cancelled');
 });
 
 test('the tailor’s piece earnings are paid, less an advance', async () => {

@@ -141,6 +141,11 @@ describe('production', () => {
   it('plans material by size and measures what strayed from plan', () => {
     expect(materialNeed(2.5, { S: 10, M: 20, L: 10 }, { L: 1.2 }, 5)).toBe(110.25);
     expect(materialNeed(1, { constructor: 2 }, {}, 0)).toBe(2);
+    // As people type them, and as styles in several colours have them.
+    const factors = { xl: 1.5, '42': 2, '26 cm': 3 };
+    expect(
+      materialNeed(1, { XL: 10, 'Blue / 42': 10, 'Lemon / 26 cm': 10, 'Blue / 40': 10 }, factors, 0),
+    ).toBe(75);
     expect([
       variancePercent(100, 110),
       variancePercent(100, 93.5),

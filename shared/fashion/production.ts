@@ -76,12 +76,21 @@ export function materialNeed(
   sizeFactors: BySize | null | undefined,
   wastagePercent: number,
 ): number {
-  const factors = new Map(Object.entries(sizeFactors ?? {}));
-  const weighted = Object.entries(pieces).reduce(
-    (sum, [size, count]) => sum + count * (factors.get(size) ?? 1),
-    0,
+  const factors = new Map(
+    Object.entries(sizeFactors ?? {}).map(([size, factor]) => [size.toLowerCase(), factor]),
   );
+  const factorOf = (size: string) =>
+    namesOf(size)
+      .map((name) => factors.get(name))
+      .find((factor) => factor !== undefined) ?? 1;
+  const weighted = Object.entries(pieces).reduce((sum, [size, count]) => sum + count * factorOf(size), 0);
   return roundTo(perPiece * weighted * (1 + Math.max(0, wastagePercent) / 100), 3);
+}
+
+/** What a bill may call a size: "Blue / 42" also goes by "42", and "Lemon / 26 cm" by "26 cm". */
+function namesOf(size: string): string[] {
+  const name = size.toLowerCase();
+  return [name, ...name.split(/\s*[/·,]\s*/), ...name.split(/[\s/·,]+/)];
 }
 
 /** Use that is further above the plan than this many per cent is shown as a problem. */

@@ -51,7 +51,6 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'system', permissions: ['payroll.approve'], priority: 'normal', route: '/payroll' },
   ],
   ['lan', { category: 'system', permissions: [], priority: 'normal' }],
-  ['wrong_date', { category: 'system', permissions: [], priority: 'normal' }],
   ['approval.waiting', { category: 'approvals', permissions: [], priority: 'high', route: '/approvals' }],
   ['approval.approved', { category: 'approvals', permissions: [], priority: 'normal', route: '/approvals' }],
   ['approval.rejected', { category: 'approvals', permissions: [], priority: 'normal', route: '/approvals' }],

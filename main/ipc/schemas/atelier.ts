@@ -1,7 +1,17 @@
 import { z } from 'zod';
 
 import { ORDER_PRIORITIES, ORDER_TYPES } from '../../../shared/fashion/orders.ts';
-import { customFieldValues, empty, id, isoDateTime, label, money, optDate, optionalId } from './parts.ts';
+import {
+  beforeCount,
+  customFieldValues,
+  empty,
+  id,
+  isoDateTime,
+  label,
+  money,
+  optDate,
+  optionalId,
+} from './parts.ts';
 
 const text = (max: number) => z.string().trim().max(max).nullish();
 const upload = () => text(500);
@@ -131,6 +141,7 @@ export const atelierSchemas = {
       /** What its garments are sewn from, so cutting them takes none. */
       own_fabric: z.boolean().optional(),
       note: text(300),
+      before_count: beforeCount,
     }),
   'atelier.bookFitting': () =>
     z.object({

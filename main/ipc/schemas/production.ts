@@ -94,6 +94,7 @@ export const productionSchemas = {
       worker_id: optionalId,
       note: optionalText(300),
       roll_id: optionalId,
+      before_count: beforeCount,
     }),
   'production.qc': () =>
     z.object({

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
-import { customFieldValues, id, optionalId, page, unroundedMoney } from './parts.ts';
+import { beforeCount, customFieldValues, id, optionalId, page, unroundedMoney } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 
@@ -66,6 +66,7 @@ export const repairSchemas = {
       unit_cost: unroundedMoney.min(0).nullish(),
       /** The numbers of the pieces from stock. Pieces without one are not named. */
       serials: z.array(z.string().max(80)).max(5000).optional(),
+      before_count: beforeCount,
       authorized_by: optionalId,
     }),
   'repair.removePart': () => z.object({ part_id: id }),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { id, optionalId, page } from './parts.ts';
+import { beforeCount, id, optionalId, page } from './parts.ts';
 
 // The services refuse what is not above zero, and say so.
 const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
@@ -46,6 +46,7 @@ export const warehouseSchemas = {
       status: z.enum(['packed', 'dispatched', 'cancelled']),
       /** Of the sale that took the goods of a dispatch out of stock. */
       receipt_no: z.string().max(200).optional(),
+      before_count: beforeCount,
       /** The numbered pieces that a dispatch sends. */
       lines: z
         .array(z.object({ item_id: id, serials: z.array(z.string().max(80)).max(5000) }))

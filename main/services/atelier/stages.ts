@@ -292,6 +292,7 @@ export function issueMaterial(
     const material = { product_id, variant_id, quantity, unit_cost };
     const move = {
       ...material,
+      before_count: input.before_count,
       reference_type: 'atelier_order',
       reference_id: order_id,
       note: input.note || order.order_no,

@@ -71,6 +71,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
 export const NO_MATERIAL = `(p.selling_price > 0 OR p.material_kind IS NULL
   AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)
   AND (p.has_variants = 1 OR p.id NOT IN (SELECT component_product_id FROM product_bundle_items
+    UNION ALL SELECT component_product_id FROM bom_items
     UNION ALL SELECT ingredient_product_id FROM modifier_options WHERE ingredient_product_id IS NOT NULL)))`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {

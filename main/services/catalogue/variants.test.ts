@@ -30,6 +30,9 @@ describe('variants', () => {
       'RICE-2',
       'RICE-LARGERED',
     ]);
+    await save({ name: '15 L' });
+    expect((await save({ name: '1.5 L' })).find(({ name }) => name === '1.5 L')!.sku).toBe('RICE-15L-2');
+    await expect(save({ name: '1.5 l' })).rejects.toMatchObject({ code: 'validation' });
   });
 
   test('count towards the stock at which their product is low', async () => {

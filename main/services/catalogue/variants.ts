@@ -132,14 +132,20 @@ function addVariant(
   return isInAct(ctx.db) ? insert() : asSameAct(ctx, identity, insert);
 }
 
-/** "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets the next free number. */
+/**
+ * "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets a number, and so does "1.5 L" beside
+ * "15 L". One that is entered twice gets the same code, and is refused.
+ */
 function skuFor(ctx: ServiceContext, productSku: string | null, name: string, ownId: number): string {
   const start = productSku ? `${productSku}-` : '';
   const letters = name.toUpperCase().replace(/[^A-Z0-9]+/g, '');
-  if (letters) return start + letters;
-  let number = 1;
-  while (!isVariantSkuFree(ctx, `${start}${number}`, ownId)) number += 1;
-  return `${start}${number}`;
+  const ofAnother = ctx.db.prepare(
+    'SELECT 1 FROM product_variants WHERE sku = ? AND id <> ? AND name <> ? COLLATE NOCASE',
+  );
+  let sku = start + (letters || 1);
+  for (let number = 2; ofAnother.get(sku, ownId, name); number++)
+    sku = start + (letters && `${letters}-`) + number;
+  return sku;
 }
 
 /** Whether its code is such a number, which elsewhere may stand for another of the product's variants. */

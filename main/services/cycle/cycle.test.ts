@@ -11,7 +11,6 @@ import { eventEmail } from './emails/eventEmail.ts';
 import { NotificationCenter } from './notificationCenter.ts';
 import { queueDailyDigest, queueToRecipients } from './staffMessages.ts';
 import type { CycleStep } from './steps.ts';
-import { reportWrongDate } from './wrongDate.ts';
 
 const DAY = 24 * 60 * 60_000;
 const STAFF = {
@@ -51,15 +50,6 @@ describe('the cycle', () => {
       await Promise.all([center.tick(), center.tick()]);
     expect(ran).toEqual(['often', 'daily', 'often', 'often', 'daily']);
     expect(logged.mock.calls.map(([text]) => text)).toEqual(ran.map((name) => `${name} failed`));
-  });
-
-  it('tells everybody once when the computer’s date lies before the last sale', async () => {
-    await till.openShifts();
-    await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
-    for (const at of [new Date(), new Date('2017-01-01'), new Date('2017-01-01')])
-      reportWrongDate(shop.app, at);
-    const { rows } = await shop.call('notifications.list', {}, { as: 'cashier' });
-    expect(rows.map(({ title }) => title)).toEqual(['Check this computer’s date']);
   });
 
   it('fails what was interrupted without sending it, and keeps ticking while a send hangs', async () => {

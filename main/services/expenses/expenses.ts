@@ -36,7 +36,7 @@ export function saveExpense(ctx: ServiceContext, input: ExpenseInput): number {
   return ctx.db.transaction(() => {
     const stored = input.id ? requireExpense(ctx, input.id) : undefined;
     const spending = checkExpense(ctx, input, stored);
-    const record = () => recordExpense(ctx, input, spending);
+    const record = (at = ctx) => recordExpense(at, input, spending);
     const id = stored
       ? correctExpense(ctx, stored, spending)
       : input.requisition_id

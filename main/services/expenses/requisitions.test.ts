@@ -151,3 +151,16 @@ test('a workflow’s no ends the requisition, and withdrawing ends its request',
     decision_note: 'No',
   });
 });
+
+test('what another branch asked for is that branch’s expense, whoever pays it', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+  const mall = branches.find(({ code }) => code === 'MALL')!.id;
+  const id = await raise();
+  shop.db.prepare('UPDATE expense_requisitions SET branch_id = ? WHERE id = ?').run(mall, id);
+  await decide(id, true);
+  await spend(id);
+  expect(shop.db.prepare('SELECT branch_id, amount FROM expenses').all()).toEqual([
+    { branch_id: mall, amount: 1900 },
+  ]);
+});

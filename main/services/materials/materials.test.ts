@@ -96,10 +96,15 @@ test('the till shows cloth without a price only when asked for it', async () => 
     cost_price: 0,
     category_id,
   });
+  // Somebody entered it as any other product.
+  const ribbon = await tillOf(shop).product({ name: 'Lace ribbon', selling_price: 0 });
   await shop.call('production.saveBom', {
     product_id: panel.id,
     is_composite: true,
-    items: [{ component_product_id: product_id, quantity: 1 }],
+    items: [
+      { component_product_id: product_id, quantity: 1 },
+      { component_product_id: ribbon.id, quantity: 1 },
+    ],
   });
   expect((await shown({})).filter((name) => name.startsWith('Lace'))).toEqual([]);
   expect(await shown({ q: 'lace' })).toContain('Lace');

@@ -8,6 +8,7 @@ import { requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
@@ -20,7 +21,7 @@ import {
 } from '../inventory/portions.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
-export type MaterialMove = {
+export type MaterialMove = BeforeCount & {
   product_id: number;
   variant_id?: number | null;
   /** Above 0, in both directions. */
@@ -49,7 +50,7 @@ export function requireMaterialToUse(
  * Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. Of what expires, such as
  * flour, the batch that expires next is used first.
  */
-export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
+export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product) throw notFound(msg('errors.missing.material'));
   if (!product.track_stock) return;
@@ -58,7 +59,8 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
     const place = rollId
       ? placeOfRoll(ctx, move.product_id, rollId)
       : { warehouse_id: placeToWorkFrom(ctx, move) };
-    recordMovement(ctx, { ...move, ...place, quantity: -move.quantity });
+    const taken = { ...move, ...place, quantity: -move.quantity };
+    moveEntered(ctx, taken, { before_count }, (goods) => recordMovement(ctx, goods));
     return;
   }
 
@@ -76,11 +78,12 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
       { product_id: move.product_id, available },
     );
   }
-  recordPortions(ctx, { ...move, warehouse_id, quantity: -move.quantity }, takenOut(portions));
+  const taken = { ...move, warehouse_id, quantity: -move.quantity };
+  moveEntered(ctx, taken, { before_count }, (goods) => recordPortions(ctx, goods, takenOut(portions)));
 }
 
 /** Cloth goes back onto the named roll, or else each roll and place gets back what it gave last to this order or batch. */
-export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
+export function putBack(ctx: ServiceContext, { roll_id, before_count, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product?.track_stock) return;
   const gave = product.track_batches && roll_id ? [] : stillOut(ctx, move);
@@ -91,7 +94,8 @@ export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove)
     const place = rollId ? placeOfRoll(ctx, move.product_id, rollId) : {};
     const book = rollId ? recordMovement : moveStock;
     // A level that is below zero must not stop what comes in.
-    book(ctx, { ...move, ...part, ...place, allow_negative: true });
+    const back = { ...move, ...part, ...place, allow_negative: true };
+    moveEntered(ctx, back, { before_count }, (goods) => book(ctx, goods));
   }
 }
 

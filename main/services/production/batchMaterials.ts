@@ -77,6 +77,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
         quantity,
         unit_cost,
         roll_id,
+        before_count: move.before_count,
         note: move.note || batch.batch_no,
       };
       const counted =

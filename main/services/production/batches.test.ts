@@ -362,7 +362,8 @@ test('checks are recorded item by item, and rework is told to the staff and clos
   expect(
     till.value<string>(`SELECT body FROM notifications WHERE kind = 'atelier_rework_returned'`),
   ).toContain('PB-00001');
-  expect((await workshop.complete(detail)).batch.labour_cost).toBe(1);
+  // On top of what the bill says for two pieces, since nobody earned anything by making them.
+  expect((await workshop.complete(detail)).batch.labour_cost).toBe(1001);
   await shop.call('production.resolveRework', { id, outcome: 'fixed' });
   await expect(shop.call('production.resolveRework', { id, outcome: 'scrapped' })).rejects.toThrow(
     'already been closed',

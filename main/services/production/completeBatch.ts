@@ -109,17 +109,27 @@ function servicesIn(ctx: ServiceContext, batchId: number): number {
     .get(batchId)!.cost;
 }
 
-/** Any recorded labour replaces the bill's. Embellishment and packaging count as overhead. */
+/**
+ * What somebody earned by making the pieces replaces the bill's labour; the cost of fixing some comes on top of either.
+ * Embellishment and packaging count as overhead.
+ */
 function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced: number) {
   const bill = batch.bom_id ? findRow(ctx, 'style_boms', batch.bom_id) : undefined;
-  const labour =
-    batch.labour_cost > 0 ? batch.labour_cost : bill ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const usual = bill && !isPaidByTask(ctx, batch.id) ? labourPerPiece(ctx, bill.id) * produced : 0;
+  const labour = batch.labour_cost + usual;
   const percent = bill?.overhead_percent ?? fashionOf(ctx).overhead_percent;
   const perPiece = bill ? bill.overhead_per_unit + bill.embellishment_cost + bill.packaging_cost : 0;
   return {
     labour,
     overhead: roundMoney(((batch.material_cost + labour) * percent) / 100) + perPiece * produced,
   };
+}
+
+function isPaidByTask(ctx: ServiceContext, batchId: number): boolean {
+  const earned = ctx.db.prepare(
+    'SELECT 1 FROM worker_tasks WHERE batch_id = ? AND is_rework = 0 AND earnings > 0 AND deleted_at IS NULL',
+  );
+  return earned.get(batchId) !== undefined;
 }
 
 function stockSize(

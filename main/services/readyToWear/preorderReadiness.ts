@@ -6,6 +6,7 @@ import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
 import { sellingPlaceId, workshopIds } from '../inventory/places.ts';
+import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
@@ -67,12 +68,16 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
  * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
  */
 function tellClients(ctx: ServiceContext, at: string): void {
+  const { business_type, currency_symbol, decimal_places } = getSettings(ctx.db);
+  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's.
+  const lastDay = business_type === 'bakery' ? dayOf(ctx, at) : '9999';
   const ready = ctx.db
-    .prepare<Preorder>(`${PREORDERS} AND o.status = 'ready' AND o.ready_at >= ?`)
-    .all(new Date(Date.parse(at) - TELL_WITHIN_MS).toISOString());
+    .prepare<Preorder>(
+      `${PREORDERS} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,
+    )
+    .all(lastDay, new Date(Date.parse(at) - TELL_WITHIN_MS).toISOString());
   if (ready.length === 0) return;
   const channels = automaticChannels(ctx, at);
-  const { currency_symbol, decimal_places } = getSettings(ctx.db);
   for (const preorder of ready) {
     const { id, customer_id, preorder_no, total, paid } = preorder;
     const balance = currency_symbol + decimalText(total - paid, decimal_places);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -158,6 +159,19 @@ test('the scan tells the client once, also when another computer saw the stock c
     { body: expect.stringMatching(/Amina.*PRE-00001 \(Kaftan\).*\$100\.00/) },
     { body: expect.stringMatching(/PRE-00002.*\$1234\.56/) },
   ]);
+});
+
+test('a bakery tells the client on the day that the order is for, though it has bread before', async () => {
+  await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
+  shop.db.exec(
+    `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,
+  );
+  await order({ due_date: addDays(today(), 6) });
+  const told = (days: number) => {
+    scan(shop.ctx(null), new Date(Date.now() + days * 86_400_000).toISOString());
+    return till.value(`SELECT COUNT(*) FROM notification_outbox WHERE source = 'reminder.preorder_ready'`);
+  };
+  expect([told(0), told(5), told(6), told(7)]).toEqual([0, 0, 1, 1]);
 });
 
 test.each([

@@ -16,6 +16,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { takeOffBackTwice } from '../inventory/backTwice.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { assertWholeUnits, requireGoods, stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';
@@ -55,7 +56,8 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     if (goods?.product.track_stock) {
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
       const stock = { ...taken, warehouse_id: placeToWorkFrom(ctx, taken, input.serials) };
-      stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
+      const part = { job_id, job_no, quantity, unit_cost };
+      stock_movement_id = takeFromStock(ctx, stock, part, input);
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);
     }
@@ -90,8 +92,9 @@ function takeFromStock(
   ctx: ServiceContext,
   stock: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'allow_negative'>,
   part: Pick<RepairPart, 'job_id' | 'quantity' | 'unit_cost'> & { job_no: string },
+  { before_count }: BeforeCount = {},
 ): number {
-  return moveStock(ctx, {
+  const fitted: StockMovementRequest = {
     ...stock,
     movement_type: 'repair_part',
     quantity: -part.quantity,
@@ -99,7 +102,8 @@ function takeFromStock(
     reference_type: 'repair_job',
     reference_id: part.job_id,
     note: part.job_no,
-  });
+  };
+  return moveEntered(ctx, fitted, { before_count }, (goods) => moveStock(ctx, goods));
 }
 
 export function removePart(ctx: ServiceContext, partId: number): JobDetail {

@@ -126,6 +126,19 @@ describe('a part from stock', () => {
     );
   });
 
+  test('that was fitted before its shelf was counted is gone once, though it is entered later', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    const count = { product_id: screen.id, quantity: 8, set_to: true, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', count);
+    const fit = (before_count: boolean | 'ask') =>
+      shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2, before_count });
+    await expect(fit('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -2 } });
+    await fit(true);
+    expect([till.stock(screen), till.ledger()['1200']]).toEqual([8, 4800]);
+    await fit(false);
+    expect([till.stock(screen), till.ledger()['1200']]).toEqual([6, 3600]);
+  });
+
   test('costs its sale what it cost, and the ledger only once', async () => {
     const [{ id }, screen] = [await book(), await till.product()];
     await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });

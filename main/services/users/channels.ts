@@ -101,10 +101,10 @@ export function registerAuthHandlers(): void {
   serve('roles.delete', manage, after(deleteRole, listRoles));
   serve('permissions.list', manage, () => PERMISSIONS);
   serve('branches.list', {}, listBranches);
-  serve(
+  handle(
     'branches.save',
     { permission: 'settings.branches', module: 'multi_branch' },
-    after(saveBranch, listBranches),
+    changesRights(saveBranch, listBranches),
   );
 }
 

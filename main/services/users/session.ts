@@ -5,7 +5,7 @@ import type { AppContext } from '../../host/context.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { audit } from '../audit/audit.ts';
 import type { SessionState } from './records.ts';
-import { buildSessionUser } from './sessionUser.ts';
+import { BRANCH_CHANGED, buildSessionUser } from './sessionUser.ts';
 
 export function readSession(ctx: AppContext): SessionState {
   return { session: ctx.session, training: ctx.training, modules: ctx.modules() };
@@ -32,7 +32,10 @@ export function switchBranch(ctx: AppContext, { branch_id }: { branch_id: number
   if (next.branch_id !== branch_id) {
     throw new AppError('forbidden', msg('errors.auth.you_not_assigned_branch'), undefined, 403);
   }
-  return startSession(ctx, next);
+  const bootstrap = startSession(ctx, next);
+  const here = ctx.serviceContext();
+  audit(here, BRANCH_CHANGED, 'device', here.deviceId);
+  return bootstrap;
 }
 
 export function switchOutlet(

@@ -4,7 +4,11 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { madeHere, REPLACED_IDS } from '../../db/madeHere.ts';
 import { notFound } from '../../errors.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import { sessionOutlets } from '../settings/outlets.ts';
+
+/** In the audit log, with the computer as its entity: a later sign-in there begins in that branch. */
+export const BRANCH_CHANGED = 'auth.branch_changed';
 
 type Person = Pick<SessionUser, 'id' | 'username' | 'full_name' | 'avatar_path' | 'language'>;
 
@@ -53,18 +57,31 @@ export function buildSessionUser(
 
 /**
  * The person as they begin to work on the asking computer, which stands in one branch. Most people may work in all of
- * them, and would sell another one's goods if they began in the default one.
+ * them, and would sell another one's goods if they began in the default one. Whoever changed the branch here today goes
+ * on in it.
  */
 export function buildNewSession({ db, deviceId }: ServiceContext, userId: number): SessionUser {
+  type Place = { branch_id: number | null };
+  const changes = `SELECT branch_id FROM audit_logs
+    WHERE entity = 'device' AND entity_id = ? AND action = '${BRANCH_CHANGED}'`;
+  const chosenToday = db.prepare<Place>(
+    `${changes} AND user_id = ? AND created_at >= ? ORDER BY id DESC LIMIT 1`,
+  );
   // Whoever once sold for another branch here moves nobody else there.
-  const lastDrawer = db.prepare<{ branch_id: number | null }>(
+  const lastDrawer = db.prepare<Place>(
     `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = last.id)),
        last.branch_id) AS branch_id
      FROM (SELECT id, branch_id FROM cash_shifts
        WHERE ${madeHere('device_id')} OR device_id IN (${REPLACED_IDS})
        ORDER BY device_id = ? DESC, user_id = ? DESC, id DESC LIMIT 1) last`,
   );
-  return buildSessionUser(db, userId, lastDrawer.get(deviceId, deviceId, userId)?.branch_id);
+  // An office or a store room has no drawer.
+  const lastChosen = db.prepare<Place>(`${changes} ORDER BY user_id = ? DESC, id DESC LIMIT 1`);
+  const place =
+    chosenToday.get(deviceId, userId, beginningOf({ db }, today({ db }))) ??
+    lastDrawer.get(deviceId, deviceId, userId) ??
+    lastChosen.get(deviceId, userId);
+  return buildSessionUser(db, userId, place?.branch_id);
 }
 
 /** A person who was given no branch works in all of them, and so does a super admin. */
@@ -82,12 +99,16 @@ function allowedBranches(db: NodeSqliteDriver, userId: number, isSuperAdmin: boo
     .map((branch) => branch.id);
 }
 
+/** A branch that has closed is left for another one, which its people would not find by themselves. */
 function currentBranch(db: NodeSqliteDriver, allowed: number[], preferred?: number | null): number {
-  if (preferred && allowed.includes(preferred)) return preferred;
-  const standard = db
-    .prepare<{ id: number }>('SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL')
+  const open = db
+    .prepare<{ id: number }>(
+      'SELECT id FROM branches WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, id',
+    )
     .all()
-    .find((branch) => allowed.includes(branch.id));
+    .map(({ id }) => id)
+    .filter((id) => allowed.includes(id));
+  if (preferred && open.includes(preferred)) return preferred;
   // Books without any branch at all: the first one will be number 1.
-  return standard?.id ?? allowed[0] ?? 1;
+  return open[0] ?? allowed[0] ?? 1;
 }

@@ -172,12 +172,46 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   await ask('cash.openShift', { opening_float: 0 });
   expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, shop.branchId]);
 
+  // Who changed the branch goes on in it, also without a sale, until the next day.
+  expect(await branchOf('2222')).toBe(shop.branchId);
+  await ask('auth.switchBranch', { branch_id: airport });
+  expect([await branchOf('1111'), await branchOf('2222')]).toEqual([shop.branchId, airport]);
+  shop.db.exec(`UPDATE audit_logs SET created_at = '2026-01-01T00:00:00.000Z'`);
+  expect(await branchOf('2222')).toBe(shop.branchId);
+
   // A computer that takes a lost one's place stands in its branch.
   shop.db.exec(`UPDATE cash_shifts SET device_id = 'lost'`);
   addIds(shop.db, 'device.replaced', ['lost']);
   expect(await branchOf('3333')).toBe(airport);
 
+  // An office has no drawer. It stands in the branch that was last chosen there.
+  shop.db.exec(`DELETE FROM sync_state WHERE key = 'device.replaced'`);
+  shop.db.exec(`UPDATE audit_logs SET user_id = NULL`);
+  expect(await branchOf('2222')).toBe(airport);
+
   const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
   expect(await branchOf('2222')).toBe(shop.branchId);
+});
+
+it('leaves a branch that has closed, and whoever has no other stays', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const mall = { code: 'MALL', name: 'Mall' };
+  const { id } = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!;
+  const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
+  await shop.call('users.save', { ...manager, branch_ids: [shop.branchId, id] });
+  const cashier = { id: idOf('cashier'), username: 'cashier', full_name: 'Chi', role_codes: ['cashier'] };
+  await shop.call('users.save', { ...cashier, branch_ids: [id] });
+
+  await ask('auth.loginPin', { pin: '2222' });
+  await ask('auth.switchBranch', { branch_id: id });
+  await ask('cash.openShift', { opening_float: 0 });
+  await ask('auth.loginPin', { pin: '1111' });
+  await ask('auth.switchBranch', { branch_id: id });
+  await ask('branches.save', { ...mall, id, is_active: false });
+  expect(shop.app.session?.branch_id).toBe(shop.branchId);
+  await ask('auth.loginPin', { pin: '2222' });
+  expect(shop.app.session?.branch_id).toBe(shop.branchId);
+  await ask('auth.loginPin', { pin: '3333' });
+  expect(shop.app.session?.branch_id).toBe(id);
 });

@@ -9,6 +9,7 @@ import { useOnce } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import {
   Button,
   Columns,
@@ -25,7 +26,7 @@ export function ExpiryDesk() {
   const { t } = useT();
   const navigate = useNavigate();
   const mayWriteOff = useApp((app) => app.can('inventory.adjust'));
-  const writeOff = useWriteOff();
+  const { writeOff, countQuestion } = useWriteOff();
   const [horizon, setHorizon] = useState(String(USUAL_HORIZON_DAYS));
   const days = horizonDays(readNumber(horizon) || null);
   const alerts = useQuery('pharmacy.alerts', { withinDays: days }, { keepPrevious: true });
@@ -101,6 +102,7 @@ export function ExpiryDesk() {
               { title: t('inventory.pharmacy.column.reorder_level'), field: 'reorder_level', as: 'number' },
             ]}
           />
+          {countQuestion}
         </>
       )}
     </Loaded>
@@ -112,21 +114,25 @@ function useWriteOff() {
   const { t } = useT();
   const callOnce = useOnce();
   const { attempt } = useAttempt();
+  const { askingCount, countQuestion } = useBeforeCount();
   const label = t('inventory.pharmacy.write_off.action');
-  return ({ id, product_id, quantity, batch_no }: DatedBatch) => ({
+  const writeOff = ({ id, product_id, quantity, batch_no }: DatedBatch) => ({
     label,
     ariaLabel: `${label}: ${batch_no}`,
     icon: Trash2,
     onClick: () =>
       attempt(
         () =>
-          callOnce('inventory.adjust', {
-            product_id,
-            batch_id: id,
-            quantity,
-            reason: 'expiry',
-            note: `Expired batch ${batch_no}`,
-          }),
+          askingCount((before_count) =>
+            callOnce('inventory.adjust', {
+              product_id,
+              batch_id: id,
+              quantity,
+              reason: 'expiry',
+              note: `Expired batch ${batch_no}`,
+              before_count,
+            }),
+          ),
         {
           ask: {
             title: t('inventory.pharmacy.write_off.title', { batch: batch_no }),
@@ -139,4 +145,5 @@ function useWriteOff() {
         },
       ),
   });
+  return { writeOff, countQuestion };
 }

@@ -5,6 +5,7 @@ import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
+import { sizeName } from './batchSections.tsx';
 
 /** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
 export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
@@ -19,7 +20,13 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const form = useForm({
     initial: () => ({
       counts: detail.outputs.map(
-        ({ id, size, planned }): Count => ({ id, size, planned, good: null, rejected }),
+        ({ id, planned, ...output }): Count => ({
+          id,
+          size: sizeName(output),
+          planned,
+          good: null,
+          rejected,
+        }),
       ),
     }),
     save: ({ counts }) =>

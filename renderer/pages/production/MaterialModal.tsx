@@ -5,6 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { ProductChoice } from '../../features/catalogue/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import { Field, FormDialog, NumberField, SelectField, useForm } from '../../kit/index.ts';
 import { materialName } from './batchSections.tsx';
 import { staffOptions } from './staffOptions.ts';
@@ -17,6 +18,7 @@ const keyOf = ({ product_id, variant_id }: Material) => `${product_id}:${variant
 /** Issues more material to a batch, takes leftovers back or records waste. */
 export function MaterialModal({ detail, staff, onClose }: Props) {
   const { t } = useMakingT();
+  const { askingCount, countQuestion } = useBeforeCount();
   // A material that stands twice in the bill is one choice.
   const materials = new Map(detail.materials.map((material) => [keyOf(material), material]));
   const form = useForm({
@@ -31,14 +33,17 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
     async save({ kind, chosen, other, quantity, worker_id }) {
       const material = other ?? materials.get(chosen);
       if (!material) return false;
-      return call('production.material', {
-        batch_id: detail.batch.id,
-        product_id: material.product_id,
-        variant_id: material.variant_id,
-        quantity: readNumber(quantity) ?? 0,
-        kind,
-        worker_id: kind === 'waste' ? worker_id : null,
-      });
+      return askingCount((before_count) =>
+        call('production.material', {
+          batch_id: detail.batch.id,
+          product_id: material.product_id,
+          variant_id: material.variant_id,
+          quantity: readNumber(quantity) ?? 0,
+          kind,
+          worker_id: kind === 'waste' ? worker_id : null,
+          before_count,
+        }),
+      );
     },
     refusals: { 'errors.production.only_onhand_still_batch': 'quantity', insufficient_stock: 'quantity' },
     done: t('fashion.production.recorded'),
@@ -106,6 +111,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
           options={staffOptions(staff, t('fashion.production.whoever_cut'))}
         />
       )}
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -1,5 +1,10 @@
 import { ClipboardCheck, Wrench } from 'lucide-react';
-import type { BatchDetail, BatchMaterial, ReworkEntry } from '../../../main/services/production/records.ts';
+import type {
+  BatchDetail,
+  BatchMaterial,
+  BatchOutput,
+  ReworkEntry,
+} from '../../../main/services/production/records.ts';
 import { isOpenBatch, TOLERATED_VARIANCE } from '../../../shared/fashion/production.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -24,14 +29,19 @@ export function materialName({ product_name, variant_name }: BatchMaterial): str
   return variant_name ? `${product_name} · ${variant_name}` : product_name;
 }
 
+/** A style that comes in colours has each size several times. */
+export function sizeName({ size, variant_name }: Pick<BatchOutput, 'size' | 'variant_name'>): string {
+  return variant_name && variant_name !== size ? `${size} · ${variant_name}` : size;
+}
+
 export function BatchSizes({ detail: { batch, outputs } }: Props) {
   const { t } = useMakingT();
   return (
     <Section title={t('fashion.production.sizes')}>
       <RecordLines items={outputs}>
-        {({ size, variant_name, planned, produced: made, rejected }) => (
+        {({ planned, produced: made, rejected, ...output }) => (
           <>
-            <div>{variant_name && variant_name !== size ? `${size} · ${variant_name}` : size}</div>
+            <div>{sizeName(output)}</div>
             <span className="muted">{t('fashion.production.planned', { count: planned })}</span>
             {batch.status === 'completed' && (
               <strong>

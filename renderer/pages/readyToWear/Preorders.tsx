@@ -124,6 +124,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
             cell: (preorder) => <bdi>{`${number(preorder.quantity)} × ${pieceName(preorder)}`}</bdi>,
             phone: 'bare',
           },
+          { title: t('fashion.rtw.expected'), field: 'due_date', as: 'date' },
           {
             title: t('fashion.rtw.status'),
             field: 'status',

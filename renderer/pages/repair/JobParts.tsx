@@ -9,7 +9,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { idsOf, type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
-import { SerialPick } from '../../features/stock/index.ts';
+import { SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import { negativeAmounts } from '../../features/tradeWork/index.ts';
 import {
   Button,
@@ -90,6 +90,7 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
   const maySearch = useApp((app) => app.can('product.view'));
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
+  const { askingCount, countQuestion } = useBeforeCount();
   const form = useForm({
     initial: () => ({
       pick: null as PickedProduct | null,
@@ -103,16 +104,19 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
     check: ({ price, cost }) => negativeAmounts({ price, cost }),
     save: ({ pick, name, quantity, price, cost, serials }) =>
       withApproval((authorized_by) =>
-        once('repair.addPart', {
-          job_id: id,
-          ...(pick && idsOf(pick)),
-          name,
-          quantity: Number(quantity),
-          unit_price: typeof price === 'number' ? price : null,
-          unit_cost: minorUnits(cost),
-          serials: serials ?? undefined,
-          authorized_by,
-        }),
+        askingCount((before_count) =>
+          once('repair.addPart', {
+            job_id: id,
+            ...(pick && idsOf(pick)),
+            name,
+            quantity: Number(quantity),
+            unit_price: typeof price === 'number' ? price : null,
+            unit_cost: minorUnits(cost),
+            serials: serials ?? undefined,
+            before_count,
+            authorized_by,
+          }),
+        ),
       ),
     refusals: { insufficient_stock: 'quantity', 'errors.restaurant.quantity_must_positive': 'quantity' },
     onClose,
@@ -171,6 +175,7 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
           />
         )}
       </FormDialog>
+      {countQuestion}
       {dialog}
     </>
   );

@@ -184,13 +184,12 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'المستودع',
   'inventory.counts.type.full': 'جرد كامل',
   'inventory.counts.type.cycle': 'جرد دوري',
-  'inventory.counts.default_warehouse': 'المستودع الافتراضي',
   'inventory.counts.category_hint': 'لجرد منتجات بعينها، حددها ضمن «المنتجات» واضغط «جرد».',
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':
-    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة قد وصلت حينها؟ إن كان كذلك، يبقى المخزون كما تم جرده.',
+    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
   'inventory.counts.before.missing':
-    'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة قد خرجت حينها؟ إن كان كذلك، يبقى المخزون كما تم جرده.',
+    'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.yes': 'نعم، قبل الجرد',
   'inventory.counts.before.no': 'لا، بعد الجرد',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -465,7 +464,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': 'في المخزن {quantity} {unit}',
   'inventory.issues.editor.over_store': 'أكثر مما في المخزن',
   'inventory.issues.editor.used_twice':
-    'الوصفات تخصم {names} من المخزون مرة أخرى عند كل بيع، فيُحسب استهلاكه مرتين. أضف من إعدادات الفروع مستودعًا يُستخدم للـ «تحضير»، واطلبه إليه.',
+    'الوصفات تخصم {names} من المخزون مرة أخرى عند كل بيع، والإنتاج عند كل دفعة، فيُحسب استهلاكه مرتين. أضف من إعدادات الفروع مستودعًا يُستخدم للـ «تحضير»، واطلبه إليه.',
   'inventory.issues.editor.quantity_of': 'كمية {name}',
   'inventory.issues.editor.remove': 'إزالة {name}',
   'inventory.issues.editor.note': 'ملاحظة',

@@ -20,9 +20,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
   'notifications.notice.numbers_skipped_why':
     'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
-  'notifications.notice.wrong_date': 'تحقّق من تاريخ هذا الجهاز',
-  'notifications.notice.wrong_date_help':
-    'كانت آخر عملية بيع يوم {date, date}. ما يُباع بتاريخ خاطئ لا يظهر في يومه الصحيح.',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
     'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',

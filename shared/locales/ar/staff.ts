@@ -195,6 +195,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'أُزيلت بصمة أو وجه',
   'staff.audit.action.auth_login': 'تسجيل دخول',
   'staff.audit.action.auth_login_failed': 'رُفض الدخول',
+  'staff.audit.action.auth_branch_changed': 'تبديل الفرع',
   'staff.audit.action.auth_logout': 'تسجيل خروج',
   'staff.audit.action.auth_two_step_off': 'أُوقف التحقق بخطوتين',
   'staff.audit.action.auth_two_step_on': 'شُغّل التحقق بخطوتين',

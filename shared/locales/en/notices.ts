@@ -24,9 +24,6 @@ export const notices = {
   'notifications.notice.numbers_skipped': 'New receipts have higher numbers now',
   'notifications.notice.numbers_skipped_why':
     'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
-  'notifications.notice.wrong_date': 'Check this computer’s date',
-  'notifications.notice.wrong_date_help':
-    'The last sale was on {date, date}. What is sold on a wrong date is missing from the right day.',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
   'notifications.notice.backup_recovered_lost':
     'How many sales are missing can’t be told. The replaced data is kept at {path}',

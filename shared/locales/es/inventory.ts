@@ -187,14 +187,13 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Almacén',
   'inventory.counts.type.full': 'Conteo completo',
   'inventory.counts.type.cycle': 'Conteo parcial',
-  'inventory.counts.default_warehouse': 'Almacén predeterminado',
   'inventory.counts.category_hint':
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.before.title': '¿Antes o después del conteo?',
   'inventory.counts.before.too_many':
-    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Ya estaba allí esta mercancía? En ese caso, las existencias quedan como se contaron.',
+    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.missing':
-    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿Ya se había retirado esta mercancía? En ese caso, las existencias quedan como se contaron.',
+    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿La mercancía que se registra ahora ya había salido entonces? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.yes': 'Sí, antes del conteo',
   'inventory.counts.before.no': 'No, después del conteo',
   'inventory.counts.authorize_message':
@@ -475,7 +474,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} en depósito',
   'inventory.issues.editor.over_store': 'Más de lo que tiene el depósito',
   'inventory.issues.editor.used_twice':
-    'Las recetas vuelven a descontar {names} con cada venta, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
+    'Las recetas vuelven a descontar {names} con cada venta, y la producción con cada lote, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
   'inventory.issues.editor.quantity_of': 'Cantidad de {name}',
   'inventory.issues.editor.remove': 'Quitar {name}',
   'inventory.issues.editor.note': 'Nota',

@@ -23,9 +23,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Los recibos nuevos tienen ahora números más altos',
   'notifications.notice.numbers_skipped_why':
     'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
-  'notifications.notice.wrong_date': 'Compruebe la fecha de este equipo',
-  'notifications.notice.wrong_date_help':
-    'La última venta fue el {date, date}. Lo que se vende con una fecha equivocada falta en el día correcto.',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
   'notifications.notice.backup_recovered_lost':
     'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',

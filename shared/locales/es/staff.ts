@@ -196,6 +196,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'Huella o rostro quitado',
   'staff.audit.action.auth_login': 'Inicio de sesión',
   'staff.audit.action.auth_login_failed': 'Inicio de sesión rechazado',
+  'staff.audit.action.auth_branch_changed': 'Cambio de sucursal',
   'staff.audit.action.auth_logout': 'Cierre de sesión',
   'staff.audit.action.auth_two_step_off': 'Verificación en dos pasos desactivada',
   'staff.audit.action.auth_two_step_on': 'Verificación en dos pasos activada',

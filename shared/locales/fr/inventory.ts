@@ -186,14 +186,13 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Entrepôt',
   'inventory.counts.type.full': 'Inventaire complet',
   'inventory.counts.type.cycle': 'Inventaire tournant',
-  'inventory.counts.default_warehouse': 'Entrepôt par défaut',
   'inventory.counts.category_hint':
     'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
   'inventory.counts.before.title': 'Avant ou après l’inventaire ?',
   'inventory.counts.before.too_many':
-    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, le stock reste tel qu’il a été compté.',
+    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.missing':
-    'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Ces marchandises étaient-elles déjà parties ? Si oui, le stock reste tel qu’il a été compté.',
+    'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà parties ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.yes': 'Oui, avant l’inventaire',
   'inventory.counts.before.no': 'Non, après l’inventaire',
   'inventory.counts.authorize_message':
@@ -476,7 +475,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} au magasin',
   'inventory.issues.editor.over_store': 'Plus que le magasin n’en a',
   'inventory.issues.editor.used_twice':
-    'Les recettes déduisent encore {names} du stock à chaque vente, la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
+    'Les recettes déduisent encore {names} du stock à chaque vente, et la production à chaque lot : la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
   'inventory.issues.editor.quantity_of': 'Quantité de {name}',
   'inventory.issues.editor.remove': 'Retirer {name}',
   'inventory.issues.editor.note': 'Note',

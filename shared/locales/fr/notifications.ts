@@ -23,9 +23,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
   'notifications.notice.numbers_skipped_why':
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
-  'notifications.notice.wrong_date': 'Vérifiez la date de cet ordinateur',
-  'notifications.notice.wrong_date_help':
-    'La dernière vente date du {date, date}. Ce qui est vendu à une mauvaise date manque au bon jour.',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':

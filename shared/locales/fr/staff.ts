@@ -197,6 +197,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'Empreinte ou visage retiré',
   'staff.audit.action.auth_login': 'Connexion',
   'staff.audit.action.auth_login_failed': 'Connexion refusée',
+  'staff.audit.action.auth_branch_changed': 'Changement d’établissement',
   'staff.audit.action.auth_logout': 'Déconnexion',
   'staff.audit.action.auth_two_step_off': 'Connexion en deux étapes désactivée',
   'staff.audit.action.auth_two_step_on': 'Connexion en deux étapes activée',

@@ -185,14 +185,13 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Sito',
   'inventory.counts.type.full': 'Cikakkiyar ƙidaya',
   'inventory.counts.type.cycle': 'Ƙidayar ɓangare',
-  'inventory.counts.default_warehouse': 'Siton asali',
   'inventory.counts.category_hint':
     'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
   'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',
   'inventory.counts.before.too_many':
-    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun iso a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.missing':
-    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin waɗannan kaya sun riga sun fita a lokacin? Idan haka ne, kayan za su tsaya yadda aka ƙidaya su.',
+    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun fita a lokacin? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.yes': 'I, kafin ƙidaya',
   'inventory.counts.before.no': 'A’a, bayan ƙidaya',
   'inventory.counts.authorize_message':
@@ -470,7 +469,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} a sito',
   'inventory.issues.editor.over_store': 'Fiye da abin da sito ke da shi',
   'inventory.issues.editor.used_twice':
-    'Kayan haɗi suna sake cire {names} daga kaya a kowace sayarwa, don haka za a ƙirga amfani da shi sau biyu. A saitunan rassa, ƙara siton da ake amfani da shi don “Wurin sarrafawa”, sannan a nemi kayan zuwa can.',
+    'Kayan haɗi suna sake cire {names} daga kaya a kowace sayarwa, samarwa kuma a kowane zubi, don haka za a ƙirga amfani da shi sau biyu. A saitunan rassa, ƙara siton da ake amfani da shi don “Wurin sarrafawa”, sannan a nemi kayan zuwa can.',
   'inventory.issues.editor.quantity_of': 'Yawan {name}',
   'inventory.issues.editor.remove': 'Cire {name}',
   'inventory.issues.editor.note': 'Bayani',

@@ -21,9 +21,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Sabbin rasitai yanzu suna da lambobi mafi girma',
   'notifications.notice.numbers_skipped_why':
     'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
-  'notifications.notice.wrong_date': 'Duba kwanan watan wannan kwamfuta',
-  'notifications.notice.wrong_date_help':
-    'An yi sayarwa ta ƙarshe a {date, date}. Abin da aka sayar da kwanan wata marar daidai ba ya shiga ranarsa.',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

@@ -195,6 +195,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'An cire yatsa ko fuska',
   'staff.audit.action.auth_login': 'Ya shiga',
   'staff.audit.action.auth_login_failed': 'An hana shiga',
+  'staff.audit.action.auth_branch_changed': 'Ya canja reshe',
   'staff.audit.action.auth_logout': 'Ya fita',
   'staff.audit.action.auth_two_step_off': 'An kashe shiga mai matakai biyu',
   'staff.audit.action.auth_two_step_on': 'An kunna shiga mai matakai biyu',

@@ -184,13 +184,12 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'गोदाम',
   'inventory.counts.type.full': 'पूरी गिनती',
   'inventory.counts.type.cycle': 'थोड़ी-थोड़ी गिनती',
-  'inventory.counts.default_warehouse': 'डिफॉल्ट गोदाम',
   'inventory.counts.category_hint': 'कुछ ही प्रोडक्ट गिनने हों तो उन्हें “प्रोडक्ट” में चुनें और “गिनें” दबाएँ।',
   'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
   'inventory.counts.before.too_many':
-    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। क्या यह माल तब तक आ चुका था? अगर हाँ, तो स्टॉक वही रहेगा जो गिना गया था।',
+    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक आ चुका था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
   'inventory.counts.before.missing':
-    '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। क्या यह माल तब तक जा चुका था? अगर हाँ, तो स्टॉक वही रहेगा जो गिना गया था।',
+    '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.yes': 'हाँ, गिनती से पहले',
   'inventory.counts.before.no': 'नहीं, गिनती के बाद',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
@@ -460,7 +459,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': 'स्टोर में {quantity} {unit}',
   'inventory.issues.editor.over_store': 'स्टोर में इतना नहीं है',
   'inventory.issues.editor.used_twice':
-    'हर बिक्री पर रेसिपी {names} को स्टॉक से फिर घटाती है, इसलिए खपत दो बार गिनी जाएगी। ब्रांच की सेटिंग में ऐसा गोदाम जोड़ें जिसका काम “बनाने की जगह” हो, और इसे वहीं मंगाएँ।',
+    'हर बिक्री पर रेसिपी और हर बैच पर प्रोडक्शन {names} को स्टॉक से फिर घटाता है, इसलिए खपत दो बार गिनी जाएगी। ब्रांच की सेटिंग में ऐसा गोदाम जोड़ें जिसका काम “बनाने की जगह” हो, और इसे वहीं मंगाएँ।',
   'inventory.issues.editor.quantity_of': '{name} की मात्रा',
   'inventory.issues.editor.remove': '{name} हटाएँ',
   'inventory.issues.editor.note': 'नोट',

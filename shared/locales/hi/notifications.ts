@@ -20,9 +20,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'नई रसीदों के नंबर अब बड़े हैं',
   'notifications.notice.numbers_skipped_why':
     'ग्राहकों के पास बैकअप से नई रसीदें हो सकती हैं। उनके नंबर दोबारा नहीं दिए जाते।',
-  'notifications.notice.wrong_date': 'इस कंप्यूटर की तारीख जाँचें',
-  'notifications.notice.wrong_date_help':
-    'पिछली बिक्री {date, date} को हुई थी। गलत तारीख पर हुई बिक्री सही दिन में नहीं गिनी जाती।',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
   'notifications.notice.backup_recovered_lost':
     'कितनी बिक्री गायब है, यह पता नहीं चल सकता। बदला गया डेटा यहाँ है: {path}',

@@ -195,6 +195,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'उंगली या चेहरा हटाया',
   'staff.audit.action.auth_login': 'साइन इन',
   'staff.audit.action.auth_login_failed': 'साइन इन नहीं हुआ',
+  'staff.audit.action.auth_branch_changed': 'ब्रांच बदली',
   'staff.audit.action.auth_logout': 'साइन आउट',
   'staff.audit.action.auth_two_step_off': 'टू-स्टेप साइन-इन बंद किया',
   'staff.audit.action.auth_two_step_on': 'टू-स्टेप साइन-इन चालू किया',

@@ -187,14 +187,13 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Armazém',
   'inventory.counts.type.full': 'Contagem completa',
   'inventory.counts.type.cycle': 'Contagem parcial',
-  'inventory.counts.default_warehouse': 'Armazém predefinido',
   'inventory.counts.category_hint':
     'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
   'inventory.counts.before.title': 'Antes ou depois da contagem?',
   'inventory.counts.before.too_many':
-    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava? Se sim, o stock fica como foi contado.',
+    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.missing':
-    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. Esta mercadoria já tinha sido retirada? Se sim, o stock fica como foi contado.',
+    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha saído nessa altura? Se sim, não é descontada outra vez.',
   'inventory.counts.before.yes': 'Sim, antes da contagem',
   'inventory.counts.before.no': 'Não, depois da contagem',
   'inventory.counts.authorize_message':
@@ -473,7 +472,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} no armazém',
   'inventory.issues.editor.over_store': 'Mais do que há no armazém',
   'inventory.issues.editor.used_twice':
-    'As receitas voltam a retirar {names} do stock em cada venda, por isso seria gasto duas vezes. Nas definições de filiais, adicione um armazém que sirva de “Transformação” e peça-o para lá.',
+    'As receitas voltam a retirar {names} do stock em cada venda, e a produção em cada lote, por isso seria gasto duas vezes. Nas definições de filiais, adicione um armazém que sirva de “Transformação” e peça-o para lá.',
   'inventory.issues.editor.quantity_of': 'Quantidade de {name}',
   'inventory.issues.editor.remove': 'Remover {name}',
   'inventory.issues.editor.note': 'Nota',

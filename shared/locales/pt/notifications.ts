@@ -23,9 +23,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Os novos recibos têm agora números mais altos',
   'notifications.notice.numbers_skipped_why':
     'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
-  'notifications.notice.wrong_date': 'Verifique a data deste computador',
-  'notifications.notice.wrong_date_help':
-    'A última venda foi a {date, date}. O que é vendido com uma data errada falta no dia certo.',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
   'notifications.notice.backup_recovered_lost':
     'Não é possível saber quantas vendas faltam. Os dados substituídos estão em {path}',

@@ -195,6 +195,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'Impressão digital ou rosto removido',
   'staff.audit.action.auth_login': 'Entrou',
   'staff.audit.action.auth_login_failed': 'Entrada recusada',
+  'staff.audit.action.auth_branch_changed': 'Mudou de filial',
   'staff.audit.action.auth_logout': 'Terminou sessão',
   'staff.audit.action.auth_two_step_off': 'Entrada em dois passos desativada',
   'staff.audit.action.auth_two_step_on': 'Entrada em dois passos ativada',

@@ -185,14 +185,13 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': 'Ghala',
   'inventory.counts.type.full': 'Hesabu kamili',
   'inventory.counts.type.cycle': 'Hesabu ya sehemu',
-  'inventory.counts.default_warehouse': 'Ghala la kawaida',
   'inventory.counts.category_hint':
     'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
   'inventory.counts.before.title': 'Kabla au baada ya hesabu?',
   'inventory.counts.before.too_many':
-    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshafika wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.missing':
-    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwa zimeshaondoka wakati huo? Kama ndiyo, stoku inabaki kama ilivyohesabiwa.',
+    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshaondoka wakati huo? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
   'inventory.counts.before.no': 'Hapana, baada ya hesabu',
   'inventory.counts.authorize_message':
@@ -470,7 +469,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} stoo',
   'inventory.issues.editor.over_store': 'Ni zaidi ya zilizo stoo',
   'inventory.issues.editor.used_twice':
-    'Mapishi hutoa {names} kwenye stoki tena kila mauzo, hivyo matumizi yangehesabiwa mara mbili. Kwenye mipangilio ya matawi, ongeza ghala ambalo kusudi lake ni “Utengenezaji”, kisha iombe iende huko.',
+    'Mapishi hutoa {names} kwenye stoki tena kila mauzo, na uzalishaji kila bechi, hivyo matumizi yangehesabiwa mara mbili. Kwenye mipangilio ya matawi, ongeza ghala ambalo kusudi lake ni “Utengenezaji”, kisha iombe iende huko.',
   'inventory.issues.editor.quantity_of': 'Idadi ya {name}',
   'inventory.issues.editor.remove': 'Ondoa {name}',
   'inventory.issues.editor.note': 'Dokezo',

@@ -22,9 +22,6 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
   'notifications.notice.numbers_skipped_why':
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
-  'notifications.notice.wrong_date': 'Angalia tarehe ya kompyuta hii',
-  'notifications.notice.wrong_date_help':
-    'Mauzo ya mwisho yalikuwa tarehe {date, date}. Kinachouzwa kwa tarehe isiyo sahihi hakihesabiwi katika siku yake.',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

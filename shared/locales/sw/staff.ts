@@ -195,6 +195,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': 'Alama ya kidole au uso imeondolewa',
   'staff.audit.action.auth_login': 'Ameingia',
   'staff.audit.action.auth_login_failed': 'Kuingia kumekataliwa',
+  'staff.audit.action.auth_branch_changed': 'Amebadilisha tawi',
   'staff.audit.action.auth_logout': 'Ametoka',
   'staff.audit.action.auth_two_step_off': 'Kuingia kwa hatua mbili kumezimwa',
   'staff.audit.action.auth_two_step_on': 'Kuingia kwa hatua mbili kumewashwa',

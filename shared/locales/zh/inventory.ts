@@ -183,13 +183,12 @@ export const inventory: Texts = {
   'inventory.counts.field.warehouse': '仓库',
   'inventory.counts.type.full': '全面盘点',
   'inventory.counts.type.cycle': '部分盘点',
-  'inventory.counts.default_warehouse': '默认仓库',
   'inventory.counts.category_hint': '如果只盘点个别商品，请在“商品”中选中它们，再按“盘点”。',
   'inventory.counts.before.title': '在盘点之前还是之后？',
   'inventory.counts.before.too_many':
-    '{when} 的盘点发现 {name} 比预期多 {quantity}。这些货物当时已经到货了吗？如果是，库存保持盘点时的数量。',
+    '{when} 的盘点发现 {name} 比预期多 {quantity}。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.missing':
-    '{when} 的盘点发现 {name} 比预期少 {quantity}。这些货物当时已经运走了吗？如果是，库存保持盘点时的数量。',
+    '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.yes': '是，在盘点之前',
   'inventory.counts.before.no': '否，在盘点之后',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
@@ -453,7 +452,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '仓内有 {quantity} {unit}',
   'inventory.issues.editor.over_store': '超过仓内数量',
   'inventory.issues.editor.used_twice':
-    '每次销售时，配方都会再次从库存中扣除{names}，这样会重复计算消耗。请在分店设置中添加用途为“加工点”的仓库，并领用到那里。',
+    '每次销售时配方会再次从库存中扣除{names}，每批生产时也会扣除，这样会重复计算消耗。请在分店设置中添加用途为“加工点”的仓库，并领用到那里。',
   'inventory.issues.editor.quantity_of': '{name}的数量',
   'inventory.issues.editor.remove': '移除{name}',
   'inventory.issues.editor.note': '备注',

@@ -17,9 +17,6 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',
   'notifications.notice.numbers_skipped_why': '顾客手中可能有比备份更新的收据。这些编号不会再次使用。',
-  'notifications.notice.wrong_date': '请检查本机的日期',
-  'notifications.notice.wrong_date_help':
-    '上一笔销售的日期是 {date, date}。日期错误时的销售不会计入正确的那一天。',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
   'notifications.notice.online_copy_not_sent': '在线备份未发送',

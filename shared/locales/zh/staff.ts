@@ -194,6 +194,7 @@ export const staff: Texts = {
   'staff.audit.action.auth_biometric_removed': '移除指纹或人脸',
   'staff.audit.action.auth_login': '登录',
   'staff.audit.action.auth_login_failed': '登录被拒绝',
+  'staff.audit.action.auth_branch_changed': '切换分店',
   'staff.audit.action.auth_logout': '退出登录',
   'staff.audit.action.auth_two_step_off': '关闭两步登录',
   'staff.audit.action.auth_two_step_on': '开启两步登录',

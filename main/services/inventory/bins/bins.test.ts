@@ -8,6 +8,7 @@ import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Line, type Till, tillOf } from '../../../testing/till.ts';
 import type { CheckoutResult } from '../../sales/records.ts';
 import { today } from '../../settings/clock.ts';
+import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { PickList } from './records.ts';
 
 let shop: Shop;
@@ -74,6 +75,25 @@ async function whereabouts() {
   const bins = Object.fromEntries(row!.bins.map((bin) => [bin.code, bin.quantity]));
   return { ...bins, waiting: row!.unassigned_quantity, reserved };
 }
+
+test('a parcel that had left before its shelf was counted is gone once, though its dispatch is entered later', async () => {
+  await putAway(12, a);
+  const list = await newList(3);
+  await pick(list, 3, a);
+  await mark(list, 'packed');
+  await count(9);
+  const send = (before_count: boolean | 'ask') =>
+    shop.call('warehouse.setPickStatus', { id: list.id, status: 'dispatched', before_count });
+  await expect(send('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -3 } });
+  await send(true);
+  expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
+  const { value } = shop.db
+    .prepare<{ value: number }>(
+      `SELECT ${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS value`,
+    )
+    .get()!;
+  expect(value).toBe(0);
+});
 
 test('putting away changes the bins, but neither the level nor the low-stock notices', async () => {
   await putAway(9, a);

@@ -13,10 +13,10 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { moveEntered } from '../counts/lateMovements.ts';
 import { assertKeptInStock, stockCost, storedGoods } from '../goods.ts';
-import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { portionsToSend } from '../portions.ts';
+import { portionsToSend, recordPortions, takenOut } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import { takenAt } from './documents.ts';
@@ -211,7 +211,8 @@ const NEXT_STATUS: Record<StatusChange['status'], readonly PickStatus[]> = {
   cancelled: ['open', 'picking', 'picked', 'packed'],
 };
 
-export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_no }: StatusChange): number {
+export function setPickStatus(ctx: ServiceContext, change: StatusChange): number {
+  const { id, status, lines, receipt_no, before_count } = change;
   requireUser(ctx);
   ctx.db.transaction(() => {
     let list = getPick(ctx, id);
@@ -239,7 +240,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       if (picked.some(isUndone)) throw invalid(msg('errors.warehouse.sale_undone'));
       const serialsOf = new Map(lines?.map(({ item_id, serials }) => [item_id, serials]));
       const cost = picked.reduce(
-        (sum, line) => sum + dispatchLine(ctx, list, line, serialsOf.get(line.id)),
+        (sum, line) => sum + dispatchLine(ctx, list, line, { serials: serialsOf.get(line.id), before_count }),
         0,
       );
       postJournal(ctx, {
@@ -283,7 +284,7 @@ function dispatchLine(
   ctx: ServiceContext,
   list: PickList,
   line: PickLine,
-  serials: readonly string[] = [],
+  { serials = [], before_count }: { serials?: readonly string[] } & Pick<StatusChange, 'before_count'>,
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
@@ -299,10 +300,15 @@ function dispatchLine(
   if (gone.length > 0) updateRow(ctx, 'pick_list_items', line.id, { serials_json: numbersOf(gone) }, false);
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
-  for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {
-    const movement = { ...stock, movement_type: 'transfer_out', unit_cost, note } as const;
-    recordMovement(ctx, { ...movement, batch_id, quantity: -quantity });
-  }
+  const portions = takenOut(portionsToSend(ctx, { ...stock, quantity: line.picked_quantity }));
+  const sent = {
+    ...stock,
+    movement_type: 'transfer_out',
+    quantity: -line.picked_quantity,
+    unit_cost,
+    note,
+  } as const;
+  moveEntered(ctx, sent, { before_count }, (goods) => recordPortions(ctx, goods, portions));
   addReserved(ctx, stock, -line.picked_quantity);
   return roundMoney(line.picked_quantity * unit_cost);
 }

@@ -161,19 +161,20 @@ const SEEN_BY_COUNT = `SELECT at, found FROM (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4))
   WHERE is_count AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at LIMIT 1`;
 
-type Entered = { before_count?: boolean | 'ask'; received_on?: string };
+export type BeforeCount = { before_count?: boolean | 'ask' };
+type Entered = BeforeCount & { received_on?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
  * before that, and the stock stays as it was counted. No figure tells that for sure, so the person is asked where a count has
- * found about as many too much or missing.
+ * found about as many too much or missing. Returns the id of the movement.
  */
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
   { before_count, received_on = today(ctx) }: Entered,
   record: (request: StockMovementRequest) => number,
-): void {
+): number {
   const { product_id, variant_id = null, warehouse_id, quantity } = request;
   const since = received_on < today(ctx) ? received_on : addDays(received_on, -ENTERED_WITHIN_DAYS);
   const seen =
@@ -181,10 +182,7 @@ export function moveEntered(
     ctx.db
       .prepare<{ at: string; found: number }>(SEEN_BY_COUNT)
       .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);
-  if (!seen) {
-    record(request);
-    return;
-  }
+  if (!seen) return record(request);
   if (before_count === 'ask') {
     const { name } = storedGoods(ctx, request);
     throw new AppError('before_count', msg('errors.inventory.before_count'), { ...seen, name });
@@ -195,6 +193,7 @@ export function moveEntered(
     takeOutOfCount(ctx, { ...moved, quantity, created_at: seen.at, device_id: '' }, true);
     settleBatches(ctx, request);
   });
+  return id;
 }
 
 /**

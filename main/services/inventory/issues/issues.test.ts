@@ -169,8 +169,11 @@ test('a store offers what it holds first, and variants in place of their product
 
   const stew = { name: 'Stew', cost_price: 0, selling_price: 500, product_type: 'composite' } as const;
   await shop.call('products.save', { ...stew, bundle_items: [{ component_product_id: rice, quantity: 1 }] });
-  const offered = await shop.call('stockIssues.items', { warehouse_id: store });
-  expect(offered.map((item) => item.is_ingredient)).toEqual([1, 0]);
+  const offered = () => shop.call('stockIssues.items', { warehouse_id: store });
+  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 0]);
+  const bom_id = insertRow(shop.ctx(), 'style_boms', { product_id: rice, name: 'Rice' });
+  insertRow(shop.ctx(), 'bom_items', { bom_id, component_product_id: product_id, quantity: 1 }, false);
+  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 1]);
 
   keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
   keeper.addProduct('Cap', 0, { sku: 'TOP-1' });

@@ -83,7 +83,7 @@ export type StoreItem = {
   available: number;
   unit_cost: number;
   track_batches: number;
-  /** Whether sales take it out of stock for a dish or a set. */
+  /** Whether sales take it out of stock for a dish or a set, or batches for what they make. */
   is_ingredient: 0 | 1;
 };
 

@@ -18,7 +18,7 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, plainName, textOf } from '../api/values.ts';
+import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf } from '../api/values.ts';
 import { lastInStep } from '../inStep.ts';
 import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
@@ -233,28 +233,75 @@ export function unlinkedProductNamed(
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
     )
     .all(plainName(decodeEntities(textOf(name))), connection.id);
-  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : null;
+  return first && !second && mayGoByName(first, sku) ? first : null;
+}
+
+const mayGoByName = (own: { sku: string | null }, sku: string | null | undefined) =>
+  !textOf(sku) || isNumberedSku(own.sku);
+
+/** The words of a size, whatever stands between them. "1,5 L" isn't "15 L", and a minus is part of a lens. */
+const wordsOfSize = (text: string) =>
+  text
+    .toLowerCase()
+    .split(/[\s()[\];|–—]+|(?<!\d)[,:/]|[,:/](?!\d)/)
+    .filter((word) => word && word !== '-');
+
+/** What a product's name says after another's: " (M)" of "Shirt (M)", or "M" of "Shirt-M". */
+const sizeIn = (name: string, length: number) => name.slice(length).replace(/^-/, '');
+
+/** The only one that is this size, such as "5kg" for "5 kg", or else that has its words in another order. */
+function onlySize<T>(named: readonly { size: string; goods: T }[], size: string): T | undefined {
+  if (wordsOfSize(size).length === 0) return undefined;
+  const ordered = (text: string) =>
+    wordsOfSize(text)
+      .join(' ')
+      .replace(/(\d) (?=\p{L})/gu, '$1');
+  const sorted = (text: string) => wordsOfSize(text).sort().join(' ');
+  for (const form of [ordered, sorted]) {
+    const [first, second] = named.filter((one) => form(one.size) === form(size));
+    if (first) return second ? undefined : first.goods;
+  }
+  return undefined;
+}
+
+/** The product without a partner in the store that is named after one of its sizes, such as "Shirt - M", by the same rule. */
+export function unlinkedProductOfSize(
+  { ctx, connection }: StoreRun,
+  parent: StoreProduct,
+  { attributes, sku }: StoreVariation,
+): number | undefined {
+  const name = plainName(decodeEntities(textOf(parent.name)));
+  const options = entriesOf(attributes).map(({ option }) => decodeEntities(option));
+  const begun = ctx.db
+    .prepare<{ id: number; sku: string | null; name: string }>(
+      `SELECT id, sku, name FROM products p
+       WHERE id > 0 AND name COLLATE NOCASE > ?1 AND name COLLATE NOCASE < ?1 || char(1114111)
+       AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
+         (SELECT 1 FROM woo_links WHERE connection_id = ?2 AND entity = 'product' AND local_id = p.id)`,
+    )
+    .all(name, connection.id);
+  const named = begun
+    .filter((goods) => /^[^\p{L}\p{N}]/u.test(goods.name.slice(name.length)))
+    .map((goods) => ({ goods, size: sizeIn(goods.name, name.length) }));
+  const found = onlySize(named, options.join(', '));
+  return found && mayGoByName(found, sku) ? found.id : undefined;
 }
 
 export type VariantHolder = { product_id: number; variant_id: number };
 
-/** The variant that a store product is named after, such as "Shirt - M" or "Shirt M", by the same rule. */
+/** The variant that a store product is named after, such as "Shirt - M", by the same rule. */
 export function variantNamed(ctx: ServiceContext, { name, sku }: StoreProduct): VariantHolder | undefined {
-  const words = plainName(decodeEntities(textOf(name))).split(' ');
-  const find = ctx.db.prepare<VariantHolder & { sku: string | null }>(
-    `SELECT v.product_id, v.id AS variant_id, p.sku FROM products p JOIN product_variants v ON v.product_id = p.id
-     WHERE p.id > 0 AND p.name = ? COLLATE NOCASE AND p.deleted_at IS NULL AND p.has_variants
-     AND v.name = ? COLLATE NOCASE AND v.deleted_at IS NULL LIMIT 2`,
+  const whole = plainName(decodeEntities(textOf(name)));
+  const find = ctx.db.prepare<VariantHolder & { sku: string | null; size: string }>(
+    `SELECT v.product_id, v.id AS variant_id, p.sku, v.name AS size FROM products p JOIN product_variants v ON v.product_id = p.id
+     WHERE p.id > 0 AND p.name = ? COLLATE NOCASE AND p.deleted_at IS NULL AND p.has_variants AND v.deleted_at IS NULL`,
   );
-  const found = words.slice(1).flatMap((_, place) => {
-    const product = words
-      .slice(0, place + 1)
-      .join(' ')
-      .replace(/ -$/, '');
-    return find.all(product, words.slice(place + 1).join(' '));
+  const found = [...whole.matchAll(/[^\p{L}\p{N}]/gu)].flatMap(({ index }) => {
+    const sizes = find.all(whole.slice(0, index)).map((goods) => ({ goods, size: goods.size }));
+    return onlySize(sizes, sizeIn(whole, index)) ?? [];
   });
   const [first, second] = found;
-  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : undefined;
+  return first && !second && mayGoByName(first, sku) ? first : undefined;
 }
 
 /**

@@ -756,13 +756,16 @@ describe('products and the online store', () => {
   });
 
   it.each([
-    ['till', 'SKU'],
-    ['till', 'name'],
-    ['website', 'SKU'],
-    ['website', 'name'],
+    ['till', 'SKU', 'Tee - *'],
+    ['till', 'name', 'Tee - *'],
+    ['till', 'name', 'Tee (*)'],
+    ['website', 'SKU', 'Tee *'],
+    ['website', 'name', 'Tee *'],
+    ['website', 'name', 'Tee, *'],
   ])(
-    'keeps sizes in step that are products of their own at the %s, and of one product on the other side, by %s',
-    async (apartAt, known) => {
+    'keeps sizes in step that are products of their own at the %s, and of one product on the other side, by %s (%s)',
+    async (apartAt, known, named) => {
+      const nameOf = (size: string) => named.replace('*', size);
       const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
       const till = tillOf(shop);
       await till.openShifts(['owner']);
@@ -779,7 +782,7 @@ describe('products and the online store', () => {
                 variant_id: await till.variant(parent, size, { opening_stock: 5, ...skuOf(size) }),
               }
             : {
-                ...(await till.product({ name: `Tee - ${size}`, opening_stock: 5, ...skuOf(size) })),
+                ...(await till.product({ name: nameOf(size), opening_stock: 5, ...skuOf(size) })),
                 variant_id: null,
               },
         );
@@ -790,7 +793,7 @@ describe('products and the online store', () => {
       const there = sizes.map((size) => {
         const place = parent_id
           ? { parent_id, attributes: [{ name: 'Size', option: size }] }
-          : { name: `Tee ${size}` };
+          : { name: nameOf(size) };
         return web.saveProduct({ ...counted, ...place, ...skuOf(size) }).id;
       });
       const [small, medium] = here as [(typeof here)[0], (typeof here)[0]];
@@ -817,7 +820,7 @@ describe('products and the online store', () => {
         });
       else
         await shop.call('products.save', {
-          ...{ id, name: 'Tee - M', cost_price: 600, selling_price: 1200, ...skuOf('M') },
+          ...{ id, name: nameOf('M'), cost_price: 600, selling_price: 1200, ...skuOf('M') },
         });
       await sync();
       const stock = rows(

@@ -5,7 +5,7 @@ import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, entriesOf, normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, linkOfGoods, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
@@ -26,6 +26,7 @@ import {
   productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
+  unlinkedProductOfSize,
   updateFromStore,
   type VariantHolder,
   variantNamed,
@@ -150,17 +151,12 @@ export const isSizeOfOther = (run: StoreRun, product: LocalProduct, { id, type, 
 function productSoldAsSize(
   run: StoreRun,
   parent: StoreProduct,
-  { id, sku, attributes }: StoreVariation,
+  size: StoreVariation,
 ): LocalProduct | undefined {
-  const link = linkOfGoods(run, id);
+  const link = linkOfGoods(run, size.id);
   if (link) return link.entity === 'product' ? loadLocalProduct(run, link.local_id) : undefined;
-  const holder = productBySku(run.ctx, sku, undefined);
-  const options = entriesOf(attributes).map(({ option }) => option);
-  const named = () =>
-    [` - ${options.join(', ')}`, ` ${options.join(' ')}`]
-      .map((size) => unlinkedProductNamed(run, { id, sku, name: textOf(parent.name) + size }))
-      .find((found) => found);
-  const found = holder ? !holder.variant_id && holder.product_id : options.length > 0 && named()?.id;
+  const holder = productBySku(run.ctx, size.sku, undefined);
+  const found = holder ? !holder.variant_id && holder.product_id : unlinkedProductOfSize(run, parent, size);
   const product = found && !linkByLocal(run, 'product', found) ? loadLocalProduct(run, found) : undefined;
   return product?.variants.length === 0 ? product : undefined;
 }

@@ -4,6 +4,7 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call, useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { stageWord } from '../../../features/atelier/index.ts';
+import { useBeforeCount } from '../../../features/stock/index.ts';
 import {
   FormDialog,
   FormGrid,
@@ -136,6 +137,7 @@ type MaterialModalProps = {
 export function MaterialModal({ detail: { order, lines, stages, materials }, onClose }: MaterialModalProps) {
   const { t } = useT();
   const once = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const form = useForm({
     initial: (): MaterialValues => ({
       material: null,
@@ -147,15 +149,18 @@ export function MaterialModal({ detail: { order, lines, stages, materials }, onC
     bookedSoFar: materials,
     async save({ material, quantity, line_id, returning, own_fabric }) {
       const { product_id, variant_id } = material!;
-      await once('atelier.issueMaterial', {
-        order_id: order.id,
-        line_id,
-        product_id,
-        variant_id,
-        quantity: readNumber(quantity) ?? 0,
-        return: returning,
-        own_fabric: waitsForCloth && own_fabric,
-      });
+      await askingCount((before_count) =>
+        once('atelier.issueMaterial', {
+          order_id: order.id,
+          line_id,
+          product_id,
+          variant_id,
+          quantity: readNumber(quantity) ?? 0,
+          return: returning,
+          own_fabric: waitsForCloth && own_fabric,
+          before_count,
+        }),
+      );
       return t(returning ? 'fashion.atelier.returned_to_stock' : 'fashion.atelier.issued_from_stock');
     },
     done: (outcome) => outcome,
@@ -212,6 +217,7 @@ export function MaterialModal({ detail: { order, lines, stages, materials }, onC
         />
       )}
       <ToggleField {...form.field('returning')} label={t('fashion.atelier.returning_unused')} />
+      {countQuestion}
     </FormDialog>
   );
 }

@@ -2,7 +2,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { useWarehouses } from '../../../features/stock/index.ts';
+import { placeName, useStockPlaces, useWarehouses } from '../../../features/stock/index.ts';
 import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
 
 export type CountChoice = {
@@ -23,13 +23,20 @@ type Props = {
 export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props) {
   const { t } = useT();
   const warehouses = useWarehouses() ?? [];
+  const { preferred } = useStockPlaces();
+  const warehouse_id = choice.warehouse_id ?? preferred?.id ?? null;
   const categories = useQuery('categories.list').data;
   const own = useCustomFields('stock_counts', null);
   const form = useForm({
     initial: {},
     customFields: own,
     save: () =>
-      call('inventory.startCount', { ...choice, custom_fields: own.payload(), part: { pageSize: 1 } }),
+      call('inventory.startCount', {
+        ...choice,
+        warehouse_id,
+        custom_fields: own.payload(),
+        part: { pageSize: 1 },
+      }),
     failed: t('inventory.counts.toast.start_failed'),
     onSaved: (count) => onStarted(count.id),
     onClose,
@@ -64,9 +71,9 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
       {warehouses.length > 1 && (
         <SelectField
           label={t('inventory.counts.field.warehouse')}
-          value={choice.warehouse_id}
+          value={warehouse_id}
           onChange={(warehouse_id) => onChoice({ ...choice, warehouse_id })}
-          options={optionsOf(warehouses, t('inventory.counts.default_warehouse'))}
+          options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
         />
       )}
       <CustomFields state={own} />

@@ -6,7 +6,7 @@ import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { SerialPick } from '../../../features/stock/index.ts';
+import { SerialPick, useBeforeCount } from '../../../features/stock/index.ts';
 import {
   Button,
   type ConfirmOptions,
@@ -27,6 +27,7 @@ import { useBinOptions } from './useBinOptions.ts';
 export function PickDrawer({ id, onClose }: { id: number; onClose: () => void }) {
   const { t } = useT();
   const { busy, attempt } = useAttempt();
+  const { askingCount, countQuestion } = useBeforeCount();
   const query = useQuery('warehouse.getPick', { id });
   const list = query.data;
   const bins = useBinOptions(list?.warehouse_id);
@@ -59,7 +60,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
         serials[item_id] ? { item_id, serials: serials[item_id] } : [],
       );
       const change = status === 'dispatched' ? { id, status, lines, receipt_no: receipt } : { id, status };
-      return attempt(async () => query.setData(await call('warehouse.setPickStatus', change)), {
+      const send = () =>
+        askingCount((before_count) => call('warehouse.setPickStatus', { ...change, before_count }));
+      return attempt(async () => query.setData(await send()), {
         ask,
         failed: t('inventory.picking.toast.update_failed'),
       });
@@ -200,6 +203,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
           </Stack>
         )}
       </Loaded>
+      {countQuestion}
     </Drawer>
   );
 }

@@ -294,11 +294,8 @@ test('a booked service that is rung up like goods makes way for its booking', as
   const braids = await desk.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
   const booking = { product_id: braids.id, starts_at: `${today()}T00:00:00`, duration_minutes: 5 };
   await shop.call('appointments.save', { ...booking, customer_name: 'Amina', price: 4000 });
-  await shop.call('appointments.save', {
-    ...booking,
-    customer_name: 'Later',
-    starts_at: `${today()}T23:59:00`,
-  });
+  const trim = { product_id: null, service: 'Trim', price: 1500 };
+  await shop.call('appointments.save', { ...booking, ...trim, customer_name: 'Bola' });
   screen = await openTill(shop, 'cashier');
   till = screen.till;
   const ring = async () => {

@@ -83,6 +83,9 @@ export function addProduct(till: Till, item: Item): boolean {
   return accepted;
 }
 
+/** Some pay as they come in. Whoever is booked for the evening is another client. */
+const PAYS_AHEAD_MS = 60 * 60_000;
+
 /** A booked service that is sold like goods leaves its booking unpaid, and whoever did the work without commission. */
 async function offerBooking(till: Till, { id, name }: Item['product']): Promise<void> {
   const { serial } = till.getState().sale;
@@ -93,7 +96,7 @@ async function offerBooking(till: Till, { id, name }: Item['product']): Promise<
       booking.product_id === id &&
       !sales.billedWork(sale, { ...booking, part: 'charge' }) &&
       (!sale.customer || (booking.customer_id ?? sale.customer.id) === sale.customer.id) &&
-      (booking.status !== 'booked' || !booking.at || Date.parse(booking.at) <= Date.now()),
+      (booking.status !== 'booked' || Date.parse(booking.at ?? '') < Date.now() + PAYS_AHEAD_MS),
   );
   if (waiting.length === 0 || sale.serial !== serial) return;
   const { t, list } = currentT();

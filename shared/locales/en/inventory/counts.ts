@@ -23,13 +23,12 @@ export const counts = {
   'inventory.counts.field.warehouse': 'Warehouse',
   'inventory.counts.type.full': 'Full count',
   'inventory.counts.type.cycle': 'Cycle count',
-  'inventory.counts.default_warehouse': 'Default warehouse',
   'inventory.counts.category_hint': 'To count single products, select them under Products and press “Count”.',
   'inventory.counts.before.title': 'Before or after the count?',
   'inventory.counts.before.too_many':
-    'The count of {when} found {quantity} more of {name} than expected. Were these goods already there? If so, the stock stays as it was counted.',
+    'The count of {when} found {quantity} more of {name} than expected. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
   'inventory.counts.before.missing':
-    'The count of {when} found {quantity} fewer of {name} than expected. Were these goods already gone? If so, the stock stays as it was counted.',
+    'The count of {when} found {quantity} fewer of {name} than expected. Had the goods that you are entering now already gone by then? If so, they are not taken off again.',
   'inventory.counts.before.yes': 'Yes, before the count',
   'inventory.counts.before.no': 'No, after the count',
   'inventory.counts.authorize_message':

@@ -58,6 +58,7 @@ export const staffAuditActions = {
   'staff.audit.action.auth_biometric_removed': 'Fingerprint or face removed',
   'staff.audit.action.auth_login': 'Signed in',
   'staff.audit.action.auth_login_failed': 'Sign-in refused',
+  'staff.audit.action.auth_branch_changed': 'Changed branch',
   'staff.audit.action.auth_logout': 'Signed out',
   'staff.audit.action.auth_two_step_off': 'Two-step sign-in turned off',
   'staff.audit.action.auth_two_step_on': 'Two-step sign-in turned on',
