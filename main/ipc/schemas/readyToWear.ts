@@ -48,9 +48,10 @@ export const readyToWearSchemas = {
   'rtw.cancelPreorder': () =>
     z.object({
       id,
-      reason: z.string().trim().min(1).max(300),
-      refund_as: z.enum(['cash', 'store_credit']),
+      reason: z.string().trim().min(1).max(500),
+      refund_as: z.enum(['cash', 'store_credit', 'none']),
       payment_method_id: optionalId,
+      keep_amount: price(),
       authorized_by: optionalId,
     }),
 
