@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PREORDER_STATUSES } from '../../../shared/fashion/preorders.ts';
 import { tenders } from './atelier.ts';
-import { calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
+import { beforeCount, calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().trim().max(longest).nullish();
 const optionalDay = () => calendarDay.or(z.literal('')).nullish();
@@ -61,6 +61,7 @@ export const readyToWearSchemas = {
     z.object({
       partner_customer_id: id,
       authorized_by: optionalId,
+      before_count: beforeCount,
       notes: optionalText(500),
       lines: z
         .array(
@@ -78,6 +79,7 @@ export const readyToWearSchemas = {
   'rtw.settleConsignment': () =>
     z.object({
       id,
+      before_count: beforeCount,
       lines: z
         .array(
           z.object({

@@ -1068,6 +1068,8 @@ export const errors: Texts = {
     'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
   'errors.stored.store_product_counted_whole':
     'يعدّ الموقع «{name}» جملةً. لا يُتابَع مخزونه هنا حتى تفعّل ذلك وتعدّ كل شكل.',
+  'errors.stored.store_product_packs':
+    'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',
   'errors.stored.store_product_unpriced': 'أُضيف «{name}» من الموقع، ولن يُباع حتى يُحدد له سعر',
   'errors.stored.store_product_conflict': 'تغيّر «{name}» في الجهتين ({fields})؛ بانتظار قرار',

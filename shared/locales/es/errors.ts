@@ -1214,6 +1214,8 @@ export const errors: Texts = {
     '«{name}» se contaba aquí en conjunto ({quantity}). Sus variantes empiezan con las cantidades del sitio web; revíselas.',
   'errors.stored.store_product_counted_whole':
     'El sitio web cuenta «{name}» en conjunto. Aquí no se controlan sus existencias hasta que lo active y cuente cada variante.',
+  'errors.stored.store_product_packs':
+    '«{name}» se lleva aquí por peso o volumen y se vende en paquetes en el sitio web. Los pedidos descuentan aquí lo que contienen los paquetes; cuántos hay se cuenta en el sitio web.',
   'errors.stored.store_product_taken': '«{name}» creado desde el sitio web',
   'errors.stored.store_product_unpriced':
     '«{name}» creado desde el sitio web; no se vende hasta que tenga precio',

@@ -1239,6 +1239,8 @@ export const errors: Texts = {
     '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
   'errors.stored.store_product_counted_whole':
     'Le site compte « {name} » dans son ensemble. Son stock n’est pas suivi ici tant que vous n’activez pas le suivi et ne comptez pas chaque variante.',
+  'errors.stored.store_product_packs':
+    '« {name} » est géré ici au poids ou au volume et vendu en paquets sur le site. Les commandes déduisent ici le contenu des paquets ; leur nombre est compté sur le site.',
   'errors.stored.store_product_taken': '« {name} » créé à partir du site',
   'errors.stored.store_product_unpriced':
     '« {name} » créé à partir du site ; il ne se vend pas tant qu’il n’a pas de prix',

@@ -1176,6 +1176,8 @@ export const errors: Texts = {
     'An ƙidaya “{name}” a nan gaba ɗaya ({quantity}). Nau’o’insa sun fara da yawan da ke shafin; duba su.',
   'errors.stored.store_product_counted_whole':
     'Shafin na ƙidaya “{name}” gaba ɗaya. Ba a bin yawansa a nan sai ka kunna hakan ka ƙidaya kowane nau’i.',
+  'errors.stored.store_product_packs':
+    'Ana ajiye “{name}” da nauyi ko yawan ruwa a nan, kuma ana sayar da shi a fakiti a shafin. Oda na rage abin da ke cikin fakitin daga kayan nan; a shafin ake ƙidaya yawan fakitin.',
   'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',
   'errors.stored.store_product_unpriced':
     'An ƙirƙiri “{name}” daga shafin; ba a sayar da shi sai ya sami farashi',

@@ -1068,6 +1068,8 @@ export const errors: Texts = {
     '“{name}” की गिनती यहाँ एक साथ थी ({quantity})। इसके वैरिएंट वेबसाइट की गिनती से शुरू होते हैं; जाँच लें।',
   'errors.stored.store_product_counted_whole':
     'वेबसाइट “{name}” को एक साथ गिनती है। जब तक आप स्टॉक गिनना चालू करके हर वैरिएंट न गिनें, यहाँ इसका स्टॉक नहीं रखा जाता।',
+  'errors.stored.store_product_packs':
+    '“{name}” यहाँ वज़न या मात्रा से रखा जाता है और वेबसाइट पर पैक में बिकता है। ऑर्डर पैक के अंदर की मात्रा यहाँ के स्टॉक से घटाते हैं; कितने पैक हैं, यह वेबसाइट पर गिना जाता है।',
   'errors.stored.store_product_taken': 'वेबसाइट से “{name}” जुड़ा',
   'errors.stored.store_product_unpriced': 'वेबसाइट से “{name}” जुड़ा; दाम डालने तक नहीं बिकेगा',
   'errors.stored.store_product_conflict': '“{name}” दोनों तरफ़ बदला ({fields}); फ़ैसले का इंतज़ार',

@@ -1174,6 +1174,8 @@ export const errors: Texts = {
     '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
   'errors.stored.store_product_counted_whole':
     'Tovuti inahesabu “{name}” kwa jumla. Stoki yake haifuatiliwi hapa hadi uwashe ufuatiliaji na kuhesabu kila aina.',
+  'errors.stored.store_product_packs':
+    '“{name}” inahesabiwa hapa kwa uzito au ujazo na inauzwa kwa pakiti kwenye tovuti. Oda hupunguza kilicho ndani ya pakiti kwenye stoki ya hapa; idadi ya pakiti huhesabiwa kwenye tovuti.',
   'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',
   'errors.stored.store_product_unpriced': '“{name}” imeundwa kutoka kwenye tovuti; haiuzwi hadi iwe na bei',
   'errors.stored.store_product_conflict':

@@ -1008,6 +1008,8 @@ export const errors: Texts = {
     '“{name}”在这里按整体计数（{quantity}）。其规格以网站的数量开始；请核对。',
   'errors.stored.store_product_counted_whole':
     '网站按整体计算“{name}”的库存。在您开启库存跟踪并清点每个规格之前，这里不跟踪其库存。',
+  'errors.stored.store_product_packs':
+    '“{name}”在这里按重量或容量计库存，在网站上按包装出售。订单会从这里的库存中扣除包装内的数量；包装的件数由网站计算。',
   'errors.stored.store_product_taken': '已从网站创建“{name}”',
   'errors.stored.store_product_unpriced': '已从网站创建“{name}”，设定价格后才能销售',
   'errors.stored.store_product_conflict': '“{name}”在两边都已更改（{fields}）；等待决定',
