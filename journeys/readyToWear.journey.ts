@@ -104,16 +104,21 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
   expect(await house.ask('rtw.preorders', { status: 'all' })).toMatchObject([{ status: 'collected' }]);
 });
 
-test('a sales representative cancels a pre-order with a supervisor’s PIN', async () => {
-  await house.ask('rtw.createPreorder', { customer_id: 2, product_id: kaftan, variant_id: large });
+test('a sales representative cancels a pre-order with a supervisor’s PIN, and gives the whole deposit back', async () => {
+  const payments = [tillOf(shop).pay('cash', 2000)];
+  await house.ask('rtw.createPreorder', { customer_id: 2, product_id: kaftan, variant_id: large, payments });
   await house.signIn('sales_rep');
   await house.open('/rtw?tab=preorders');
   await house.press('Cancel');
-  await house.sees('Cancelling this needs a manager’s approval.');
+  await house.fill('Reason *', 'Moved away');
+  await house.sees('The client has paid $20.00.');
+  await house.fill('The house keeps', '0');
+  await house.press('Cancel the order');
   await house.fill('Supervisor’s PIN', '1111');
   await house.press('Approve');
   await house.sees('PRE-00002 cancelled');
   await house.signIn();
+  expect(await house.ask('giftcards.list')).toMatchObject({ rows: [{ balance: 2000 }] });
 });
 
 test('a size goes to a partner, whose report is recorded once', async () => {

@@ -192,6 +192,7 @@ export const inventorySchemas = {
       cost_price: price.nullish(),
       selling_price: price.nullish(),
       quantity: z.number().nullish(),
+      before_count: beforeCount,
       warehouse_id: optionalId,
       supplier_id: optionalId,
     }),

@@ -62,9 +62,9 @@ export const productionSchemas = {
       product_id: id,
       bom_id: optionalId,
       sizes: z
-        .array(z.object({ size: text(20), planned: z.int().min(0).max(100_000), variant_id: optionalId }))
+        .array(z.object({ size: text(200), planned: z.int().min(0).max(100_000), variant_id: optionalId }))
         .min(1)
-        .max(30),
+        .max(500),
       start_date: optionalDay(),
       due_date: optionalDay(),
       notes: optionalText(1000),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PREORDER_STATUSES } from '../../../shared/fashion/preorders.ts';
 import { tenders } from './atelier.ts';
-import { calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
+import { beforeCount, calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().trim().max(longest).nullish();
 const optionalDay = () => calendarDay.or(z.literal('')).nullish();
@@ -48,9 +48,10 @@ export const readyToWearSchemas = {
   'rtw.cancelPreorder': () =>
     z.object({
       id,
-      reason: z.string().trim().min(1).max(300),
-      refund_as: z.enum(['cash', 'store_credit']),
+      reason: z.string().trim().min(1).max(500),
+      refund_as: z.enum(['cash', 'store_credit', 'none']),
       payment_method_id: optionalId,
+      keep_amount: price(),
       authorized_by: optionalId,
     }),
 
@@ -60,6 +61,7 @@ export const readyToWearSchemas = {
     z.object({
       partner_customer_id: id,
       authorized_by: optionalId,
+      before_count: beforeCount,
       notes: optionalText(500),
       lines: z
         .array(
@@ -77,6 +79,7 @@ export const readyToWearSchemas = {
   'rtw.settleConsignment': () =>
     z.object({
       id,
+      before_count: beforeCount,
       lines: z
         .array(
           z.object({

@@ -16,6 +16,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { moveEntered } from './counts/lateMovements.ts';
 import { assertKeptInStock, GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
@@ -136,20 +137,23 @@ function changeBatch(
   if (change > 0) assertKeptInStock(ctx, stored);
   if (change !== 0) {
     const note = english('finance.memo.batch_edited');
-    postingStockValue(ctx, stored.product_id, { memo: note, opening: false }, () =>
-      recordMovement(ctx, {
-        product_id: stored.product_id,
-        variant_id: stored.variant_id,
-        batch_id: id,
-        warehouse_id: stored.warehouse_id,
-        movement_type: 'adjustment',
-        quantity: change,
-        unit_cost: stockCost(ctx, stored),
-        reference_type: 'batch',
-        reference_id: id,
-        note,
-        allow_negative: true,
-      }),
+    const correction: StockMovementRequest = {
+      product_id: stored.product_id,
+      variant_id: stored.variant_id,
+      batch_id: id,
+      warehouse_id: stored.warehouse_id,
+      movement_type: 'adjustment',
+      quantity: change,
+      unit_cost: stockCost(ctx, stored),
+      reference_type: 'batch',
+      reference_id: id,
+      note,
+      allow_negative: true,
+    };
+    moveEntered(ctx, correction, input, (goods) =>
+      postingStockValue(ctx, stored.product_id, { memo: note, opening: false }, () =>
+        recordMovement(ctx, goods),
+      ),
     );
   }
   return id;

@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
 import { AppError, notFound } from '../../errors.ts';
 import { validOutlet } from '../settings/outlets.ts';
 
@@ -36,6 +37,11 @@ function placesUsedAs(ctx: ServiceContext, purpose: 'processing' | 'selling'): n
     )
     .all(purpose, branchOf(ctx))
     .map(({ id }) => id);
+}
+
+/** The branch whose goods lie there. Whoever orders for another one books its purchase, not their own. */
+export function branchOfPlace(ctx: ServiceContext, warehouseId: number): number | null {
+  return findRow(ctx, 'warehouses', warehouseId)?.branch_id ?? ctx.branchId;
 }
 
 /** Of the warehouses in use, those whose goods can be sent to customers. What is with the makers is theirs to use up. */

@@ -63,6 +63,13 @@ test('pieces go into stock under the sizes that their style got since they were 
   ]);
 });
 
+test('a style is planned in all its colours and sizes, whatever they are called', async () => {
+  const names = Array.from({ length: 36 }, (_, place) => `Navy with pinstripes / ${place + 30}`);
+  for (const name of names) await workshop.variant(dress, name);
+  const { outputs } = await workshop.plan(dress, Object.fromEntries(names.map((name) => [name, 1])));
+  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(names);
+});
+
 test('a size that is planned twice needs its material twice', async () => {
   const sizes = [
     { size: 'M', planned: 3 },

@@ -53,6 +53,18 @@ it('stores lines in stock units and keeps the price of the unit that was ordered
   expect([till.ledger(), buyer.balance(order)]).toEqual([{}, 0]);
 });
 
+it('counts what one branch orders for another as the other one’s purchase', async () => {
+  const { id, supplier_id } = await buyer.draft(await oneLine());
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+  const mall = branches.find(({ code }) => code === 'MALL')!.id;
+  const warehouse_id = till.value('SELECT id FROM warehouses WHERE branch_id = ?', mall);
+  const branchOf = () => till.value('SELECT branch_id FROM purchase_orders WHERE id = ?', id);
+  expect(branchOf()).toBe(shop.branchId);
+  await shop.call('purchasing.save', { id, supplier_id, warehouse_id, items: await oneLine() });
+  expect(branchOf()).toBe(mall);
+});
+
 it('refuses a bad order and leaves nothing of it', async () => {
   const supplier_id = await buyer.supplier();
   const [line] = await oneLine();

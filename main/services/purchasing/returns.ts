@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { stockCost } from '../inventory/goods.ts';
-import { stockPlaceId } from '../inventory/places.ts';
+import { branchOfPlace, stockPlaceId } from '../inventory/places.ts';
 import { revaluedGoods } from '../inventory/stockValue.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
@@ -66,6 +66,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     const id = insertRow(ctx, 'supplier_returns', {
       ...heading,
       warehouse_id,
+      branch_id: branchOfPlace(ctx, warehouse_id),
       reason: reason.slice(0, 500),
       user_id: user.id,
     });

@@ -13,7 +13,7 @@ import { cancelApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requireGoods } from '../inventory/goods.ts';
-import { stockPlaceId } from '../inventory/places.ts';
+import { branchOfPlace, stockPlaceId } from '../inventory/places.ts';
 import { toWholeStock } from '../inventory/units.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -40,9 +40,11 @@ export function savePurchaseOrder(ctx: ServiceContext, input: OrderInput): numbe
     const supplier = storedSupplier(ctx, input.supplier_id);
     if (!input.id && supplier.deleted_at) throw notFound(msg('errors.missing.supplier'));
     const lines = input.items.map((item) => priceLine(ctx, user, item));
+    const warehouse_id = stockPlaceId(ctx, input.warehouse_id);
     const order = {
       supplier_id: supplier.id,
-      warehouse_id: stockPlaceId(ctx, input.warehouse_id),
+      warehouse_id,
+      branch_id: branchOfPlace(ctx, warehouse_id),
       order_date: input.order_date || today(ctx),
       expected_date: input.expected_date || null,
       note: input.note || null,

@@ -53,6 +53,28 @@ test('pieces away are still worth what they cost when they left', async () => {
   expect([till.ledger()[5000], till.ledger()[1200]]).toEqual([2000 - 1, 9 * 2889]);
 });
 
+test('pieces that went or came back before their shelf was counted are missing once, though it is entered later', async () => {
+  const count = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id: style.id, quantity, set_to: true, reason: 'adjustment' });
+  await count(6);
+  const sending = (before_count: boolean | 'ask') =>
+    shop.call('rtw.sendConsignment', {
+      partner_customer_id: partner,
+      lines: [{ product_id: style.id, quantity: 4 }],
+      before_count,
+    });
+  await expect(sending('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -4 } });
+  const { consignment, lines } = await sending(true);
+  expect([till.stock(style), till.ledger()[1200]]).toEqual([6, 20_000]);
+  await count(9);
+  await shop.call('rtw.settleConsignment', {
+    id: consignment.id,
+    lines: [{ line_id: lines[0]!.id, returned: 3 }],
+    before_count: true,
+  });
+  expect([till.stock(style), till.ledger()[1200]]).toEqual([9, 20_000]);
+});
+
 test('charges the partner for what they sold, and is settled when nothing is left with them', async () => {
   const before = till.ledger();
   const sent = await send({ quantity: 6 });

@@ -9,10 +9,10 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
-import { recordMovement } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
-import { portionsToSend } from '../inventory/portions.ts';
+import { portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 import { serialsOf, takeSerials } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
@@ -109,20 +109,17 @@ export function sendConsignment(
       const warehouse_id = placeToTakeFrom(ctx, { product_id, variant_id, quantity }, line.serials);
       const goods = { product_id, variant_id, warehouse_id, quantity };
       const serials = takeSerials(ctx, goods, line.serials ?? [], 'in_transit');
-      for (const portion of portionsToSend(ctx, goods)) {
-        recordMovement(ctx, {
-          product_id,
-          variant_id,
-          warehouse_id,
-          batch_id: portion.batch_id,
-          movement_type: 'transfer_out',
-          quantity: -portion.quantity,
-          unit_cost: style.cost_price,
-          reference_type: 'consignment',
-          reference_id: id,
-          note: english('finance.memo.consigned_to', { name: partner.name }),
-        });
-      }
+      const portions = takenOut(portionsToSend(ctx, goods));
+      const movement = {
+        ...goods,
+        movement_type: 'transfer_out',
+        quantity: -quantity,
+        unit_cost: style.cost_price,
+        reference_type: 'consignment',
+        reference_id: id,
+        note: english('finance.memo.consigned_to', { name: partner.name }),
+      } as const;
+      moveEntered(ctx, movement, input, (moved) => recordPortions(ctx, moved, portions));
       const sent = { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price };
       const serials_json = serials.length > 0 ? JSON.stringify(serials) : null;
       insertRow(ctx, 'consignment_lines', { ...sent, serials_json }, false);

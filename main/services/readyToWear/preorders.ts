@@ -149,7 +149,8 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
   return ctx.db.transaction(() => {
     const { preorder_no, customer_id, paid } = openPreorder(ctx, id);
     const approved_by = requireRightToCancel(ctx, 'sale.refund', input.authorized_by);
-    const kept = keptOnCancellation(paid, fashionOf(ctx).cancellation_keep_percent);
+    const percent = fashionOf(ctx).cancellation_keep_percent;
+    const kept = refund_as === 'none' ? paid : keptOnCancellation(paid, percent, input.keep_amount);
     const back = paid - kept;
     const refund = refund_as === 'cash' ? back : 0;
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');

@@ -12,6 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { batchAt } from '../inventory/batches.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
@@ -41,7 +42,9 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
       const back = { product_id, variant_id, warehouse_id: warehouseId, quantity: returned };
       landSerials(ctx, back, serials.returned_serials);
       handOverSerials(ctx, product_id, serials.sold_serials, partner_customer_id);
-      if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
+      const { before_count } = input;
+      if (returned > 0)
+        takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId, before_count });
       const qty_sold = tidyQuantity(line.qty_sold + sold);
       updateRow(
         ctx,
@@ -218,7 +221,12 @@ function takeBack(
   ctx: ServiceContext,
   { id, partner_name }: ConsignmentDetail['consignment'],
   { product_id, variant_id }: ConsignmentLine,
-  { quantity, unitCost, warehouseId }: { quantity: number; unitCost: number; warehouseId: number },
+  {
+    quantity,
+    unitCost,
+    warehouseId,
+    before_count,
+  }: BeforeCount & { quantity: number; unitCost: number; warehouseId: number },
 ): void {
   // By number, because a batch that came back to another warehouse has another row there.
   const batches = ctx.db
@@ -246,5 +254,5 @@ function takeBack(
     // An oversold style may still be below zero afterwards.
     allow_negative: true,
   } as const;
-  moveStock(ctx, back, gave);
+  moveEntered(ctx, back, { before_count }, (goods) => moveStock(ctx, goods, gave));
 }

@@ -17,6 +17,10 @@ export function noteSignIn(ctx: ServiceContext, userId: number, method: SignInMe
     )
     .run(moment, moment, method, device, ip, userId);
   const user = buildNewSession(ctx, userId);
-  audit({ ...ctx, user }, 'auth.login', 'user', userId, null, { method, device, ip });
+  audit({ ...ctx, user, branchId: user.branch_id }, 'auth.login', 'user', userId, null, {
+    method,
+    device,
+    ip,
+  });
   return user;
 }

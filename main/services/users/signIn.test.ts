@@ -166,6 +166,9 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   await ask('auth.switchBranch', { branch_id: airport });
   await ask('sales.checkout', { lines: [till.line(cleaning)], payments: [till.pay('cash', 1000)] });
   expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, airport]);
+  expect(till.value(`SELECT branch_id FROM audit_logs WHERE action = 'auth.login' ORDER BY id DESC`)).toBe(
+    airport,
+  );
 
   // The owner once enters what the other branch has sold.
   await ask('auth.switchBranch', { branch_id: shop.branchId });

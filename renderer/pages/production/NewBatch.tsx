@@ -62,7 +62,7 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
         product_id: style.id,
         sizes: sizesOf(plan, variants, oneSize)
           .map(([name, pieces]) => ({
-            size: sizeInName(name).slice(0, 20),
+            size: sizeInName(name),
             planned: readNumber(pieces) ?? 0,
             variant_id: variants.find((variant) => variant.name === name)?.id,
           }))

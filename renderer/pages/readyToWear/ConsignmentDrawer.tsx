@@ -4,7 +4,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { SerialChoice } from '../../features/stock/index.ts';
+import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
 import {
   Drawer,
   Form,
@@ -59,6 +59,7 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
       }))
       .filter(({ sold, returned }) => sold > 0 || returned > 0);
   const once = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const form = useForm({
     initial: () => ({
       sold: {} as Typed,
@@ -70,11 +71,14 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
     }),
     check: (typed) => ({ sold: reported(typed).length === 0 && t('fashion.rtw.nothing_reported') }),
     save: ({ known, ...typed }) =>
-      once('rtw.settleConsignment', {
-        id: consignment.id,
-        lines: reported(typed),
-        booked_so_far: known ?? reports.length,
-      }),
+      askingCount((before_count) =>
+        once('rtw.settleConsignment', {
+          id: consignment.id,
+          lines: reported(typed),
+          before_count,
+          booked_so_far: known ?? reports.length,
+        }),
+      ),
     done: { title: t('fashion.production.recorded'), body: t('fashion.rtw.recorded_body') },
     failed: t('fashion.atelier.record_failed'),
     onSaved(recorded): void {
@@ -173,6 +177,7 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
         />
       </Form>
       <ConsignmentReports detail={detail} onTakenBack={onRecorded} />
+      {countQuestion}
     </Drawer>
   );
 }

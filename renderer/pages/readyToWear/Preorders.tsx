@@ -9,20 +9,9 @@ import { call } from '../../core/calls.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { codeWord } from '../../features/atelier/index.ts';
-import { useApproval } from '../../features/authorization/index.ts';
+import { CancelDialog, codeWord } from '../../features/atelier/index.ts';
 import { WorkDeposits } from '../../features/tradeWork/index.ts';
-import {
-  Badge,
-  filter,
-  List,
-  Modal,
-  singlePress,
-  useAttempt,
-  useFilters,
-  useSurface,
-  useToast,
-} from '../../kit/index.ts';
+import { Badge, filter, List, Modal, useFilters, useSurface } from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
@@ -37,9 +26,6 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
   const { isPhone } = useSurface();
-  const { busy, attempt } = useAttempt();
-  const { push } = useToast();
-  const { withApproval, dialog } = useApproval();
   const filters = useFilters(
     {
       status: filter.select({
@@ -57,6 +43,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   );
   const preorders = useQuery('rtw.preorders', filters.values);
   const [openId, setOpenId] = useState<number | null>(null);
+  const [cancelling, setCancelling] = useState<Preorder | null>(null);
   const opened = preorders.data?.find(({ id }) => id === openId);
 
   const charge = (preorder: Preorder) =>
@@ -65,19 +52,6 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         ? chargeAtTillPath('preorder', preorder.id, 'balance')
         : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
     );
-  async function cancelNow({ id, preorder_no }: Preorder) {
-    const request = { id, reason: 'Client cancelled', refund_as: 'store_credit' } as const;
-    const { gift_card } = await withApproval((authorized_by) =>
-      call('rtw.cancelPreorder', { ...request, authorized_by }),
-    );
-    push({
-      title: t('fashion.atelier.order_cancelled', { order: preorder_no }),
-      body: gift_card ? dotted(t('fashion.atelier.store_credit'), gift_card) : undefined,
-      level: 'success',
-    });
-  }
-  const cancel = (preorder: Preorder) =>
-    attempt(() => cancelNow(preorder), { failed: t('fashion.atelier.cancel_failed') });
 
   function actionsOf(preorder: Preorder) {
     const { status, total, paid, can_collect } = preorder;
@@ -91,12 +65,10 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         },
       can('sale.view') &&
         paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
-      // The second click of a double click would cancel the pre-order that has moved up into this row.
       (can('sale.create') || can('sale.refund')) && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
         label: t(isPhone ? 'fashion.rtw.cancel_preorder' : 'common.actions.cancel'),
-        disabled: busy,
-        onClick: singlePress(() => cancel(preorder)),
+        onClick: () => setCancelling(preorder),
       },
     ];
   }
@@ -159,7 +131,15 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           />
         </Modal>
       )}
-      {dialog}
+      {cancelling && (
+        <CancelDialog
+          order={cancelling.preorder_no}
+          paid={cancelling.paid}
+          payments={[]}
+          send={(cancellation) => call('rtw.cancelPreorder', { ...cancellation, id: cancelling.id })}
+          onClose={() => setCancelling(null)}
+        />
+      )}
       {adding && (
         <PreorderEditor
           onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}

@@ -5,7 +5,7 @@ import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
-import { SerialPick } from '../../features/stock/index.ts';
+import { SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import {
   Field,
   FormDialog,
@@ -34,23 +34,27 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
   const { t } = useT();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
+  const { askingCount, countQuestion } = useBeforeCount();
   const form = useForm({
     initial: () => ({ partner: null as Client | null, lines: [] as Line[] }),
     untracked: ['partner', 'lines'],
     save: async ({ partner, lines }) =>
       partner !== null &&
       withApproval((authorized_by) =>
-        call('rtw.sendConsignment', {
-          partner_customer_id: partner.id,
-          authorized_by,
-          lines: lines.map(({ product_id, variant_id, quantity, price, serials }) => ({
-            product_id,
-            variant_id,
-            quantity: readNumber(quantity) ?? 0,
-            unit_price: minorUnits(price),
-            serials: serials ?? undefined,
-          })),
-        }),
+        askingCount((before_count) =>
+          call('rtw.sendConsignment', {
+            partner_customer_id: partner.id,
+            authorized_by,
+            before_count,
+            lines: lines.map(({ product_id, variant_id, quantity, price, serials }) => ({
+              product_id,
+              variant_id,
+              quantity: readNumber(quantity) ?? 0,
+              unit_price: minorUnits(price),
+              serials: serials ?? undefined,
+            })),
+          }),
+        ),
       ),
     failed: t('fashion.atelier.send_failed'),
     onSaved: (): void => form.reset(),
@@ -134,6 +138,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
           <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
         </LineItems>
       </FormDialog>
+      {countQuestion}
       {dialog}
     </>
   );

@@ -464,7 +464,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': 'في المخزن {quantity} {unit}',
   'inventory.issues.editor.over_store': 'أكثر مما في المخزن',
   'inventory.issues.editor.used_twice':
-    'الوصفات تخصم {names} من المخزون مرة أخرى عند كل بيع، والإنتاج عند كل دفعة، فيُحسب استهلاكه مرتين. أضف من إعدادات الفروع مستودعًا يُستخدم للـ «تحضير»، واطلبه إليه.',
+    'الوصفات تخصم {names} من المخزون مرة أخرى عند كل بيع، والإنتاج عند بدء العمل، فيُحسب استهلاكه مرتين. أضف من إعدادات الفروع مستودعًا يُستخدم للـ «تحضير»، واطلبه إليه.',
   'inventory.issues.editor.quantity_of': 'كمية {name}',
   'inventory.issues.editor.remove': 'إزالة {name}',
   'inventory.issues.editor.note': 'ملاحظة',

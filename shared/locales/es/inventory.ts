@@ -474,7 +474,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} en depósito',
   'inventory.issues.editor.over_store': 'Más de lo que tiene el depósito',
   'inventory.issues.editor.used_twice':
-    'Las recetas vuelven a descontar {names} con cada venta, y la producción con cada lote, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
+    'Las recetas vuelven a descontar {names} con cada venta, y la producción al empezar el trabajo, así que se gastaría dos veces. En la configuración de sucursales, agregue un almacén que se use como «Elaboración» y pídalo para él.',
   'inventory.issues.editor.quantity_of': 'Cantidad de {name}',
   'inventory.issues.editor.remove': 'Quitar {name}',
   'inventory.issues.editor.note': 'Nota',

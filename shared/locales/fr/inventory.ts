@@ -475,7 +475,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} au magasin',
   'inventory.issues.editor.over_store': 'Plus que le magasin n’en a',
   'inventory.issues.editor.used_twice':
-    'Les recettes déduisent encore {names} du stock à chaque vente, et la production à chaque lot : la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
+    'Les recettes déduisent encore {names} du stock à chaque vente, et la production au début du travail : la consommation serait donc comptée deux fois. Dans les réglages des établissements, ajoutez un entrepôt utilisé comme « Transformation » et demandez-le pour lui.',
   'inventory.issues.editor.quantity_of': 'Quantité de {name}',
   'inventory.issues.editor.remove': 'Retirer {name}',
   'inventory.issues.editor.note': 'Note',

@@ -469,7 +469,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} a sito',
   'inventory.issues.editor.over_store': 'Fiye da abin da sito ke da shi',
   'inventory.issues.editor.used_twice':
-    'Kayan haɗi suna sake cire {names} daga kaya a kowace sayarwa, samarwa kuma a kowane zubi, don haka za a ƙirga amfani da shi sau biyu. A saitunan rassa, ƙara siton da ake amfani da shi don “Wurin sarrafawa”, sannan a nemi kayan zuwa can.',
+    'Kayan haɗi suna sake cire {names} daga kaya a kowace sayarwa, samarwa kuma idan an fara aiki, don haka za a ƙirga amfani da shi sau biyu. A saitunan rassa, ƙara siton da ake amfani da shi don “Wurin sarrafawa”, sannan a nemi kayan zuwa can.',
   'inventory.issues.editor.quantity_of': 'Yawan {name}',
   'inventory.issues.editor.remove': 'Cire {name}',
   'inventory.issues.editor.note': 'Bayani',

@@ -459,7 +459,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': 'स्टोर में {quantity} {unit}',
   'inventory.issues.editor.over_store': 'स्टोर में इतना नहीं है',
   'inventory.issues.editor.used_twice':
-    'हर बिक्री पर रेसिपी और हर बैच पर प्रोडक्शन {names} को स्टॉक से फिर घटाता है, इसलिए खपत दो बार गिनी जाएगी। ब्रांच की सेटिंग में ऐसा गोदाम जोड़ें जिसका काम “बनाने की जगह” हो, और इसे वहीं मंगाएँ।',
+    'हर बिक्री पर रेसिपी और काम शुरू होने पर प्रोडक्शन {names} को स्टॉक से फिर घटाता है, इसलिए खपत दो बार गिनी जाएगी। ब्रांच की सेटिंग में ऐसा गोदाम जोड़ें जिसका काम “बनाने की जगह” हो, और इसे वहीं मंगाएँ।',
   'inventory.issues.editor.quantity_of': '{name} की मात्रा',
   'inventory.issues.editor.remove': '{name} हटाएँ',
   'inventory.issues.editor.note': 'नोट',

@@ -472,7 +472,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} no armazém',
   'inventory.issues.editor.over_store': 'Mais do que há no armazém',
   'inventory.issues.editor.used_twice':
-    'As receitas voltam a retirar {names} do stock em cada venda, e a produção em cada lote, por isso seria gasto duas vezes. Nas definições de filiais, adicione um armazém que sirva de “Transformação” e peça-o para lá.',
+    'As receitas voltam a retirar {names} do stock em cada venda, e a produção ao começar o trabalho, por isso seria gasto duas vezes. Nas definições de filiais, adicione um armazém que sirva de “Transformação” e peça-o para lá.',
   'inventory.issues.editor.quantity_of': 'Quantidade de {name}',
   'inventory.issues.editor.remove': 'Remover {name}',
   'inventory.issues.editor.note': 'Nota',

@@ -469,7 +469,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} stoo',
   'inventory.issues.editor.over_store': 'Ni zaidi ya zilizo stoo',
   'inventory.issues.editor.used_twice':
-    'Mapishi hutoa {names} kwenye stoki tena kila mauzo, na uzalishaji kila bechi, hivyo matumizi yangehesabiwa mara mbili. Kwenye mipangilio ya matawi, ongeza ghala ambalo kusudi lake ni “Utengenezaji”, kisha iombe iende huko.',
+    'Mapishi hutoa {names} kwenye stoki tena kila mauzo, na uzalishaji kazi inapoanza, hivyo matumizi yangehesabiwa mara mbili. Kwenye mipangilio ya matawi, ongeza ghala ambalo kusudi lake ni “Utengenezaji”, kisha iombe iende huko.',
   'inventory.issues.editor.quantity_of': 'Idadi ya {name}',
   'inventory.issues.editor.remove': 'Ondoa {name}',
   'inventory.issues.editor.note': 'Dokezo',

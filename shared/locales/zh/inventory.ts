@@ -452,7 +452,7 @@ export const inventory: Texts = {
   'inventory.issues.editor.in_store_unit': '仓内有 {quantity} {unit}',
   'inventory.issues.editor.over_store': '超过仓内数量',
   'inventory.issues.editor.used_twice':
-    '每次销售时配方会再次从库存中扣除{names}，每批生产时也会扣除，这样会重复计算消耗。请在分店设置中添加用途为“加工点”的仓库，并领用到那里。',
+    '每次销售时配方会再次从库存中扣除{names}，生产开工时也会扣除，这样会重复计算消耗。请在分店设置中添加用途为“加工点”的仓库，并领用到那里。',
   'inventory.issues.editor.quantity_of': '{name}的数量',
   'inventory.issues.editor.remove': '移除{name}',
   'inventory.issues.editor.note': '备注',

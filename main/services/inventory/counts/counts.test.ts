@@ -323,6 +323,29 @@ test('whoever enters goods that had left before a count says so, also where it h
   expect(keeper.level(product_id)).toBe(1);
 });
 
+test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
+  const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });
+  for (const [batch_no, days, quantity] of [
+    ['OLD', -2, 4],
+    ['NEW', 200, 10],
+  ] as const)
+    await shop.call('products.saveBatch', {
+      product_id,
+      batch_no,
+      quantity,
+      expiry_date: addDays(today(), days),
+    });
+  await shop.call('inventory.adjust', { product_id, quantity: 10, set_to: true, reason: 'adjustment' });
+  const batches = async () => (await shop.call('products.batches', { sort: 'batch_no' })).rows;
+  const old = (await batches()).find(({ batch_no }) => batch_no === 'OLD')!;
+  const empty = (before_count: boolean | 'ask') =>
+    shop.call('products.saveBatch', { id: old.id, product_id, batch_no: 'OLD', quantity: 0, before_count });
+  await expect(empty('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -4 } });
+  await empty(true);
+  expect((await batches()).map(({ batch_no, quantity }) => [batch_no, quantity])).toEqual([['NEW', 10]]);
+  expect(keeper.level(product_id)).toBe(10);
+});
+
 test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],

@@ -20,7 +20,7 @@ export function issuableItems(
       `SELECT p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
          ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, ${lineUnitSql('p', 'p')} AS unit,
          COALESCE(s.quantity, 0) AS available, ${STOCK_COST} AS unit_cost, p.track_batches,
-         p.id IN (SELECT component_product_id FROM product_bundle_items
+         IFNULL(p.material_kind, '') = 'fabric' OR p.id IN (SELECT component_product_id FROM product_bundle_items
            UNION ALL SELECT component_product_id FROM bom_items
            UNION ALL SELECT ingredient_product_id FROM modifier_options WHERE ingredient_product_id IS NOT NULL) AS is_ingredient
        FROM products p

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { insertRow } from '../../../db/rows.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
@@ -173,7 +173,8 @@ test('a store offers what it holds first, and variants in place of their product
   expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 0]);
   const bom_id = insertRow(shop.ctx(), 'style_boms', { product_id: rice, name: 'Rice' });
   insertRow(shop.ctx(), 'bom_items', { bom_id, component_product_id: product_id, quantity: 1 }, false);
-  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 1]);
+  updateRow(shop.ctx(), 'products', keeper.addProduct('Linen'), { material_kind: 'fabric' });
+  expect((await offered()).map((item) => item.is_ingredient)).toEqual([1, 1, 1]);
 
   keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
   keeper.addProduct('Cap', 0, { sku: 'TOP-1' });

@@ -83,7 +83,7 @@ export type StoreItem = {
   available: number;
   unit_cost: number;
   track_batches: number;
-  /** Whether sales take it out of stock for a dish or a set, or batches for what they make. */
+  /** Whether it leaves stock by itself: at the sale of a dish or a set, or when a garment or batch is cut. */
   is_ingredient: 0 | 1;
 };
 

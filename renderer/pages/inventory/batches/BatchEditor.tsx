@@ -2,6 +2,7 @@ import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { useBeforeCount } from '../../../features/stock/index.ts';
 import {
   DateField,
   FormDialog,
@@ -16,6 +17,7 @@ import {
 export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () => void }) {
   const { t } = useT();
   const callOnce = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const { id, product_id, warehouse_id, selling_price, supplier_id } = batch;
   const form = useForm({
     initial: {
@@ -26,14 +28,17 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
     },
     save({ batch_no, expiry_date, cost_price, quantity }) {
       const isCounted = quantity !== String(batch.quantity);
-      return callOnce('products.saveBatch', {
-        ...{ id, product_id, warehouse_id, selling_price, supplier_id, batch_no },
-        expiry_date: expiry_date || null,
-        cost_price: Number(cost_price),
-        // What was sold while the dialog was open must not come back. A batch that is sold out has left the list.
-        quantity: isCounted ? (readNumber(quantity) ?? 0) : null,
-        booked_so_far: isCounted ? batch.quantity : undefined,
-      });
+      return askingCount((before_count) =>
+        callOnce('products.saveBatch', {
+          ...{ id, product_id, warehouse_id, selling_price, supplier_id, batch_no },
+          expiry_date: expiry_date || null,
+          cost_price: Number(cost_price),
+          // What was sold while the dialog was open must not come back. A batch that is sold out has left the list.
+          quantity: isCounted ? (readNumber(quantity) ?? 0) : null,
+          before_count,
+          booked_so_far: isCounted ? batch.quantity : undefined,
+        }),
+      );
     },
     done: t('inventory.batches.edit.saved'),
     onClose,
@@ -59,6 +64,7 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
         label={t('inventory.batches.field.quantity')}
         hint={t('inventory.batches.field.quantity_hint')}
       />
+      {countQuestion}
     </FormDialog>
   );
 }

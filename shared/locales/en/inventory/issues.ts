@@ -59,7 +59,7 @@ export const issues = {
   'inventory.issues.editor.in_store_unit': '{quantity} {unit} in store',
   'inventory.issues.editor.over_store': 'More than the store holds',
   'inventory.issues.editor.used_twice':
-    'Recipes take {names} out of stock again at each sale, and production at each batch, so it would be used up twice. In the branch settings, add a warehouse that is used as “Processing”, and ask for it there.',
+    'Recipes take {names} out of stock again at each sale, and production when work starts, so it would be used up twice. In the branch settings, add a warehouse that is used as “Processing”, and ask for it there.',
   'inventory.issues.editor.quantity_of': 'Quantity of {name}',
   'inventory.issues.editor.remove': 'Remove {name}',
   'inventory.issues.editor.note': 'Note',
