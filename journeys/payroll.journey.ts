@@ -151,6 +151,32 @@ test('part of a loan comes back into the drawer, and a mistaken bonus is taken b
   expect((await till.ask('cash.currentShift')).report?.expectedCash).toBe(15_000);
 });
 
+test('an hour that was added after payday is paid once, partly by hand and the rest with one press', async () => {
+  await till.signIn();
+  const day = { from: '2025-04-15', to: '2025-04-15' };
+  const entry = (await till.ask('staff.entries', day))[0]!;
+  const clock_out = new Date(Date.parse(entry.clock_out!) + 3_600_000).toISOString();
+  await till.ask('staff.correct', { ...entry, clock_out, note: 'Stayed longer' });
+  const paid = (await till.ask('payroll.runs')).find(({ status }) => status === 'posted')!;
+
+  await till.open('/payroll?tab=adjustments');
+  await till.sees('Amina Bello · $15.00');
+  await till.choose('Who *', String(entry.user_id));
+  await till.choose('Kind', 'bonus');
+  await till.fill('Amount *', '10');
+  await till.choose('Corrects payroll', String(paid.id));
+  await till.fill('Reason', 'Tuesday evening');
+  await till.press('Record');
+  await till.sees('Amina Bello · $5.00');
+  await till.press('Record them');
+  await till.page.waitForFunction(`!document.body.innerText.includes('Record them')`);
+  const recorded = await till.ask('workforce.adjustments', { user_id: entry.user_id });
+  expect(recorded.map(({ kind, amount }) => [kind, amount])).toEqual([
+    ['bonus', 500],
+    ['bonus', 1000],
+  ]);
+});
+
 test('a commission rate and the shift checklists are set on the Staff page', async () => {
   await till.signIn();
   await till.open('/staff');

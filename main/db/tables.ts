@@ -2344,6 +2344,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     details_at: string | null;
     asked: number;
+    corrects_uuid: string | null;
   };
   payroll_lines: {
     id: number;

@@ -124,6 +124,7 @@ import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { askedCorrections } from './0123-askedCorrections.ts';
 import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
 import { laybysInLedger } from './0125-laybysInLedger.ts';
+import { correctedRuns } from './0126-correctedRuns.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -257,6 +258,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   askedCorrections,
   quotedBelowShelf,
   laybysInLedger,
+  correctedRuns,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

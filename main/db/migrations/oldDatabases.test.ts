@@ -360,4 +360,30 @@ describe('old databases', () => {
     upTo(122);
     expect(left()).toEqual([{ count_approval_above: 5 }, '{}']);
   });
+
+  it('bonuses and deductions are linked to the payroll that their reason names', () => {
+    upTo(125);
+    const day = (on: number) => ({ created_at: `2026-01-0${on}` });
+    const run = (uuid: string, run_no: string, paid: number) =>
+      add('payroll_runs', { uuid, run_no, posted_at: `2026-01-0${paid}`, ...day(paid) });
+    run('december', 'PAY-00001', 1);
+    // Another computer had given its number away too.
+    run('january', 'PAY-00002-B', 4);
+    run('later', 'PAY-00002', 6);
+    const named = [
+      { kind: 'bonus', reason: 'Hours of pay 00001', ...day(2) },
+      { kind: 'deduction', reason: 'PAY-00002', ...day(5) },
+      { kind: 'deduction', reason: 'PAY-00002', ...day(7) },
+      { kind: 'bonus', reason: 'Christmas', ...day(7) },
+      { kind: 'loan', reason: 'PAY-00001', ...day(7) },
+    ].map((row) => add('payroll_adjustments', row));
+    upTo(126);
+    expect(named.map((id) => read('payroll_adjustments', id).corrects_uuid)).toEqual([
+      'december',
+      'january',
+      'later',
+      null,
+      null,
+    ]);
+  });
 });

@@ -27,6 +27,7 @@ export const payrollSchemas = {
       reason: text(300).nullish(),
       installment: money.positive().nullish(),
       paid_from: paidFrom,
+      corrects_run_id: optionalId,
     }),
   'workforce.recordDifferences': payPeriod,
   'workforce.removeAdjustment': byId,

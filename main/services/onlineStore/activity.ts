@@ -40,11 +40,12 @@ export function logEvent(
 }
 
 /** For what every pass meets again: once while its line is in the log. */
-export function logOnce(ctx: ServiceContext, connection_id: number, event: NewEvent): void {
+export function logOnce(ctx: ServiceContext, connection_id: number, event: NewEvent): boolean {
   const known = ctx.db
     .prepare('SELECT 1 FROM woo_events WHERE connection_id = ? AND event = ? AND message = ?')
     .get(connection_id, event.event, event.message);
   if (!known) logEvent(ctx, connection_id, event);
+  return !known;
 }
 
 /** Once a day: the store's page lists them all. */

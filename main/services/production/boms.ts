@@ -28,7 +28,17 @@ export function listBoms(ctx: ServiceContext): CostedBom[] {
     ctx,
     boms.map(({ id }) => id),
   );
-  return boms.map((bom) => ({ ...bom, cost: sheets.get(bom.id)! }));
+  const labour = Map.groupBy(
+    ctx.db
+      .prepare<{ bom_id: number; stage: string }>('SELECT bom_id, stage FROM bom_labour ORDER BY id')
+      .all(),
+    ({ bom_id }) => bom_id,
+  );
+  return boms.map((bom) => ({
+    ...bom,
+    cost: sheets.get(bom.id)!,
+    stages: (labour.get(bom.id) ?? []).map(({ stage }) => stage),
+  }));
 }
 
 export function getBom(ctx: ServiceContext, id: number): BomDetail {

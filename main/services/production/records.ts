@@ -33,7 +33,8 @@ export type StyleBom = Tables['style_boms'] & {
   /** The style has a newer bill, from which its batches are planned. */
   is_replaced: number;
 };
-export type CostedBom = StyleBom & { cost: CostingSheet };
+/** `stages` are those that its labour names. */
+export type CostedBom = StyleBom & { cost: CostingSheet; stages: string[] };
 
 export type BomItem = Omit<Tables['bom_items'], 'size_factors'> & {
   component_name: string;

@@ -22,15 +22,24 @@ import {
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
+import { nextPeriod } from './nextPeriod.ts';
+import { PaidDifferences } from './PaidDifferences.tsx';
 import { RepaymentDialog } from './RepaymentDialog.tsx';
 
 const SHOWN = 30;
+/** A difference is asked for during two months, in which a shop may pay weekly. */
+const CORRECTABLE_RUNS = 12;
+
+const isSettledLater = (kind: AdjustmentKind) => kind === 'bonus' || kind === 'deduction';
 
 /** Advances, loans, deductions and bonuses, which the next payroll runs settle. */
 export function Adjustments() {
   const { t } = useT();
   const workers = useQuery('workforce.workers', { leavers: true }).data ?? [];
   const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
+  const runs = useQuery('payroll.runs').data;
+  const period = nextPeriod(runs);
+  const warnings = useQuery('payroll.warnings', period, { enabled: runs !== null, keepPrevious: true }).data;
   const [repaid, setRepaid] = useEditedRow(adjustments);
   const { attempt, busy } = useAttempt();
   const once = useOnce();
@@ -42,13 +51,15 @@ export function Adjustments() {
       installment: null as TypedAmount,
       paid_from: 'cash' as PaidFrom,
       reason: '',
+      corrects_run_id: null as number | null,
     }),
-    save: ({ amount, installment, reason, ...fields }) =>
+    save: ({ amount, installment, reason, corrects_run_id, ...fields }) =>
       once('workforce.addAdjustment', {
         ...fields,
         amount: minorUnits(amount),
         installment: fields.kind === 'loan' ? minorUnits(installment) : null,
         reason: reason || null,
+        corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
       }),
     done: t('fashion.production.recorded'),
     failed: t('fashion.atelier.record_failed'),
@@ -67,6 +78,7 @@ export function Adjustments() {
 
   return (
     <TitledCard title={t('fashion.workers.adjustments')}>
+      <PaidDifferences {...period} differences={warnings?.changed_since_paid ?? []} />
       <Form form={form} canSave={canRecord}>
         <FormGrid>
           <SelectField
@@ -102,11 +114,22 @@ export function Adjustments() {
               ]}
             />
           )}
+          {isSettledLater(kind) && (
+            <SelectField
+              {...form.field('corrects_run_id')}
+              label={t('fashion.workers.corrects')}
+              options={[
+                { value: null, label: '—' },
+                ...(runs ?? []).slice(0, CORRECTABLE_RUNS).map((run) => ({
+                  value: run.id,
+                  label: dotted(run.run_no, `${date(run.period_from)} – ${date(run.period_to)}`),
+                })),
+              ]}
+            />
+          )}
           <TextField {...form.field('reason')} maxLength={300} label={t('fashion.atelier.why')} />
         </FormGrid>
-        {(kind === 'bonus' || kind === 'deduction') && (
-          <p className="muted">{t('fashion.workers.adjustment_note')}</p>
-        )}
+        {isSettledLater(kind) && <p className="muted">{t('fashion.workers.adjustment_note')}</p>}
         <Row>
           <SaveButton form={form} disabled={!canRecord}>
             {t('fashion.atelier.record')}

@@ -1,12 +1,13 @@
 import { RotateCcw, TriangleAlert } from 'lucide-react';
-import type { LeftOut, PayDifference, PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dotted, money, todayInZone } from '../../core/formatting.ts';
+import { date, dotted, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
+import { PaidDifferences, withAmounts } from './PaidDifferences.tsx';
 
 type Props = {
   from: string;
@@ -22,7 +23,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const { t } = useT();
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const mayCorrectHours = useApp((app) => app.can('users.manage'));
-  const mayRecord = useApp((app) => app.can('workforce.manage'));
   const { attempt, busy } = useAttempt();
   const warnings = useQuery(
     'payroll.warnings',
@@ -97,33 +97,9 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     onPrepared?.(run.id);
   }
 
-  const recordDifferences = () =>
-    attempt(() => call('workforce.recordDifferences', { from, to }), {
-      done: t('fashion.production.recorded'),
-      failed: t('fashion.atelier.record_failed'),
-    });
-
   return (
     <>
-      {changed_since_paid.length > 0 && (
-        <Notice
-          tone="warn"
-          icon={TriangleAlert}
-          action={
-            mayRecord && (
-              <Button type="button" loading={busy} onClick={singlePress(recordDifferences)}>
-                {t('hr.payroll.record_differences')}
-              </Button>
-            )
-          }
-        >
-          {changed_since_paid.map(({ run_no, people }) => (
-            <p key={run_no}>
-              {t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) })}
-            </p>
-          ))}
-        </Notice>
-      )}
+      <PaidDifferences from={from} to={to} differences={changed_since_paid} />
       {urgent.length > 0 && (
         <Notice
           tone="warn"
@@ -160,10 +136,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
 
 function namesOf(people: readonly { full_name: string }[]): string {
   return people.map(({ full_name }) => full_name).join(', ');
-}
-
-function withAmounts(people: readonly PayDifference[]): string {
-  return people.map(({ full_name, amount }) => dotted(full_name, money(amount))).join(', ');
 }
 
 function withDays(people: readonly { full_name: string; day: string }[]): string {

@@ -1,14 +1,13 @@
 import { Plus } from 'lucide-react';
 import type { BomDetail } from '../../../main/services/production/records.ts';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
-import { BATCH_LABELS, BATCH_STATUSES } from '../../../shared/fashion/production.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { batchStatusLabel, useStages } from '../../features/atelier/index.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import { ProductChoice, ProductPicker } from '../../features/catalogue/index.ts';
 import { CostSheet, useMakingT } from '../../features/making/index.ts';
 import { useSettings } from '../../features/settings/index.ts';
@@ -53,11 +52,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
   const readOnly = !useApp((app) => app.can('production.manage'));
   const isFashionHouse = useApp((app) => app.moduleOn('atelier'));
   const { worked } = useStages();
-  const stages = new Map<string, string>(
-    isFashionHouse
-      ? worked.map(({ value, label }) => [value, label])
-      : BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
-  );
+  const stages = new Map<string, string>(worked.map(({ value, label }) => [value, label]));
   const form = useForm({
     draft: `bill of materials ${stored?.bom.id ?? 'new'}`,
     initial: bomValues(stored, stages),

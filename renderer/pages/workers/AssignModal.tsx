@@ -6,6 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import {
@@ -53,7 +54,17 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
   const { push } = useToast();
   const confirm = useConfirm();
   const makesBatches = useApp((app) => app.moduleOn('production'));
-  const stages = useStages().worked;
+  const readsBills = useApp((app) => app.can('production.use')) && makesBatches;
+  const bills = useQuery('production.boms', undefined, { enabled: readsBills }).data ?? [];
+  const { worked } = useStages();
+  // A bill may name a stage of its own, such as varnishing, which it pays for.
+  const named = new Set(bills.flatMap((bill) => bill.stages));
+  const stages = [
+    ...worked,
+    ...[...named]
+      .filter((stage) => !worked.some(({ value, label }) => value === stage || label === stage))
+      .map((stage) => ({ value: stage, label: stage })),
+  ];
   const [printed, setPrinted] = useState<{ code: string; works: Work[] } | null>(null);
   const form = useForm({
     initial: () => ({

@@ -704,6 +704,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': 'ليس لـ {name} رقم هاتف.',
   'errors.receivables.nothing_owed': 'ليس على {name} شيء.',
   'errors.receivables.opted_out': 'طلب {name} عدم إرسال تذكيرات.',
+  'errors.receivables.payment_already_voided': 'أُبطلت هذه الدفعة من قبل.',
   'errors.receivables.payment_missing': 'هذه الدفعة غير موجودة.',
   'errors.receivables.sale_not_owing': 'لا شيء مستحق على عملية البيع هذه.',
   'errors.receivables.sms_off': 'SMS غير معدّ. شغّله من الإعدادات › الإشعارات.',
@@ -843,7 +844,7 @@ export const errors: Texts = {
     'حُذف العمل الذي حُصّل ثمنه في عملية البيع هذه، ولم يعد هناك ما يُقيَّد عليه عربونه. استخدم المرتجع.',
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
+    '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} voiding_a_payment {يحتاج إبطال الدفعة إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
   'errors.sales.cancelling_needs_approval': 'يحتاج الإلغاء إلى موافقة المدير.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {يحتاج منح الخصم إلى موافقة المدير.} changing_item_prices {يحتاج تغيير الأسعار إلى موافقة المدير.} selling_on_credit {يحتاج البيع الآجل إلى موافقة المدير.} other {{what}: تلزم موافقة المدير.}}',
@@ -1067,6 +1068,8 @@ export const errors: Texts = {
     'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
   'errors.stored.store_product_counted_whole':
     'يعدّ الموقع «{name}» جملةً. لا يُتابَع مخزونه هنا حتى تفعّل ذلك وتعدّ كل شكل.',
+  'errors.stored.store_product_packs':
+    'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',
   'errors.stored.store_product_unpriced': 'أُضيف «{name}» من الموقع، ولن يُباع حتى يُحدد له سعر',
   'errors.stored.store_product_conflict': 'تغيّر «{name}» في الجهتين ({fields})؛ بانتظار قرار',

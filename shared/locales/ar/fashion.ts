@@ -564,6 +564,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'السلفة أو القرض المسجّل بالخطأ يُسدَّد بالطريقة نفسها.',
   'fashion.dash.paid': 'المدفوع',
   'fashion.dash.owed': 'المستحق {amount}',
+  'fashion.workers.corrects': 'يصحّح المسير',
   'fashion.workers.adjustment_note':
     'يحمل تاريخ اليوم، ويدخل في المسير التالي الذي ينتهي اليوم أو بعده. ولمن ترك العمل يدخل في آخر راتب له.',
   'fashion.asset_type.straight_machine': 'ماكينة درزة مستقيمة',

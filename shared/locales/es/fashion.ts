@@ -567,6 +567,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'Un adelanto o préstamo registrado por error se devuelve igual.',
   'fashion.dash.paid': 'Pagado',
   'fashion.dash.owed': '{amount} por pagar',
+  'fashion.workers.corrects': 'Corrige la nómina',
   'fashion.workers.adjustment_note':
     'Lleva la fecha de hoy, y entra en la próxima nómina que termine hoy o después. Si la persona ya dejó el trabajo, entra en su último pago.',
   'fashion.asset_type.straight_machine': 'Máquina de puntada recta',

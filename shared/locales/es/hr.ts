@@ -474,7 +474,7 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia que corrija {number}.',
   'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
@@ -491,7 +491,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
-    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia que corrija {number}.',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.starts_later':

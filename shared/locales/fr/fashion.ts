@@ -564,6 +564,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'Une avance ou un prêt saisi par erreur se rembourse de la même façon.',
   'fashion.dash.paid': 'Payé',
   'fashion.dash.owed': '{amount} dus',
+  'fashion.workers.corrects': 'Corrige la paie',
   'fashion.workers.adjustment_note':
     'C’est daté d’aujourd’hui, et entre dans la prochaine paie qui finit aujourd’hui ou plus tard. Pour quelqu’un qui est parti, cela entre dans sa dernière paie.',
   'fashion.asset_type.straight_machine': 'Machine à point droit',

@@ -479,7 +479,7 @@ export const hr: Texts = {
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
-    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez pour la différence une prime ou une retenue qui corrige {number}.',
   'hr.payroll.record_differences': 'Les enregistrer',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
@@ -496,7 +496,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
-    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez pour la différence une prime ou une retenue qui corrige {number}.',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.starts_later':

@@ -561,6 +561,7 @@ export const fashion: Texts = {
     'Ana mayar da rance ko albashin gaba da aka rubuta bisa kuskure ta haka ma.',
   'fashion.dash.paid': 'An biya',
   'fashion.dash.owed': 'saura {amount}',
+  'fashion.workers.corrects': 'Yana gyara zagayen albashi',
   'fashion.workers.adjustment_note':
     'Kwanan watansa yau ne, zai shiga albashi na gaba da zai ƙare yau ko daga baya. Na wanda ya bar aiki yana shiga albashinsa na ƙarshe.',
   'fashion.asset_type.straight_machine': 'Keken ɗinki madaidaici',

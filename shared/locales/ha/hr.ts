@@ -475,7 +475,7 @@ export const hr: Texts = {
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
-    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin da ke gyara {number}.',
   'hr.payroll.record_differences': 'Rubuta su',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
@@ -492,7 +492,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
-    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin da ke gyara {number}.',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.starts_later':

@@ -555,6 +555,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'गलती से दर्ज एडवांस या लोन भी ऐसे ही वापस होता है।',
   'fashion.dash.paid': 'दिया',
   'fashion.dash.owed': '{amount} देना है',
+  'fashion.workers.corrects': 'किस पेरोल को सुधारता है',
   'fashion.workers.adjustment_note':
     'इस पर आज की तारीख लगेगी, और यह आज या बाद में खत्म होने वाले अगले पेरोल में जाएगा। जो नौकरी छोड़ चुका है, उसके आखिरी वेतन में जाएगा।',
   'fashion.asset_type.straight_machine': 'सीधी सिलाई मशीन',

@@ -566,6 +566,7 @@ export const fashion: Texts = {
     'Um adiantamento ou empréstimo registado por engano devolve-se da mesma forma.',
   'fashion.dash.paid': 'Pago',
   'fashion.dash.owed': '{amount} em dívida',
+  'fashion.workers.corrects': 'Corrige o processamento',
   'fashion.workers.adjustment_note':
     'Fica com a data de hoje, e entra no próximo processamento que termine hoje ou depois. Para quem já saiu, entra no último salário.',
   'fashion.asset_type.straight_machine': 'Máquina de ponto reto',

@@ -474,7 +474,7 @@ export const hr: Texts = {
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
-    'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença que corrija {number}.',
   'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
@@ -491,7 +491,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.new_pay':
-    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença que corrija {number}.',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.starts_later':

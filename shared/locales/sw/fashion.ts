@@ -564,6 +564,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': 'Advansi au mkopo uliorekodiwa kimakosa hurejeshwa vivyo hivyo.',
   'fashion.dash.paid': 'Imelipwa',
   'fashion.dash.owed': 'Deni {amount}',
+  'fashion.workers.corrects': 'Inarekebisha awamu ya mishahara',
   'fashion.workers.adjustment_note':
     'Hupewa tarehe ya leo, na huingia kwenye mishahara ijayo inayoisha leo au baadaye. Kwa aliyeacha kazi, huingia kwenye mshahara wake wa mwisho.',
   'fashion.asset_type.straight_machine': 'Cherehani ya kawaida',

@@ -473,7 +473,7 @@ export const hr: Texts = {
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
-    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti inayorekebisha {number}.',
   'hr.payroll.record_differences': 'Zirekodi',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
@@ -490,7 +490,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
-    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti inayorekebisha {number}.',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.starts_later':

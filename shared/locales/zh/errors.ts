@@ -665,6 +665,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name}没有电话号码。',
   'errors.receivables.nothing_owed': '{name}没有欠款。',
   'errors.receivables.opted_out': '{name}要求不发送提醒。',
+  'errors.receivables.payment_already_voided': '该付款已作废。',
   'errors.receivables.payment_missing': '找不到该付款。',
   'errors.receivables.sale_not_owing': '该销售没有欠款。',
   'errors.receivables.sms_off': '短信未设置，请在“设置 › 通知”中开启。',
@@ -794,7 +795,7 @@ export const errors: Texts = {
   'errors.sales.void_work_cleared': '本单收款的业务已被清除，其订金已无处保留。请使用退货。',
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
+    '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} voiding_a_payment {作废付款须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
   'errors.sales.cancelling_needs_approval': '取消须由经理批准。',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {打折须由经理批准。} changing_item_prices {改价须由经理批准。} selling_on_credit {赊账须由经理批准。} other {{what}须由经理批准。}}',
@@ -1007,6 +1008,8 @@ export const errors: Texts = {
     '“{name}”在这里按整体计数（{quantity}）。其规格以网站的数量开始；请核对。',
   'errors.stored.store_product_counted_whole':
     '网站按整体计算“{name}”的库存。在您开启库存跟踪并清点每个规格之前，这里不跟踪其库存。',
+  'errors.stored.store_product_packs':
+    '“{name}”在这里按重量或容量计库存，在网站上按包装出售。订单会从这里的库存中扣除包装内的数量；包装的件数由网站计算。',
   'errors.stored.store_product_taken': '已从网站创建“{name}”',
   'errors.stored.store_product_unpriced': '已从网站创建“{name}”，设定价格后才能销售',
   'errors.stored.store_product_conflict': '“{name}”在两边都已更改（{fields}）；等待决定',

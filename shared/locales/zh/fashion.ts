@@ -551,6 +551,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_note': '误记的预支或借款也这样退回。',
   'fashion.dash.paid': '已付',
   'fashion.dash.owed': '欠 {amount}',
+  'fashion.workers.corrects': '更正工资表',
   'fashion.workers.adjustment_note':
     '日期为今天，计入今天或之后截止的下一张工资表。离职人员的计入其最后一次工资。',
   'fashion.asset_type.straight_machine': '平缝机',

@@ -463,7 +463,7 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid':
-    '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为奖金或扣款，并在原因中写上 {number}。',
+    '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为更正 {number} 的奖金或扣款。',
   'hr.payroll.record_differences': '全部记录',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
@@ -477,7 +477,7 @@ export const hr: Texts = {
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':
-    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上 {number}。',
+    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为更正 {number} 的奖金或扣款。',
   'hr.payroll.started_within':
     '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.starts_later':

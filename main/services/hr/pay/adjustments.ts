@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { runsByName } from '../../../db/migrations/0126-correctedRuns.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
@@ -15,6 +16,7 @@ import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
 import type { PayrollAdjustment } from './records.ts';
+import { requireRun } from './runs.ts';
 import { askedFor, changedSincePaid, paidLately } from './warnings.ts';
 
 export function listAdjustments(
@@ -42,7 +44,7 @@ export function addAdjustment(
   asked?: number,
 ): number {
   requireUser(ctx);
-  const { user_id, kind, amount, paid_from = 'cash' } = input;
+  const { user_id, kind, amount, paid_from = 'cash', corrects_run_id } = input;
   const reason = input.reason || null;
   if (kind === 'loan' && !input.installment) {
     throw invalid(msg('errors.workforce.how_much_comes_back_each_payroll'), { field: 'installment' });
@@ -52,6 +54,11 @@ export function addAdjustment(
   return ctx.db.transaction(() => {
     const { full_name, uuid } = requirePerson(ctx, user_id);
     const isPaidOut = kind === 'advance' || kind === 'loan';
+    const corrects_uuid = isPaidOut
+      ? null
+      : corrects_run_id
+        ? requireRun(ctx, corrects_run_id).uuid
+        : (runsByName(ctx.db)({ reason: reason ?? '', created_at: now() }) ?? null);
     const entry_date = today(ctx);
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
     const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
@@ -63,7 +70,8 @@ export function addAdjustment(
         reason,
         installment,
         entry_date,
-        asked: isPaidOut ? 0 : (asked ?? askedFor(ctx, { user_id, kind, amount, reason })),
+        corrects_uuid,
+        asked: asked ?? askedFor(ctx, { user_id, kind, amount, corrects_uuid }),
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
@@ -93,11 +101,11 @@ export function recordDifferences(
   period: ChannelData<'workforce.recordDifferences'>,
 ): void {
   ctx.db.transaction(() => {
-    for (const { run_no: reason, people } of changedSincePaid(ctx, paidLately(ctx, period)))
+    for (const { run, people } of changedSincePaid(ctx, paidLately(ctx, period)))
       for (const { user_id, amount: difference } of people) {
         const kind = difference > 0 ? 'bonus' : 'deduction';
         const amount = Math.abs(difference);
-        addAdjustment(ctx, { user_id, kind, amount, reason }, amount);
+        addAdjustment(ctx, { user_id, kind, amount, reason: run.run_no, corrects_run_id: run.id }, amount);
       }
   });
 }

@@ -23,7 +23,6 @@ import { hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
 import { OWED, overpaid } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
-import { runsByName } from './runsByName.ts';
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
 export function statutoryOn(ctx: ServiceContext): boolean {
@@ -181,21 +180,20 @@ export const IS_DUE = `(a.entry_date <= ?2 OR a.user_id IN (
   SELECT user_id FROM worker_profiles WHERE end_date BETWEEN ?1 AND ?2 AND deleted_at IS NULL))`;
 
 /**
- * Oldest first. The amount of what somebody owes is what one run may take. A deduction whose reason names a run takes back
- * what that pays too much, and may do so in the same period, when a draft had shown it.
+ * Oldest first. The amount of what somebody owes is what one run may take. A deduction that corrects a run takes back what
+ * that pays too much, and may do so in the same period, when a draft had shown it.
  */
 function openAdjustments(ctx: ServiceContext, { from, to }: Period) {
-  const runNamed = runsByName(ctx);
   return ctx.db
-    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind; reason: string; created_at: string }>(
+    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind; corrects_uuid: string | null }>(
       `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount,
-         COALESCE(reason, '') AS reason, created_at
+         corrects_uuid
        FROM payroll_adjustments a WHERE ${IS_OPEN} AND ${IS_DUE} ORDER BY entry_date, id`,
     )
     .all(from, to)
-    .map(({ reason, created_at, ...adjustment }) => ({
+    .map(({ corrects_uuid, ...adjustment }) => ({
       ...adjustment,
-      is_pay: adjustment.kind === 'deduction' && runNamed({ reason, created_at }) !== undefined,
+      is_pay: adjustment.kind === 'deduction' && corrects_uuid !== null,
     }));
 }
 

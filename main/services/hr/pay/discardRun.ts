@@ -15,8 +15,7 @@ import { dayOf } from '../../settings/clock.ts';
 import { need } from '../access.ts';
 import { journalLines } from './postRun.ts';
 import type { RunDetail } from './records.ts';
-import { getRun, paidRunWithin } from './runs.ts';
-import { RUN_THAT_STAYED } from './runsByName.ts';
+import { getRun, paidRunWithin, RUN_THAT_STAYED } from './runs.ts';
 
 /** Throws a draft away, or withdraws a run that two computers recorded although its wages were paid once. */
 export function discardRun(ctx: ServiceContext, { id }: { id: number }): void {

@@ -1,10 +1,13 @@
 import type { ServiceContext } from '../../../context.ts';
+import { RECOVERIES } from '../../../db/documentSums.ts';
 
 /**
  * SQL for what somebody still owes of the adjustment `a`: an advance, a loan or a deduction. Older runs settled a whole
  * deduction without saying how much of it the pay had covered.
  */
-export const OWED = `iif(a.kind IN ('advance', 'loan') OR a.kind = 'deduction' AND (a.payroll_run_id IS NULL OR a.recovered > 0),
+export const OWED = `iif(a.kind IN ('advance', 'loan') OR a.kind = 'deduction' AND (a.payroll_run_id IS NULL OR EXISTS (
+    SELECT 1 FROM ${RECOVERIES}
+    WHERE l.user_id = a.user_id AND l.run_id = a.payroll_run_id AND recovery.value ->> 'uuid' = a.uuid)),
   a.amount - a.recovered, 0)`;
 
 type Overpaid = { user_id: number; uuid: string; kind: 'advance' | 'loan' | 'deduction'; amount: number };

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { addDays, addMonths, localInstant, weekdayOf } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
+import { linkCorrections } from '../../../db/migrations/0126-correctedRuns.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { notFound } from '../../../errors.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -410,7 +411,24 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   const changedSincePaid = async () =>
     (await shop.call('payroll.warnings', periodAfter(paidUpTo))).changed_since_paid;
 
-  const recordCorrections = () => shop.call('workforce.recordDifferences', periodAfter(paidUpTo));
+  /** With one press, or some of it by hand. The program may have been updated meanwhile. */
+  async function recordCorrections() {
+    const [changed] = await changedSincePaid();
+    if (changed && draw() < 0.5) {
+      const { full_name: name, amount } = some(changed.people);
+      await shop.call('workforce.addAdjustment', {
+        user_id: idOf({ name }),
+        kind: amount > 0 ? 'bonus' : 'deduction',
+        amount: whole(1, Math.abs(amount)),
+        corrects_run_id: till.value<number>('SELECT id FROM payroll_runs WHERE run_no = ?', changed.run_no),
+      });
+    }
+    await shop.call('workforce.recordDifferences', periodAfter(paidUpTo));
+    if (draw() < 0.3) {
+      shop.db.exec('UPDATE payroll_adjustments SET corrects_uuid = NULL WHERE reason IS NOT NULL');
+      linkCorrections(shop.db);
+    }
+  }
 
   async function prepare(period: Period) {
     await recordCorrections();

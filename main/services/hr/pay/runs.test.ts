@@ -689,6 +689,25 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('is asked for once when part of it was recorded by hand, in the shop’s own words', async () => {
+    const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
+    const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
+    const { id: corrects_run_id } = (await post(await draft())).run;
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
+    const own = { user_id: bola, amount: 1800, reason: 'Saturday' } as const;
+    await shop.call('workforce.addAdjustment', { ...own, kind: 'bonus', corrects_run_id });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toMatchObject([
+      { people: [{ full_name: 'Bola Ojo', amount: 3000 }] },
+    ]);
+    await shop.call('workforce.recordDifferences', FEBRUARY);
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+    shop.db.exec('DELETE FROM time_clock');
+    await shop.call('workforce.recordDifferences', FEBRUARY);
+    expect(await shop.call('payroll.preview', FEBRUARY)).toContainEqual(
+      expect.objectContaining({ user_id: bola, bonus: 4800, deductions: 4800, net: 0 }),
+    );
+  });
+
   it('does not take back a bonus for a forgotten day that names the run', async () => {
     const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
     const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
@@ -1466,6 +1485,32 @@ it('gives back what two runs took of one deduction, less what is still owed of a
     for (const computer of business.shops) {
       expect((await computer.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
       expect(await computer.call('payroll.preview', MARCH)).toMatchObject([{ deductions: -400, net: 1400 }]);
+    }
+  } finally {
+    await business.close();
+  }
+});
+
+it('owes a deduction again that was given back before the run that had taken it twice was withdrawn', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 1000, start_date: '2025-01-01' });
+    await first.call('workforce.addAdjustment', { user_id: person, kind: 'deduction', amount: 600 });
+    await business.settle();
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      (await computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id }))
+        .run;
+    await payOn(first, JANUARY);
+    vi.setSystemTime(Date.now() + 60_000);
+    const { id } = await payOn(second, JANUARY);
+    await business.settle();
+    await payOn(first, FEBRUARY);
+    await business.settle();
+    await second.call('payroll.discard', { id });
+    await business.settle();
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.preview', MARCH)).toMatchObject([{ deductions: 600, net: 400 }]);
     }
   } finally {
     await business.close();

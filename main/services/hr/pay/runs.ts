@@ -95,6 +95,11 @@ function detailOf(line: PayLine): LineDetail {
   };
 }
 
+/** SQL for the paid run that stayed when the run `r` was withdrawn. */
+export const RUN_THAT_STAYED = `(SELECT o.id FROM payroll_runs o
+  WHERE r.status = 'withdrawn' AND o.status = 'posted' AND o.period_from <= r.period_to AND o.period_to >= r.period_from
+  ORDER BY o.run_no LIMIT 1)`;
+
 /** A posted run that pays some days of a period, apart from the one `except`. */
 export function paidRunWithin({ db }: ServiceContext, { from, to }: Period, except = 0) {
   return db

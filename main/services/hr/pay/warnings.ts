@@ -4,7 +4,6 @@ import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
@@ -22,8 +21,7 @@ import type {
   Period,
   RunDetail,
 } from './records.ts';
-import { getRun, listRuns } from './runs.ts';
-import { runsByName } from './runsByName.ts';
+import { getRun, listRuns, RUN_THAT_STAYED } from './runs.ts';
 import { shortWeeks } from './shortWeeks.ts';
 
 type Person = { user_id: number; full_name: string };
@@ -66,8 +64,8 @@ export function payrollWarnings(
       return days && !is_salaried ? [{ full_name, days }] : [];
     }),
     changed: changed.map(({ full_name }) => full_name),
-    changed_since_paid: changedSincePaid(ctx, paid).map(({ run_no, people }) => ({
-      run_no,
+    changed_since_paid: changedSincePaid(ctx, paid).map(({ run, people }) => ({
+      run_no: run.run_no,
       people: people.map(({ full_name, amount }) => ({ full_name, amount })),
     })),
     paid_twice: paidTwice(paid),
@@ -181,13 +179,13 @@ export function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>):
 
 /**
  * Hours of a till that was offline, a voided sale or leave booked afterwards, and bonuses that two runs paid. Bonuses and
- * deductions whose reason names the run have put right that much of it.
+ * deductions that correct the run have put right that much of it.
  */
 export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const differencesOf = sincePaid(ctx, runs);
   return runs.flatMap((paid) => {
     const people = differencesOf(paid).filter(({ amount }) => amount !== 0);
-    return people.length > 0 ? [{ run_no: paid.run.run_no, people }] : [];
+    return people.length > 0 ? [{ run: paid.run, people }] : [];
   });
 }
 
@@ -226,15 +224,19 @@ function leftOf(owed: number, corrections: readonly Correction[], sharesDays: bo
   }, owed - asked);
 }
 
-/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it names. */
+/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it corrects. */
 export function askedFor(
   ctx: ServiceContext,
-  { user_id, kind, amount, reason }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'reason'>,
+  {
+    user_id,
+    kind,
+    amount,
+    corrects_uuid,
+  }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'corrects_uuid'>,
 ): number {
-  const named = runsByName(ctx)({ reason: reason ?? '', created_at: now() });
   const last = listRuns(ctx).find(({ status }) => status === 'posted');
-  const runs = last && named ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
-  const corrected = runs.find(({ run }) => run.id === named?.answers);
+  const runs = last && corrects_uuid ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
+  const corrected = runs.find(({ run }) => run.uuid === corrects_uuid);
   if (!corrected) return 0;
   if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
   const owed = runs
@@ -259,28 +261,23 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 }
 
 /** Amounts below 0 were deducted. */
-type Correction = Record<'user_id' | 'amount' | 'asked', number> & { reason: string; created_at: string };
+type Correction = Record<'run_id' | 'user_id' | 'amount' | 'asked', number>;
 
 /**
- * By the id of the run that each names, or of the one that stayed when that was withdrawn. What was deducted because of a
+ * By the id of the run that each corrects, or of the one that stayed when that was withdrawn. What was deducted because of a
  * draft, such as for a raise that was to begin later, is no part of what changed after it was paid.
  */
-function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correction[]> {
-  const corrections = ctx.db
+function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
+  const corrections = db
     .prepare<Correction>(
-      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount, iif(kind = 'bonus', asked, -asked) AS asked,
-         reason, created_at
-       FROM payroll_adjustments
-       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND reason <> ''`,
+      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.user_id, iif(a.kind = 'bonus', a.amount, -a.amount) AS amount,
+         iif(a.kind = 'bonus', a.asked, -a.asked) AS asked
+       FROM payroll_adjustments a JOIN payroll_runs r ON r.uuid = a.corrects_uuid
+       WHERE a.deleted_at IS NULL AND (a.kind = 'bonus' OR a.asked > 0 OR a.created_at >= r.posted_at)
+       ORDER BY a.id`,
     )
     .all();
-  const runNamed = runsByName(ctx);
-  return Map.groupBy(corrections, (correction) => {
-    const run = runNamed(correction);
-    const isForDraft =
-      correction.amount < 0 && !correction.asked && correction.created_at < (run?.posted_at ?? '');
-    return isForDraft ? undefined : run?.answers;
-  });
+  return Map.groupBy(corrections, ({ run_id }) => run_id);
 }
 
 /**

@@ -27,7 +27,7 @@ import { secondsBefore } from '../api/values.ts';
 import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
-import { productBySku, type SkuHolder } from '../products/local.ts';
+import { amountInSize, productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
@@ -471,8 +471,9 @@ function lastCounted(
 
 type OrderedLine = ReturnType<typeof withTillProduct>;
 
-function withTillProduct(run: StoreRun, line: MappedOrderLine) {
-  const sold = goodsSold(run, line);
+function withTillProduct(run: StoreRun, ordered: MappedOrderLine) {
+  const sold = goodsSold(run, ordered);
+  const line = inTillUnits(run, ordered, sold);
   const found = sold && orderedProduct(run.ctx, sold.product_id);
   const product = found && line.has_parts && isSet(found) ? undefined : found;
   const variant =
@@ -483,6 +484,20 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
     variant_id: variant?.id ?? null,
     cost_price: product ? costOf(run.ctx, product, variant) : 0,
   };
+}
+
+/** Two packs of 5 kg are 10 kg of what the till keeps by the kilogram, unless it keeps such packs too. */
+export function inTillUnits(
+  run: StoreRun,
+  line: MappedOrderLine,
+  goods: SkuHolder | undefined,
+): MappedOrderLine {
+  const whole = line.remote_variation_id ? linkOfGoods(run, line.remote_product_id) : undefined;
+  if (whole?.entity !== 'product' || whole.local_id !== goods?.product_id) return line;
+  const amount = amountInSize(run.ctx, whole.local_id, line.name.replace(line.product_name, ''));
+  if (amount === 0) return line;
+  const quantity = tidyQuantity(line.quantity * amount);
+  return { ...line, quantity, unit_price: Math.round(line.unit_price / amount) };
 }
 
 /**

@@ -8,7 +8,14 @@ import { setCursor } from '../connections.ts';
 import { linkOfGoods } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { goodsSold, importedSale, isFromImportDay, recogniseOrder, wasCleared } from './importOrder.ts';
+import {
+  goodsSold,
+  importedSale,
+  inTillUnits,
+  isFromImportDay,
+  recogniseOrder,
+  wasCleared,
+} from './importOrder.ts';
 import { itemsOf, type MappedOrder, mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct } from './warehouse.ts';
@@ -71,8 +78,7 @@ const linkOfLine = (run: StoreRun, { variation_id, product_id }: StoreOrderItem)
   linkOfGoods(run, variation_id) ?? linkOfGoods(run, product_id);
 
 /** The till's products that a line of an order takes out of stock: of a set, its parts. */
-export function productsHeld(run: StoreRun, line: StoreOrderItem) {
-  const { quantity = 1 } = line;
+export function productsHeld(run: StoreRun, line: StoreOrderItem, quantity = line.quantity ?? 1) {
   const link = linkOfLine(run, line);
   const variant = link?.entity === 'variation' && findRow(run.ctx, 'product_variants', link.local_id);
   const id = variant ? variant.product_id : link?.local_id;
@@ -127,9 +133,9 @@ function orderedGoods(
         .all(sale.id)
     : [];
   return itemsOf(stored).map((line, place) => {
-    const ordered = lines[place]!;
+    const goods = goodsSold(run, lines[place]!);
+    const ordered = inTillUnits(run, lines[place]!, goods);
     const { quantity } = ordered;
-    const goods = goodsSold(run, ordered);
     let beyond = sale ? quantity : 0;
     for (const item of sold) {
       const isSame =
@@ -192,7 +198,7 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
       // A product that is counted as a whole lacks what its variations have sold.
       for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
       const link = linkOfLine(run, line);
-      for (const { id: part, quantity, in_set } of productsHeld(run, line)) {
+      for (const { id: part, quantity, in_set } of productsHeld(run, line, ordered.quantity)) {
         const ofPart = { order: stored.id, quantity, beyond: (quantity * ordered.beyond) / ordered.quantity };
         if (in_set) hold(inSets, part, { ...ofPart, created_at });
         const variant_id = !in_set && link?.entity === 'variation' ? link.local_id : 0;

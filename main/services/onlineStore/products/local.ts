@@ -8,6 +8,7 @@ import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
 import { isBarcodeFree, isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
+import { measuredIn } from '../../catalogue/imports/packs.ts';
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
@@ -120,6 +121,20 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
   const flags = { is_active: for_sale === 1, track_stock, is_set, has_price_rule: rule !== null };
   const selling_price = toStorePrice(run, product.selling_price, product);
   return { ...fields, ...flags, selling_price, stock, updated_at, variants };
+}
+
+/**
+ * How many kilograms or litres a size of the store holds, such as "5 kg", of goods that the till keeps by them as a whole. 0 for
+ * other sizes and goods.
+ */
+export function amountInSize({ db }: ServiceContext, productId: number, size: string): number {
+  const unit = db
+    .prepare<Pick<Tables['units'], 'name' | 'abbreviation'>>(
+      `SELECT u.name, u.abbreviation FROM products p JOIN units u ON u.id = p.unit_id
+       WHERE p.id = ? AND u.allow_decimal AND NOT p.has_variants`,
+    )
+    .get(productId);
+  return unit ? measuredIn(size, [unit.abbreviation, unit.name]) : 0;
 }
 
 /** Every product that is neither deleted nor a service nor a workshop's material, a page of ids at a time. */

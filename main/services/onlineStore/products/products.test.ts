@@ -849,6 +849,64 @@ describe('products and the online store', () => {
     },
   );
 
+  it('leaves sizes for sale that are products of their own here when the one over them is deleted', async () => {
+    const { shop, web, sync, changesAtRest } = await openConnectedShop();
+    const till = tillOf(shop);
+    const [tee, small] = [
+      await till.product({ name: 'Tee', selling_price: 0, opening_stock: 0 }),
+      await till.product({ name: 'Tee - S' }),
+      await till.product({ name: 'Tee - M' }),
+    ];
+    const options = ['S', 'M'];
+    const attributes = [{ name: 'Size', options, variation: true }];
+    const parent = web.saveProduct({ name: 'Tee', type: 'variable', attributes });
+    const sizes = options.map((option) =>
+      web.saveProduct({
+        ...{ parent_id: parent.id, regular_price: '10.00' },
+        attributes: [{ name: 'Size', option }],
+      }),
+    );
+    const offered = () => [parent, ...sizes].map(({ id }) => web.products.get(id)!.status === 'publish');
+    await sync('full');
+    await shop.call('products.delete', { id: tee.id });
+    await sync();
+    expect(offered()).toEqual([true, true, true]);
+    expect(await changesAtRest()).toEqual([]);
+    await shop.call('products.delete', { id: small.id });
+    await sync();
+    expect(offered()).toEqual([true, false, true]);
+  });
+
+  it('goes on selling loose what the store sells in packs, whose orders take their weight off the stock', async () => {
+    const { shop, web, sync, rows, messages, changesAtRest } = await openConnectedShop();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const unit_id = till.value(`SELECT id FROM units WHERE abbreviation = 'kg'`);
+    const rice = await till.product({ name: 'Rice', unit_id, selling_price: 200, opening_stock: 50.5 });
+    const options = ['500 g', '5 kg'];
+    const attributes = [{ name: 'Weight', options, variation: true }];
+    const parent = web.saveProduct({ name: 'Rice', type: 'variable', attributes });
+    const packs = options.map((option) =>
+      web.saveProduct({
+        ...{ parent_id: parent.id, regular_price: '9.50', manage_stock: true, stock_quantity: 4 },
+        attributes: [{ name: 'Weight', option }],
+      }),
+    );
+    await sync('full');
+    await till.sell([till.line(rice, 1.5)], [till.pay('cash', 300)]);
+    for (const pack of packs) web.placeOrder(pack, 2);
+    await sync();
+    expect(till.stock(rice)).toBe(50.5 - 1.5 - 1 - 10);
+    expect(rows(`SELECT quantity, line_total FROM sale_items WHERE name LIKE 'Rice -%'`)).toEqual([
+      { quantity: 1, line_total: 1900 },
+      { quantity: 10, line_total: 1900 },
+    ]);
+    expect(packs.map(({ id }) => web.products.get(id)!.stock_quantity)).toEqual([2, 2]);
+    expect(messages('product.packs')).toHaveLength(1);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('keeps its count of a product until the store has some of its sizes', async () => {
     const { web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     await addProduct('Shirt', { opening_stock: 11 });

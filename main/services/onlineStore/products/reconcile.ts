@@ -47,6 +47,7 @@ import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import {
+  arePacksOf,
   isCountedBySize,
   soldBySize,
   storeVariations,
@@ -301,13 +302,19 @@ export async function reconcilePair(
     }
   }
 
-  const pushed = inConflict ? [] : push;
+  const { sizes: variations, apart } = await sizesOf(run, stored);
+  // Its sizes stay for sale where they are products of their own here, also when nobody needs the one over them.
+  const isSoldApart = (field: WooProductField) => field === 'active' && apart > 0;
+  const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field));
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
-  const { sizes: variations, apart } = await sizesOf(run, stored);
   const isOfSizes =
-    variable && (apart > 0 || product.variants.length > 0 || takesVariations(run, product, variations));
+    variable &&
+    (apart > 0 ||
+      product.variants.length > 0 ||
+      arePacksOf(run, product, variations) ||
+      takesVariations(run, product, variations));
   // A store that knows no sizes sells from the count of them all.
   const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes

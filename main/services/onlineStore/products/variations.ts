@@ -18,6 +18,7 @@ import { wasMadeWithoutSizes, withoutSizes } from '../tillMark.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
 import { decide, type FieldSnapshot, withoutStoreValue } from './decision.ts';
 import {
+  amountInSize,
   applyRemoteVariation,
   type LocalProduct,
   type LocalVariant,
@@ -96,6 +97,19 @@ export const isCountedBySize = (variations: readonly StoreVariation[]) =>
   variations.some(({ manage_stock }) => manage_stock === true);
 
 /**
+ * Whether the store sells packs of what the till counts by weight, such as "1 kg" and "5 kg" of its loose rice. They are no sizes
+ * in which the till could keep it.
+ */
+export const arePacksOf = (
+  run: StoreRun,
+  product: LocalProduct,
+  variations: readonly StoreVariation[],
+): boolean =>
+  variations.length > 0 &&
+  isCountedHere(run, product, null) &&
+  variations.every((variation) => amountInSize(run.ctx, product.id, nameOfVariation(variation)) > 0);
+
+/**
  * Whether the till takes in the variations that it lacks. While it counts a product as a whole and the store has no size
  * in stock, it does not: nobody could sell sizes of which the till has none.
  */
@@ -106,6 +120,7 @@ export const takesVariations = (
 ) =>
   pulls(run.connection.options.products) &&
   run.connection.options.create_local &&
+  !arePacksOf(run, product, variations) &&
   (product.variants.length > 0 ||
     variations.some(
       ({ manage_stock, stock_quantity }) => manage_stock === true && Number(stock_quantity) > 0,
@@ -155,6 +170,7 @@ export async function syncVariations(
     return;
   }
   dropQuestionForVariants(run.ctx, run.connection.id, { local_id: product.id, remote_id: parent.id });
+  if (arePacksOf(run, product, variations)) return tellOfPacks(run, product, parent);
   const pairs = pairVariations(run, product.variants, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));
@@ -237,6 +253,13 @@ function tellOfOtherNames(
   const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
   logOnce(run.ctx, run.connection.id, { ...pair, level: 'warn', event: UNLIKE, message });
   tellOfProduct(run.ctx, run.connection.id, message);
+}
+
+function tellOfPacks(run: StoreRun, { id, name }: LocalProduct, parent: StoreProduct): void {
+  const message = english('errors.stored.store_product_packs', { name });
+  const pair = { entity: 'product', local_id: id, remote_id: parent.id };
+  const event = { ...pair, level: 'warn', event: 'product.packs', message } as const;
+  if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
 }
 
 function priceRule({ rules }: StoreRun) {

@@ -3,6 +3,7 @@ import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
+import { linkCorrections } from '../../../db/migrations/0126-correctedRuns.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
@@ -196,10 +197,14 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
-  payroll_adjustments: keepSettledAdjustments,
+  payroll_adjustments(ctx) {
+    keepSettledAdjustments(ctx);
+    linkCorrections(ctx.db);
+  },
   payroll_remittances: releaseWithdrawn,
   payroll_runs(ctx) {
     keepSettledAdjustments(ctx);
+    linkCorrections(ctx.db);
     releaseWithdrawn(ctx);
   },
   product_batches: noteArrived('product_batches'),

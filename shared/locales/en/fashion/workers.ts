@@ -116,6 +116,7 @@ export const fashionWorkers = {
     'An advance or loan that was recorded by mistake is paid back the same way.',
   'fashion.dash.paid': 'Paid',
   'fashion.dash.owed': '{amount} owed',
+  'fashion.workers.corrects': 'Corrects payroll',
   'fashion.workers.adjustment_note':
     'It is dated today, and goes into the next payroll that ends today or later. For somebody who has left, it goes into their last pay.',
 } as const;

@@ -52,7 +52,7 @@ export const hrPayroll = {
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
-    'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
+    'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference that corrects {number}.',
   'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
@@ -69,7 +69,7 @@ export const hrPayroll = {
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
-    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with {number} as its reason.',
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference that corrects {number}.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.starts_later':
