@@ -157,6 +157,14 @@ test('a sale on credit gets a new due date and is paid, and the payment is liste
   await window.open('/payments?kind=account');
   await window.press('Open RCV-000001');
   await window.sees('Paid later');
+
+  await window.open('/payments?kind=account');
+  await window.press('Void payment RCV-000001');
+  await window.page.keyboard.type('The cheque bounced');
+  await window.press('Void payment');
+  await approve(MANAGER_PIN);
+  await window.sees('Payment voided');
+  expect((await window.ask('sales.get', { id: ON_CREDIT })).sale.balance_due).toBe(2000);
 });
 
 test('a delivery needs a rider, and a double click only sends it out', async () => {

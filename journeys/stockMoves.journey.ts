@@ -267,3 +267,29 @@ test('a group of menu options is made from the product editor, and is then asked
     { options: [{ price: 40, ingredient_quantity: 0.5 }] },
   ]);
 });
+
+test('what was carried away before a count can still be transferred, though too few are left', async () => {
+  const { id } = await till.ask('products.save', {
+    name: 'Flour',
+    cost_price: 100,
+    selling_price: 250,
+    opening_stock: 20,
+  });
+  const counted = { product_id: id, warehouse_id: 1, quantity: 5, set_to: true } as const;
+  await till.ask('inventory.adjust', { ...counted, reason: 'adjustment' });
+  await till.open(`/inventory/transfers/new?products=${id}`);
+  await till.sees('5 at Main Store');
+  await till.choose('To *', '2');
+  await till.fill('Quantity of Flour', '21');
+  await till.sees('Only 5 at Main Store');
+  await till.fill('Quantity of Flour', '15');
+  await till.press('Create transfer');
+  await till.press('Open TRF-000004');
+  await till.press('Dispatch');
+  await till.press('Yes, before the count');
+  await till.press('Receive');
+  await till.sees('Transfer received');
+  const held = await till.ask('inventory.stockAt', { product_ids: [id], warehouse_ids: [1, 2] });
+  expect(held.map(({ quantity }) => quantity)).toEqual([5, 15]);
+  await till.ask('products.delete', { id });
+});

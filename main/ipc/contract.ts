@@ -415,7 +415,7 @@ const GROUPS = {
     'stopRestore',
   ],
   outlets: ['list', 'forProduct', 'setForProduct', 'change'],
-  payments: ['list', 'exportCsv', 'record', 'get', 'receiptHtml'],
+  payments: ['list', 'exportCsv', 'record', 'void', 'get', 'receiptHtml'],
   payroll: [
     'create',
     'discard',

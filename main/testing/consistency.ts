@@ -15,13 +15,6 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
 }
 
 /** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
-/** What changes an average cost, which is rounded for each piece in stock. */
-const WEIGHED = `movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
-  'transfer_in', 'issue_in')`;
-/** The average is that of all warehouses, but a movement knows the stock of its own only. */
-const WEIGHED_PIECES = `iif(${WEIGHED}, MAX(ABS(after_quantity),
-  (SELECT TOTAL(ABS(quantity)) FROM inventory_levels WHERE product_id = stock_movements.product_id)), 0)`;
-
 /** Computers that worked apart may leave less than the smallest coin for each piece. */
 const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1,
   MAX(MAX(ABS(before_quantity), ABS(after_quantity))), 0)`;
@@ -187,7 +180,7 @@ const CHECKS: Record<string, string> = {
         WHERE l.product_id = p.id) AS held,
       (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE product_id = p.id) AS moved,
       COALESCE((SELECT value FROM revalued WHERE uuid = p.uuid), 0) AS revalued,
-      (SELECT TOTAL(2 * ${WEIGHED_PIECES} + 1) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
+      (SELECT COUNT(*) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
       FROM products p WHERE p.track_stock = 1
     ) WHERE ABS(moved + revalued - held) > rounding
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
@@ -198,9 +191,9 @@ const CHECKS: Record<string, string> = {
       ${INVENTORY_AT_COST} AS held,
       (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
         WHERE l.posted_as = '1200' AND e.reference_type <> 'manual') AS posted,
-      -- An average cost is rounded for each piece in stock, and an amount for each movement.
+      -- An amount is rounded for each movement.
       (SELECT TOTAL(rounding) FROM (
-        SELECT TOTAL(${WEIGHED_PIECES} + 1) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
+        SELECT COUNT(*) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
       )) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.

@@ -86,8 +86,11 @@ async function openHouse(shop: ReturnType<typeof openShop>, seed: number) {
   const any = <T>(from: Iterable<T>, which: (one: T) => boolean = () => true): T | undefined =>
     shuffle([...from].filter(which))[0];
   const bring = (stuff: Stuff, quantity: number, cost: number) => {
-    stuff.cost = roundMoney((stuff.held * stuff.cost + quantity * cost) / (stuff.held + quantity));
+    const worth = stuff.held * stuff.cost + quantity * cost;
     stuff.held = tidyQuantity(stuff.held + quantity);
+    stuff.cost = roundMoney(worth / stuff.held);
+    // What the average rounds off.
+    book({ 5000: roundMoney(worth) - roundMoney(stuff.held * stuff.cost) });
   };
   const take = (stuff: Stuff, quantity: number) => {
     stuff.held = tidyQuantity(stuff.held - quantity);

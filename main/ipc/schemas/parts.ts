@@ -29,6 +29,8 @@ export const id = z.int().positive();
 export const beforeCount = z.union([z.boolean(), z.literal('ask')]).optional();
 
 export const optionalId = id.nullish();
+/** A blank reason passes here: the services refuse it in words of their own. */
+export const voidRequest = z.object({ id, reason: z.string().max(500), authorized_by: optionalId });
 /** The id of a record that the cloud service keeps. */
 export const cloudId = z.union([id, z.string().min(1).max(200)]);
 /** Whole minor units of the business currency. */

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { empty, id, longText, money, optDate, optionalId, page } from './parts.ts';
+import { empty, id, longText, money, optDate, optionalId, page, voidRequest } from './parts.ts';
 
 // An amount of 0 or less passes here: the service refuses it with its own message.
 const payment = () =>
@@ -35,6 +35,7 @@ const customerIds = z.array(id).min(1).max(500);
 export const receivableSchemas = {
   'customers.receivePayment': payment,
   'payments.record': payment,
+  'payments.void': () => voidRequest,
   'payments.list': paymentsQuery,
   'payments.exportCsv': paymentsQuery,
   'payments.receiptHtml': () => z.object({ id, copyLabel: z.string().max(40).nullish() }),

@@ -15,6 +15,7 @@ import {
   page,
   pct,
   tradeSource,
+  voidRequest,
 } from './parts.ts';
 
 const payment = z.object({
@@ -48,7 +49,6 @@ const heldCart = z.object({
 });
 
 const reason = z.string().max(500);
-const voidRequest = z.object({ id, reason, authorized_by: optionalId });
 const receiptRequest = z.object({
   id,
   copyLabel: z.string().max(40).nullish(),

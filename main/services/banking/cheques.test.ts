@@ -78,6 +78,21 @@ test('a renumbered account keeps its bank account, its open cheques and whatever
 });
 
 describe('a received cheque', () => {
+  test('that comes back after it had cleared leaves the bank account again', async () => {
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer();
+    await till.sell([till.line(await till.product())], [], { customer_id });
+    const { id } = await record({ customer_id });
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    const { payment_id } = await shop.call('cheques.clear', { id });
+    expect(till.ledger()).toMatchObject({ 1020: 500, 1100: 500 });
+
+    const authorized_by = till.personId('owner');
+    await shop.call('payments.void', { id: payment_id!, reason: 'No funds', authorized_by });
+    expect(till.ledger()).toMatchObject({ 1100: 1000 });
+    expect(till.ledger()[1020]).toBeUndefined();
+  });
+
   async function debtor(): Promise<number> {
     await till.openShifts(['owner']);
     const customer_id = await till.customer();

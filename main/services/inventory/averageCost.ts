@@ -25,54 +25,62 @@ export function averageCost(before: AddedStock, added: AddedStock): number {
  * recording the movement.
  */
 export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedGoods): void {
-  besideAct(ctx.db, () =>
-    postingOtherCosts(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added)),
-  );
+  postNewCost(ctx, productId, weighDelivery(ctx, productId, added));
+}
+
+/** The same for one of many goods. What it returns goes to `postNewCosts` with that of the others. */
+export function weighDelivery(ctx: ServiceContext, productId: number, added: AddedGoods): ValueChange {
+  return changingCosts(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added));
 }
 
 /**
- * Goods that were sold before they came in have left Inventory at the cost known by then. What they cost more or less
- * goes to the cost of sales once they are there, or Inventory would keep it for ever. So does what a delivery makes of
- * pieces that are in stock beside it at another cost: those from before a product had variants, or its variants. A variant
- * that comes free has no cost of its own, so it is worth its product's.
+ * Inventory holds what goods cost when they came in, and the stock is worth what its average cost says. Those move apart
+ * where an average is rounded for each piece, where goods were sold before they came in, at the cost known by then, and
+ * where pieces in stock beside a delivery get another cost, as from before a product had variants. The difference belongs
+ * to the cost of sales, or Inventory would keep it for ever.
  */
-function postingOtherCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
+function changingCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): ValueChange {
   const { product_id, variant_id, quantity, unit_cost } = added;
-  const { on_hand, beside } = ctx.db
-    .prepare<{ on_hand: number; beside: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE variant_id = ?2) AS on_hand,
-         COUNT(*) FILTER (WHERE variant_id <> ?2 AND 0 IN (variant_id, ?2) AND quantity <> 0) AS beside
-       FROM inventory_levels WHERE product_id = ?1`,
+  const { on_hand } = ctx.db
+    .prepare<{ on_hand: number }>(
+      'SELECT TOTAL(quantity) AS on_hand FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
     )
     .get(product_id, variant_id || 0)!;
   const oversold = tidyQuantity(on_hand - quantity) < 0;
-  const isFirstCost = Boolean(variant_id) && stockCost(ctx, { product_id }) === 0;
-  const isFreeVariant = Boolean(variant_id) && unit_cost === 0;
-  if (!oversold && ((beside === 0 && !isFreeVariant) || isFirstCost)) {
+  if (!oversold && variant_id && stockCost(ctx, { product_id }) === 0) {
     weigh();
-    if (isFirstCost) postFirstCostOfOthers(ctx, product_id);
-    return;
+    return { opening: valueOfOthers(ctx, product_id) };
   }
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
-  const sold = roundMoney(posted) - stockValue(ctx, product_id);
-  postNewCost(ctx, product_id, { sold });
+  return { sold: roundMoney(posted) - stockValue(ctx, product_id) };
 }
 
 /** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */
-function postFirstCostOfOthers(ctx: ServiceContext, productId: number): void {
+function valueOfOthers(ctx: ServiceContext, productId: number): number {
   const { value } = ctx.db
     .prepare<{ value: number }>(
       `SELECT TOTAL(l.quantity * p.cost_price) AS value FROM inventory_levels l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0`,
     )
     .get(productId)!;
-  postNewCost(ctx, productId, { opening: roundMoney(value) });
+  return roundMoney(value);
 }
 
 function postNewCost(ctx: ServiceContext, productId: number, change: ValueChange): void {
   const product = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(productId)!;
-  postStockValue(ctx, change, english('finance.memo.cost_changed', product), [[productId, change]]);
+  postNewCosts(ctx, english('finance.memo.cost_changed', product), [[productId, change]]);
+}
+
+/** Call it even when nothing has changed. Another computer that books the same may know other costs, or none. */
+export function postNewCosts(
+  ctx: ServiceContext,
+  memo: string,
+  changes: readonly (readonly [productId: number, change: ValueChange])[],
+): void {
+  const sum = (kind: keyof ValueChange) =>
+    changes.reduce((total, [, change]) => total + (change[kind] ?? 0), 0);
+  besideAct(ctx.db, () => postStockValue(ctx, { opening: sum('opening'), sold: sum('sold') }, memo, changes));
 }
 
 function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
@@ -149,21 +157,19 @@ export function weighMovement(
  * sale, a delivery or another computer has told it, and the cost of sales has it.
  */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
-  // Another computer that takes the goods back too may know another cost, and then posts nothing.
-  besideAct(ctx.db, () => weighReturned(ctx, returned));
+  postNewCost(ctx, returned.product_id, weighReturned(ctx, returned));
 }
 
-function weighReturned(ctx: ServiceContext, returned: Returned): void {
+function weighReturned(ctx: ServiceContext, returned: Returned): ValueChange {
   const { product_id, variant_id, quantity, unit_cost } = returned;
   const cost = stockCost(ctx, returned);
-  if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
+  if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return {};
   if (unit_cost === 0) {
     const value = roundMoney(quantity * cost);
-    postNewCost(ctx, product_id, wasSoldSinceTyped(ctx, returned) ? { sold: -value } : { opening: value });
-    return;
+    return wasSoldSinceTyped(ctx, returned) ? { sold: -value } : { opening: value };
   }
   const added = { product_id, variant_id, quantity, unit_cost };
-  postingOtherCosts(ctx, added, () =>
+  return changingCosts(ctx, added, () =>
     variant_id
       ? updateVariantAverageCost(ctx, variant_id, added)
       : weighInto(ctx, product_id, { quantity, unit_cost }),

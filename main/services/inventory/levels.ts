@@ -21,6 +21,7 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
+import { missedByCounts } from './counts/lateMovements.ts';
 import {
   GOODS_NAME,
   JOIN_CATEGORY,
@@ -206,6 +207,7 @@ export function stockAt(
       variant_id,
       warehouse_id,
       quantity: stockLevel(ctx, product_id, warehouse_id, variant_id),
+      missed: missedByCounts(ctx, { product_id, warehouse_id, variant_id }),
     })),
   );
 }

@@ -83,6 +83,8 @@ export type StockAtRow = {
   variant_id: number | null;
   warehouse_id: number;
   quantity: number;
+  /** By the counts of the last days. */
+  missed: number;
 };
 
 export type LowStockRow = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'reorder_level'> & {

@@ -90,6 +90,25 @@ it.each([3, 10])('receives %i into stock that was oversold by 5, at what they co
   expect(till.ledger()).toMatchObject({ 1200: (quantity - 5) * 100, 5000: 500 });
 });
 
+it('costs screws in all what was paid for them, though each is worth a part of a cent', async () => {
+  await till.openShifts(['owner']);
+  const screws = await buyer.product({ caseOf: 1000, cost_price: 0, selling_price: 5 });
+  const bolts = await buyer.product({ cost_price: 0 });
+  for (const unit_cost of [1400, 1600, 1400, 1600]) {
+    const items = [
+      { ...screws, quantity: 10, unit_cost },
+      { ...bolts, quantity: 3, unit_cost: unit_cost / 10 },
+    ];
+    await buyer.receive(await buyer.order(items), [10, 3]);
+    assertConsistent(shop.db);
+  }
+  // But for the first, each delivery has one entry of its own and one for all new average costs.
+  expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(7);
+  const sold = { id: screws.product_id, name: 'Screw', selling_price: 5 };
+  await till.sell([till.line(sold, 40_000)], [till.pay('cash', 200_000)]);
+  expect(till.ledger()).toMatchObject({ 1200: 12 * 150, 5000: 60_000 });
+});
+
 it('keeps Inventory at the stock’s cost when pieces of one product lie beside its sizes', async () => {
   const { product_id } = await buyer.product({ opening_stock: 10 });
   const plain = await buyer.order([{ product_id, quantity: 5, unit_cost: 700 }]);
@@ -110,6 +129,17 @@ it('reprices from the landed cost by the line’s rule, which then stays with th
   expect(await productOf(goods)).toMatchObject({ selling_price: 500, price_rule_value: 25 });
   await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 800 }]), [1]);
   expect((await productOf(goods)).selling_price).toBe(1000);
+});
+
+it.each([
+  [1400, 4],
+  // What rounds to nothing is no price.
+  [100, 5],
+])('prices screws by the exact cost of a piece, at %i for a thousand', async (unit_cost, price) => {
+  const price_rule = { basis: 'markup', kind: 'percent', value: 200 } as const;
+  const screws = await buyer.product({ caseOf: 1000, selling_price: 5 });
+  await buyer.receive(await buyer.order([{ ...screws, quantity: 1, unit_cost, price_rule }]), [1]);
+  expect((await productOf(screws)).selling_price).toBe(price);
 });
 
 type Delivery = { unit_cost: number; extra_costs?: number; price_rule?: null };

@@ -12,7 +12,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { updateAverageCost } from '../inventory/averageCost.ts';
+import { postNewCosts, weighDelivery } from '../inventory/averageCost.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
@@ -20,6 +20,7 @@ import { recordMovement, type StockMovementRequest } from '../inventory/movement
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
+import type { ValueChange } from '../inventory/stockValue.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
@@ -38,6 +39,8 @@ type Receipt = Pick<ReceiptInput, 'before_count'> & {
   number: string;
   received_on: string;
   order: PurchaseOrder;
+  /** What its goods change in the value of the stock beyond what they cost, by product. */
+  newCosts: [number, ValueChange][];
 };
 /** An item of the delivery with its order line, its tax, and what it costs before tax and freight, unrounded. */
 type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number; tax: number };
@@ -103,7 +106,8 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       total,
     };
     const id = asSameAct(ctx, act, () => insertRow(ctx, 'goods_receipts', heading));
-    const receipt = { id, number: grn_number, received_on, order, before_count: input.before_count };
+    const { before_count } = input;
+    const receipt: Receipt = { id, number: grn_number, received_on, order, before_count, newCosts: [] };
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const { line } = arrival;
@@ -124,9 +128,11 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       )
       .get(id)!;
     const rounded = goods - stocked - uncounted;
+    const memo = english('finance.memo.goods_received', { number: grn_number });
+    asSameAct(ctx, act, () => postNewCosts(ctx, memo, receipt.newCosts));
     asSameAct(ctx, act, () =>
       postJournal(ctx, {
-        memo: english('finance.memo.goods_received', { number: grn_number }),
+        memo,
         reference_type: 'goods_receipt',
         reference_id: id,
         lines: [
@@ -188,7 +194,8 @@ function receiveItem(
       }),
     );
   }
-  const unit_cost = roundMoney((goodsValue + extraCosts) / quantity);
+  const landedCost = (goodsValue + extraCosts) / quantity;
+  const unit_cost = roundMoney(landedCost);
   assertAmountFits(unit_cost);
   const batch_id =
     line.track_batches || (line.track_stock && item.batch_no)
@@ -242,10 +249,10 @@ function receiveItem(
   line.received_quantity = tidyQuantity(line.received_quantity + quantity);
   updateRow(ctx, 'purchase_order_items', line.id, { received_quantity: line.received_quantity }, false);
 
-  if (line.track_stock) updateAverageCost(ctx, product_id, goods);
+  if (line.track_stock) receipt.newCosts.push([product_id, weighDelivery(ctx, product_id, goods)]);
   else setCost(ctx, line, unit_cost);
   // Freight alone is no cost to price by.
-  return repriceFromDelivery(ctx, line, goodsValue > 0 ? unit_cost : 0);
+  return repriceFromDelivery(ctx, line, goodsValue > 0 ? landedCost : 0);
 }
 
 /** Goods without stock cost what they cost last. */

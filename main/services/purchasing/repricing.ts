@@ -6,6 +6,7 @@ import {
   priceRuleProblem,
   sameRule,
 } from '../../../shared/catalogue/priceRules.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
@@ -36,8 +37,8 @@ export function repriceFromDelivery(
   const rule = priceRuleOf(line) ?? ownRule;
   if (!rule || priceRuleProblem(rule)) return null;
 
-  const ruled =
-    cost > 0 ? Math.max(priceFromCost(cost, rule), product.minimum_price ?? 0) : product.selling_price;
+  const fromCost = cost > 0 ? priceFromCost(cost, rule) : 0;
+  const ruled = fromCost > 0 ? Math.max(fromCost, product.minimum_price ?? 0) : product.selling_price;
   // The other variants may have cost more.
   const selling_price = line.variant_id ? Math.max(ruled, product.selling_price) : ruled;
   assertAmountFits(selling_price);
@@ -46,7 +47,7 @@ export function repriceFromDelivery(
   updateRow(ctx, 'products', line.product_id, { selling_price, ...priceRuleColumns(rule) });
   if (!priceChanged) return null;
   const before = { selling_price: product.selling_price };
-  const after = { selling_price, rule, cost, from: 'goods_receipt' };
+  const after = { selling_price, rule, cost: roundMoney(cost), from: 'goods_receipt' };
   audit(ctx, 'product.price_changed', 'product', line.product_id, before, after);
   return { name: product.name, selling_price };
 }

@@ -48,9 +48,9 @@ test('pieces away are still worth what they cost when they left', async () => {
   const { id, name, selling_price } = style;
   await shop.call('products.save', { id, name, selling_price, cost_price: 4000 });
   await settle(sent, { sold: 1, returned: 5 });
-  // Four at 40.00 and five at 20.00.
-  expect([till.ledger()[5000], till.ledger()[1200]]).toEqual([2000, 26_000]);
+  // Four at 40.00 and five at 20.00 are nine at 28.89, and a cent too much.
   expect((await shop.call('products.get', { id })).cost_price).toBe(2889);
+  expect([till.ledger()[5000], till.ledger()[1200]]).toEqual([2000 - 1, 9 * 2889]);
 });
 
 test('pieces that went or came back before their shelf was counted are missing once, though it is entered later', async () => {

@@ -9,6 +9,7 @@ import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.t
 import { assertMayTakePayment } from '../sales/collecting.ts';
 import { readSale } from '../sales/queries.ts';
 import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
+import { voidPayment } from '../sales/voidPayment.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
@@ -38,6 +39,7 @@ export function registerReceivableHandlers(): void {
       return getPayment(ctx, { id: receivePaymentInShift(ctx, payment) });
     },
   );
+  serve('payments.void', { permission: 'customer.credit', once: true }, voidPayment);
   serve('payments.get', viewSales, getPayment);
   serve('payments.receiptHtml', viewSales, (ctx, { id, ...options }) => {
     const payment = getPayment(ctx, { id });

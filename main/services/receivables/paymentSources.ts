@@ -95,7 +95,9 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
       customer_id: 'p.customer_id',
       user_id: 'p.user_id',
       branch_id: 'COALESCE(p.branch_id, (SELECT s.branch_id FROM cash_shifts s WHERE s.id = p.shift_id))',
-      status: "'received'",
+      // The payment below 0 that took another one back names it.
+      status: `iif(EXISTS (SELECT 1 FROM customer_payments v WHERE v.customer_id = p.customer_id AND v.amount = -p.amount
+        AND (v.reference = p.receipt_no OR p.reference = v.receipt_no)), 'voided', 'received')`,
     }),
   },
   {

@@ -191,3 +191,34 @@ it('a statement has what is still owed and the payments that the person may see'
     { balance: 1100, payments: [] },
   ]);
 });
+
+const voidPayment = (id: number) =>
+  shop.call('payments.void', { id, reason: 'Bounced', authorized_by: till.personId('owner') });
+
+it('voids a payment: what it paid is owed again, its cash leaves the drawer, and the sale can be voided', async () => {
+  const before = { ledger: till.ledger(), cash: await till.expectedCash(), account: await account() };
+  const cash = await pay(1800);
+  const cheque = await pay(200, { payment_method_id: till.methodId('cheque') });
+  for (const { id } of [cash, cheque]) {
+    expect(await voidPayment(id)).toMatchObject({ reference: id === cash.id ? 'RCV-000001' : 'RCV-000002' });
+    await expect(voidPayment(id)).rejects.toMatchObject({ key: 'errors.receivables.payment_already_voided' });
+  }
+  expect({ ledger: till.ledger(), cash: await till.expectedCash(), account: await account() }).toEqual(
+    before,
+  );
+
+  const { rows, totals } = await shop.call('payments.list', { kind: 'account' });
+  expect(rows.map(({ amount, status }) => [amount, status])).toEqual(
+    [-200, -1800, 200, 1800].map((amount) => [amount, 'voided']),
+  );
+  expect(totals.amount).toBe(0);
+  expect(await till.voidSale(older.sale.id)).toMatchObject({ status: 'voided' });
+  expect((await account()).balance).toBe(1500);
+});
+
+it('voids a payment of goods that came back since as credit on the account', async () => {
+  const payment = await pay(2500);
+  await till.refund(older, [1], { refund_method_id: till.methodId('credit') });
+  await voidPayment(payment.id);
+  expect(await account()).toMatchObject({ balance: 1500, open: [{ id: newer.sale.id, balance_due: 1500 }] });
+});

@@ -9,6 +9,7 @@ import type { OutboxStatus } from '../messages/records.ts';
 export interface ReceivableAnswers {
   'customers.receivePayment': CustomerDetail;
   'payments.record': PaymentDetail;
+  'payments.void': PaymentDetail;
   'payments.get': PaymentDetail;
   'receivables.customer': CustomerReceivable;
   'receivables.openSales': OpenSale[];

@@ -21,7 +21,7 @@ import { costedItem, postedCosts, saleJournalLines } from './checkout/posting.ts
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
-import { cashPaid, isCardKind, paymentMethods } from './tenders.ts';
+import { cashPaid, isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
 /** Cancels a whole sale: everything that checkout took or booked is put back, by new rows. */
 export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>): SaleWithNames {
@@ -69,7 +69,7 @@ function assertVoidable(
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
-  if (account_payments.length > 0) throw invalid(msg('errors.receivables.void_has_payments'));
+  if (sumOf(account_payments) > 0) throw invalid(msg('errors.receivables.void_has_payments'));
   // A return pays all of it out.
   if (payments.some(({ method_code, source_uuid }) => method_code === DEPOSIT_METHOD_CODE && !source_uuid)) {
     throw invalid(msg('errors.sales.void_work_cleared'));

@@ -11,14 +11,17 @@ export const stockKey = (productId: number, warehouseId: number, variantId: numb
 const PRODUCTS = 200;
 const PLACES = 20;
 
-/** What is held of some products in some places. `held` is null while it is not known. */
+/**
+ * What is held of some products in some places, and what the counts of the last days have missed there. Both are null while
+ * that is not known.
+ */
 export function useStockAt(
   productIds: readonly number[],
   warehouseIds: readonly number[],
   variantIds: readonly number[] = [],
 ) {
   const asked = JSON.stringify([productIds, warehouseIds, variantIds]);
-  const [answer, setAnswer] = useState<{ asked: string; held: HeldStock }>();
+  const [answer, setAnswer] = useState<{ asked: string; held: HeldStock; missed: HeldStock }>();
   const latest = useRef(asked);
 
   const refresh = useCallback(async () => {
@@ -34,16 +37,20 @@ export function useStockAt(
     // Where it fails, the quantities stay unknown; the main process reckons with its own.
     const rows = await Promise.all(requests).catch(() => null);
     if (!rows || latest.current !== asked) return;
-    const held = rows
-      .flat()
-      .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row.quantity] as const);
-    setAnswer({ asked, held: new Map(held) });
+    const each = (figure: 'quantity' | 'missed') =>
+      new Map(
+        rows
+          .flat()
+          .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row[figure]] as const),
+      );
+    setAnswer({ asked, held: each('quantity'), missed: each('missed') });
   }, [asked]);
   useEffect(() => {
     void refresh();
   }, [refresh]);
 
-  return { held: answer?.asked === asked ? answer.held : null, refresh };
+  const { held, missed } = answer?.asked === asked ? answer : { held: null, missed: null };
+  return { held, missed, refresh };
 }
 
 /**

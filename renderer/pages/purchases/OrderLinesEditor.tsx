@@ -112,7 +112,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
           <PriceRuleInput
             compact
             label={line.name}
-            cost={roundMoney(lineInput(line).unit_cost / line.factor)}
+            cost={lineInput(line).unit_cost / line.factor}
             // Free goods leave the price alone.
             price={lineInput(line).unit_cost ? undefined : (line.selling_price ?? undefined)}
             rule={line.price_rule}

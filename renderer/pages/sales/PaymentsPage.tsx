@@ -1,4 +1,4 @@
-import { Download, HandCoins, Printer, Wallet } from 'lucide-react';
+import { Download, HandCoins, Printer, Undo2, Wallet } from 'lucide-react';
 import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { PaymentListRow, PaymentPage } from '../../../main/services/receivables/records.ts';
@@ -26,6 +26,7 @@ import {
   useSavedFile,
 } from '../../kit/index.ts';
 import './sales.css';
+import { VoidPaymentDialog } from './VoidPaymentDialog.tsx';
 
 const KINDS = ['sale', 'account', 'refund'] as const;
 const KIND_TONES = { sale: 'neutral', account: 'info', refund: 'warn' } as const;
@@ -39,6 +40,7 @@ export default function PaymentsPage() {
   const mayExport = useApp((app) => app.can('reports.export'));
   const mayRecord = useApp((app) => app.can('customer.credit'));
   const [recording, setRecording] = useState(false);
+  const [voiding, setVoiding] = useState<PaymentListRow | null>(null);
   useAddressFlag('record', () => setRecording(mayRecord));
   const receipt = usePaymentReceipt();
   const exporting = useAttempt();
@@ -112,13 +114,22 @@ export default function PaymentsPage() {
         rowKey={(row) => row.key}
         onOpen={open}
         labels={{ actions: t('sales.payments.col.actions') }}
-        rowActions={({ kind, id, document_no }) => [
-          kind === 'account' && {
-            label: t('sales.payments.reprint', { number: document_no ?? '' }),
+        rowActions={(row) => [
+          row.kind === 'account' && {
+            label: t('sales.payments.reprint', { number: row.document_no ?? '' }),
             icon: Printer,
             iconOnly: true,
-            onClick: () => receipt.open({ id, receipt_no: document_no ?? '' }, true),
+            onClick: () => receipt.open({ id: row.id, receipt_no: row.document_no ?? '' }, true),
           },
+          row.kind === 'account' &&
+            mayRecord &&
+            row.amount > 0 &&
+            row.status === 'received' && {
+              label: t('sales.payments.void.action', { number: row.document_no ?? '' }),
+              icon: Undo2,
+              iconOnly: true,
+              onClick: () => setVoiding(row),
+            },
         ]}
         columns={[
           {
@@ -178,6 +189,7 @@ export default function PaymentsPage() {
         }}
       />
       {recording && <RecordPaymentDialog onClose={() => setRecording(false)} />}
+      {voiding && <VoidPaymentDialog payment={voiding} onClose={() => setVoiding(null)} />}
       {receipt.preview}
     </Page>
   );

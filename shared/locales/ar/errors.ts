@@ -704,6 +704,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': 'ليس لـ {name} رقم هاتف.',
   'errors.receivables.nothing_owed': 'ليس على {name} شيء.',
   'errors.receivables.opted_out': 'طلب {name} عدم إرسال تذكيرات.',
+  'errors.receivables.payment_already_voided': 'أُبطلت هذه الدفعة من قبل.',
   'errors.receivables.payment_missing': 'هذه الدفعة غير موجودة.',
   'errors.receivables.sale_not_owing': 'لا شيء مستحق على عملية البيع هذه.',
   'errors.receivables.sms_off': 'SMS غير معدّ. شغّله من الإعدادات › الإشعارات.',
@@ -843,7 +844,7 @@ export const errors: Texts = {
     'حُذف العمل الذي حُصّل ثمنه في عملية البيع هذه، ولم يعد هناك ما يُقيَّد عليه عربونه. استخدم المرتجع.',
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
+    '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} voiding_a_payment {يحتاج إبطال الدفعة إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
   'errors.sales.cancelling_needs_approval': 'يحتاج الإلغاء إلى موافقة المدير.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {يحتاج منح الخصم إلى موافقة المدير.} changing_item_prices {يحتاج تغيير الأسعار إلى موافقة المدير.} selling_on_credit {يحتاج البيع الآجل إلى موافقة المدير.} other {{what}: تلزم موافقة المدير.}}',

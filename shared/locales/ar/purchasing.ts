@@ -132,7 +132,8 @@ export const purchasing: Texts = {
   'purchasing.receive.date': 'تاريخ الاستلام',
   'purchasing.receive.invoice': 'رقم فاتورة المورّد',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
-  'purchasing.receive.freight_hint': 'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف.',
+  'purchasing.receive.freight_hint':
+    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد، فسجّل ما تدفعه أنت لشركة النقل ضمن المصروفات.',
   'purchasing.receive.receiving': 'يُستلم',
   'purchasing.receive.receiving_name': 'استلام {name}',
   'purchasing.receive.batch_of': 'تشغيلة {name}',

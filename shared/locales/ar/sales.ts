@@ -562,6 +562,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'المبلغ',
   'sales.payments.col.actions': 'إجراءات',
   'sales.payments.reprint': 'إعادة طباعة الإيصال {number}',
+  'sales.payments.void.action': 'إبطال الدفعة {number}',
+  'sales.payments.void.submit': 'إبطال الدفعة',
+  'sales.payments.void.explainer':
+    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من درجك.',
+  'sales.payments.void.done': 'أُبطلت الدفعة',
+  'sales.payments.void.failed': 'تعذر إبطال الدفعة',
   'sales.payments.empty_title': 'لا دفعات لعرضها',
   'sales.payments.empty_message': 'جرّب تواريخ أو تصفية أخرى.',
 };

@@ -262,6 +262,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'حُذفت مجموعة عملاء',
   'staff.audit.action.customer_group_updated': 'تغيّرت مجموعة عملاء',
   'staff.audit.action.customer_payment_received': 'قُبضت دفعة من عميل',
+  'staff.audit.action.customer_payment_voided': 'أُبطلت دفعة عميل',
   'staff.audit.action.customer_points_adjusted': 'سُوّيت نقاط ولاء',
   'staff.audit.action.customer_reminder_sent': 'أُرسل تذكير بالسداد',
   'staff.audit.action.customer_reminders_off': 'أُوقفت تذكيرات السداد',

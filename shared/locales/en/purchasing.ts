@@ -141,7 +141,8 @@ export const purchasing = {
   'purchasing.receive.date': 'Date received',
   'purchasing.receive.invoice': 'Supplier invoice number',
   'purchasing.receive.freight': 'Freight, duty and handling',
-  'purchasing.receive.freight_hint': 'Spread over the lines by value, into what each item really cost.',
+  'purchasing.receive.freight_hint':
+    'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier, so enter what you pay a carrier as an expense.',
   'purchasing.receive.receiving': 'Receiving',
   'purchasing.receive.receiving_name': 'Receiving {name}',
   'purchasing.receive.batch_of': 'Batch of {name}',

@@ -801,6 +801,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} no tiene teléfono.',
   'errors.receivables.nothing_owed': '{name} no debe nada.',
   'errors.receivables.opted_out': '{name} pidió no recibir recordatorios.',
+  'errors.receivables.payment_already_voided': 'Ese pago ya se anuló.',
   'errors.receivables.payment_missing': 'No se encontró ese pago.',
   'errors.receivables.sale_not_owing': 'De esa venta no se debe nada.',
   'errors.receivables.sms_off': 'Los SMS no están configurados. Actívelos en Configuración › Notificaciones.',
@@ -963,7 +964,7 @@ export const errors: Texts = {
     'El trabajo que cobró esta venta se borró y ya nada puede conservar su anticipo. Use una devolución.',
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
+    '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} voiding_a_payment {Anular un pago necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
   'errors.sales.cancelling_needs_approval': 'Cancelar esto necesita la aprobación de un encargado.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descuentos necesita la aprobación de un encargado.} changing_item_prices {Cambiar precios necesita la aprobación de un encargado.} selling_on_credit {Vender a crédito necesita la aprobación de un encargado.} other {{what}: necesita la aprobación de un encargado.}}',

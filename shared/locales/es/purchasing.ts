@@ -136,7 +136,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Número de factura del proveedor',
   'purchasing.receive.freight': 'Flete, aranceles y manejo',
   'purchasing.receive.freight_hint':
-    'Se reparte entre las líneas según su valor, en el costo real de cada artículo.',
+    'Se reparte entre las líneas según su valor, en el costo real de cada artículo. Se suma a lo que debe a este proveedor: anote como gasto lo que paga a un transportista.',
   'purchasing.receive.receiving': 'Se recibe',
   'purchasing.receive.receiving_name': 'Se recibe de {name}',
   'purchasing.receive.batch_of': 'Lote de {name}',

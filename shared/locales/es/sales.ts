@@ -570,6 +570,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'Importe',
   'sales.payments.col.actions': 'Acciones',
   'sales.payments.reprint': 'Reimprimir el recibo {number}',
+  'sales.payments.void.action': 'Anular el pago {number}',
+  'sales.payments.void.submit': 'Anular pago',
+  'sales.payments.void.explainer':
+    'Para un pago mal registrado o un cheque devuelto. {name} vuelve a deber {amount}, y el efectivo sale de su caja.',
+  'sales.payments.void.done': 'Pago anulado',
+  'sales.payments.void.failed': 'No se pudo anular el pago',
   'sales.payments.empty_title': 'No hay pagos que mostrar',
   'sales.payments.empty_message': 'Pruebe con otras fechas o filtros.',
 };

@@ -263,6 +263,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'Grupo de clientes eliminado',
   'staff.audit.action.customer_group_updated': 'Grupo de clientes cambiado',
   'staff.audit.action.customer_payment_received': 'Pago de cliente recibido',
+  'staff.audit.action.customer_payment_voided': 'Pago de cliente anulado',
   'staff.audit.action.customer_points_adjusted': 'Puntos de fidelidad ajustados',
   'staff.audit.action.customer_reminder_sent': 'Recordatorio de pago enviado',
   'staff.audit.action.customer_reminders_off': 'Recordatorios de pago desactivados',

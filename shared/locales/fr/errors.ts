@@ -820,6 +820,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} n’a pas de numéro de téléphone.',
   'errors.receivables.nothing_owed': '{name} ne doit rien.',
   'errors.receivables.opted_out': '{name} a demandé à ne pas recevoir de rappels.',
+  'errors.receivables.payment_already_voided': 'Ce paiement a déjà été annulé.',
   'errors.receivables.payment_missing': 'Ce paiement est introuvable.',
   'errors.receivables.sale_not_owing': 'Rien n’est dû sur cette vente.',
   'errors.receivables.sms_off': 'Le SMS n’est pas configuré. Activez-le dans Paramètres › Notifications.',
@@ -981,7 +982,7 @@ export const errors: Texts = {
     'Le travail encaissé par cette vente a été effacé et plus rien ne peut porter son acompte. Faites un retour.',
   'errors.sales.voided_sales_cannot_refunded': 'Une vente annulée ne peut pas être remboursée.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',
+    '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} voiding_a_payment {Annuler un paiement demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',
   'errors.sales.cancelling_needs_approval': 'L’annulation demande l’approbation d’un responsable.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Faire une remise demande l’approbation d’un responsable.} changing_item_prices {Changer un prix demande l’approbation d’un responsable.} selling_on_credit {Vendre à crédit demande l’approbation d’un responsable.} other {Approbation d’un responsable nécessaire : {what}.}}',

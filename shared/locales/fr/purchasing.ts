@@ -137,7 +137,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Numéro de facture du fournisseur',
   'purchasing.receive.freight': 'Transport, douane et manutention',
   'purchasing.receive.freight_hint':
-    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté.',
+    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur : saisissez en dépense ce que vous payez à un transporteur.',
   'purchasing.receive.receiving': 'Reçu maintenant',
   'purchasing.receive.receiving_name': 'Reçu maintenant : {name}',
   'purchasing.receive.batch_of': 'Lot de {name}',

@@ -572,6 +572,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'Montant',
   'sales.payments.col.actions': 'Actions',
   'sales.payments.reprint': 'Réimprimer le reçu {number}',
+  'sales.payments.void.action': 'Annuler le paiement {number}',
+  'sales.payments.void.submit': 'Annuler le paiement',
+  'sales.payments.void.explainer':
+    'Pour un paiement mal saisi ou un chèque sans provision. {name} doit de nouveau {amount}, et les espèces sortent de votre caisse.',
+  'sales.payments.void.done': 'Paiement annulé',
+  'sales.payments.void.failed': 'Impossible d’annuler le paiement',
   'sales.payments.empty_title': 'Aucun paiement à afficher',
   'sales.payments.empty_message': 'Essayez d’autres dates ou filtres.',
 };

@@ -264,6 +264,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'Groupe de clients supprimé',
   'staff.audit.action.customer_group_updated': 'Groupe de clients modifié',
   'staff.audit.action.customer_payment_received': 'Paiement d’un client reçu',
+  'staff.audit.action.customer_payment_voided': 'Paiement de client annulé',
   'staff.audit.action.customer_points_adjusted': 'Points de fidélité ajustés',
   'staff.audit.action.customer_reminder_sent': 'Rappel de paiement envoyé',
   'staff.audit.action.customer_reminders_off': 'Rappels de paiement désactivés',

@@ -774,6 +774,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} ba shi da lambar waya.',
   'errors.receivables.nothing_owed': 'Ba a bin {name} komai.',
   'errors.receivables.opted_out': '{name} ya ce kada a aika masa tunatarwa.',
+  'errors.receivables.payment_already_voided': 'An riga an soke wannan biyan.',
   'errors.receivables.payment_missing': 'Ba a samu biyan ba.',
   'errors.receivables.sale_not_owing': 'Babu ragowa a wannan ciniki.',
   'errors.receivables.sms_off': 'Ba a shirya SMS ba. Kunna shi a Saituna › Sanarwa.',
@@ -933,7 +934,7 @@ export const errors: Texts = {
     'An share aikin da aka karɓi kuɗinsa a wannan ciniki, babu abin da zai iya riƙe kuɗin ajiyarsa. Yi amfani da mayar da kaya.',
   'errors.sales.voided_sales_cannot_refunded': 'Ba za a iya mayar da kuɗin cinikin da aka soke ba.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
+    '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} voiding_a_payment {Soke biya na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
   'errors.sales.cancelling_needs_approval': 'Soke wannan na buƙatar amincewar manaja.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Bayar da rangwame na buƙatar amincewar manaja.} changing_item_prices {Canja farashi na buƙatar amincewar manaja.} selling_on_credit {Sayarwa bashi na buƙatar amincewar manaja.} other {{what} na buƙatar amincewar manaja.}}',

@@ -136,7 +136,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Lambar invois ta mai kawo kaya',
   'purchasing.receive.freight': 'Kuɗin mota, kwastam da lodi',
   'purchasing.receive.freight_hint':
-    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya.',
+    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka, don haka ka rubuta abin da ka biya mai jigila a kashe kuɗi.',
   'purchasing.receive.receiving': 'Ana karɓa',
   'purchasing.receive.receiving_name': 'Ana karɓar {name}',
   'purchasing.receive.batch_of': 'Batch na {name}',

@@ -566,6 +566,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'Kuɗi',
   'sales.payments.col.actions': 'Ayyuka',
   'sales.payments.reprint': 'Sake buga rasit {number}',
+  'sales.payments.void.action': 'Soke biya {number}',
+  'sales.payments.void.submit': 'Soke biya',
+  'sales.payments.void.explainer':
+    'Domin biyan da aka rubuta bisa kuskure, ko cakin da banki ya ƙi. {name} zai sake bin bashin {amount}, kuma tsabar kuɗi za ta fita daga aljihun tebur.',
+  'sales.payments.void.done': 'An soke biyan',
+  'sales.payments.void.failed': 'Ba a iya soke biyan ba',
   'sales.payments.empty_title': 'Babu biyan da za a nuna',
   'sales.payments.empty_message': 'Gwada wasu ranaku ko tacewa.',
 };

@@ -262,6 +262,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'An goge rukunin kwastomomi',
   'staff.audit.action.customer_group_updated': 'An canja rukunin kwastomomi',
   'staff.audit.action.customer_payment_received': 'An karɓi biyan kwastoma',
+  'staff.audit.action.customer_payment_voided': 'An soke biyan kwastoma',
   'staff.audit.action.customer_points_adjusted': 'An gyara makin kwastoma',
   'staff.audit.action.customer_reminder_sent': 'An aika tunatarwar biya',
   'staff.audit.action.customer_reminders_off': 'An kashe tunatarwar biya',

@@ -702,6 +702,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} का फोन नंबर नहीं है।',
   'errors.receivables.nothing_owed': '{name} पर कुछ बकाया नहीं।',
   'errors.receivables.opted_out': '{name} ने रिमाइंडर भेजने से मना किया है।',
+  'errors.receivables.payment_already_voided': 'यह पेमेंट पहले ही रद्द हो चुका है।',
   'errors.receivables.payment_missing': 'वह पेमेंट नहीं मिला।',
   'errors.receivables.sale_not_owing': 'उस बिक्री पर कुछ बाकी नहीं है।',
   'errors.receivables.sms_off': 'SMS सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
@@ -842,7 +843,7 @@ export const errors: Texts = {
     'इस बिक्री में जिस काम का पैसा लिया गया था वह मिटा दिया गया है, इसलिए उसका एडवांस कहीं नहीं रखा जा सकता। माल वापस लें।',
   'errors.sales.voided_sales_cannot_refunded': 'रद्द बिक्री का रिफंड नहीं हो सकता।',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',
+    '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_payment {पेमेंट रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',
   'errors.sales.cancelling_needs_approval': 'इसे रद्द करने के लिए मैनेजर की मंज़ूरी चाहिए।',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {छूट देने के लिए मैनेजर की मंज़ूरी चाहिए।} changing_item_prices {दाम बदलने के लिए मैनेजर की मंज़ूरी चाहिए।} selling_on_credit {उधार बेचने के लिए मैनेजर की मंज़ूरी चाहिए।} other {मैनेजर की मंज़ूरी चाहिए: {what}।}}',

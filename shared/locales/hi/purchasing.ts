@@ -130,7 +130,8 @@ export const purchasing: Texts = {
   'purchasing.receive.date': 'माल आने की तारीख',
   'purchasing.receive.invoice': 'सप्लायर का बिल नंबर',
   'purchasing.receive.freight': 'भाड़ा, ड्यूटी और मज़दूरी',
-  'purchasing.receive.freight_hint': 'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले।',
+  'purchasing.receive.freight_hint':
+    'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है, इसलिए ट्रांसपोर्ट वाले को खुद दिया पैसा खर्च में लिखें।',
   'purchasing.receive.receiving': 'कितना आया',
   'purchasing.receive.receiving_name': '{name} कितना आया',
   'purchasing.receive.batch_of': '{name} का बैच',

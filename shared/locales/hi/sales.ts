@@ -552,6 +552,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'रकम',
   'sales.payments.col.actions': 'विकल्प',
   'sales.payments.reprint': 'रसीद {number} फिर प्रिंट करें',
+  'sales.payments.void.action': 'पेमेंट {number} रद्द करें',
+  'sales.payments.void.submit': 'पेमेंट रद्द करें',
+  'sales.payments.void.explainer':
+    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद आपके दराज़ से निकलेगा।',
+  'sales.payments.void.done': 'पेमेंट रद्द हुआ',
+  'sales.payments.void.failed': 'पेमेंट रद्द नहीं हुआ',
   'sales.payments.empty_title': 'दिखाने को कोई पेमेंट नहीं',
   'sales.payments.empty_message': 'दूसरी तारीख या फिल्टर देखें।',
 };

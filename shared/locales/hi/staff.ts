@@ -262,6 +262,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'ग्राहक ग्रुप मिटाया',
   'staff.audit.action.customer_group_updated': 'ग्राहक ग्रुप बदला',
   'staff.audit.action.customer_payment_received': 'ग्राहक से पेमेंट मिला',
+  'staff.audit.action.customer_payment_voided': 'ग्राहक का पेमेंट रद्द',
   'staff.audit.action.customer_points_adjusted': 'लॉयल्टी पॉइंट सुधारे',
   'staff.audit.action.customer_reminder_sent': 'पेमेंट रिमाइंडर भेजा',
   'staff.audit.action.customer_reminders_off': 'पेमेंट रिमाइंडर बंद किए',

@@ -797,6 +797,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} não tem número de telefone.',
   'errors.receivables.nothing_owed': '{name} não deve nada.',
   'errors.receivables.opted_out': '{name} pediu para não receber lembretes.',
+  'errors.receivables.payment_already_voided': 'Esse pagamento já foi anulado.',
   'errors.receivables.payment_missing': 'Esse pagamento não foi encontrado.',
   'errors.receivables.sale_not_owing': 'Não há nada em dívida nessa venda.',
   'errors.receivables.sms_off': 'Os SMS não estão configurados. Ative-os em Definições › Notificações.',
@@ -955,7 +956,7 @@ export const errors: Texts = {
     'O trabalho cobrado por esta venda foi apagado e já nada pode guardar o seu sinal. Use uma devolução.',
   'errors.sales.voided_sales_cannot_refunded': 'Uma venda anulada não pode ser reembolsada.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',
+    '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} voiding_a_payment {Anular um pagamento precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',
   'errors.sales.cancelling_needs_approval': 'Cancelar isto precisa da aprovação de um gerente.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descontos precisa da aprovação de um gerente.} changing_item_prices {Mudar preços de artigos precisa da aprovação de um gerente.} selling_on_credit {Vender a crédito precisa da aprovação de um gerente.} other {{what}: é precisa a aprovação de um gerente.}}',

@@ -136,7 +136,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Número da fatura do fornecedor',
   'purchasing.receive.freight': 'Transporte, direitos e manuseamento',
   'purchasing.receive.freight_hint':
-    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo.',
+    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor: registe como despesa o que paga a um transportador.',
   'purchasing.receive.receiving': 'A receber',
   'purchasing.receive.receiving_name': 'A receber de {name}',
   'purchasing.receive.batch_of': 'Lote de {name}',

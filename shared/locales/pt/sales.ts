@@ -567,6 +567,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'Valor',
   'sales.payments.col.actions': 'Ações',
   'sales.payments.reprint': 'Reimprimir o recibo {number}',
+  'sales.payments.void.action': 'Anular o pagamento {number}',
+  'sales.payments.void.submit': 'Anular pagamento',
+  'sales.payments.void.explainer':
+    'Para um pagamento mal registado ou um cheque devolvido. {name} volta a dever {amount}, e o dinheiro sai da sua gaveta.',
+  'sales.payments.void.done': 'Pagamento anulado',
+  'sales.payments.void.failed': 'Não foi possível anular o pagamento',
   'sales.payments.empty_title': 'Não há pagamentos para mostrar',
   'sales.payments.empty_message': 'Tente outras datas ou filtros.',
 };

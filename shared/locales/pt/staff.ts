@@ -262,6 +262,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'Grupo de clientes apagado',
   'staff.audit.action.customer_group_updated': 'Grupo de clientes alterado',
   'staff.audit.action.customer_payment_received': 'Pagamento de cliente recebido',
+  'staff.audit.action.customer_payment_voided': 'Pagamento de cliente anulado',
   'staff.audit.action.customer_points_adjusted': 'Pontos de fidelização ajustados',
   'staff.audit.action.customer_reminder_sent': 'Lembrete de pagamento enviado',
   'staff.audit.action.customer_reminders_off': 'Lembretes de pagamento desativados',

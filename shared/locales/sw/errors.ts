@@ -778,6 +778,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name} hana namba ya simu.',
   'errors.receivables.nothing_owed': '{name} hadaiwi chochote.',
   'errors.receivables.opted_out': '{name} aliomba asitumiwe vikumbusho.',
+  'errors.receivables.payment_already_voided': 'Malipo hayo tayari yamebatilishwa.',
   'errors.receivables.payment_missing': 'Malipo hayo hayakupatikana.',
   'errors.receivables.sale_not_owing': 'Mauzo hayo hayana deni.',
   'errors.receivables.sms_off': 'SMS haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
@@ -934,7 +935,7 @@ export const errors: Texts = {
     'Kazi iliyolipiwa na mauzo haya ilifutwa, na hakuna tena kinachoweza kushikilia malipo yake ya awali. Tumia kurudisha bidhaa.',
   'errors.sales.voided_sales_cannot_refunded': 'Mauzo yaliyobatilishwa hayawezi kurejeshewa pesa.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
+    '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} voiding_a_payment {Kubatilisha malipo kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
   'errors.sales.cancelling_needs_approval': 'Kughairi hii kunahitaji idhini ya meneja.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Kutoa punguzo kunahitaji idhini ya meneja.} changing_item_prices {Kubadilisha bei za bidhaa kunahitaji idhini ya meneja.} selling_on_credit {Kuuza kwa mkopo kunahitaji idhini ya meneja.} other {{what}: inahitaji idhini ya meneja.}}',

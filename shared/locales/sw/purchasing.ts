@@ -133,7 +133,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Namba ya ankara ya msambazaji',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
   'purchasing.receive.freight_hint':
-    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa.',
+    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu, hivyo unachomlipa msafirishaji kiandike kwenye matumizi.',
   'purchasing.receive.receiving': 'Zinazopokelewa',
   'purchasing.receive.receiving_name': 'Inapokelewa: {name}',
   'purchasing.receive.batch_of': 'Bechi ya {name}',

@@ -564,6 +564,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': 'Kiasi',
   'sales.payments.col.actions': 'Vitendo',
   'sales.payments.reprint': 'Chapisha tena risiti {number}',
+  'sales.payments.void.action': 'Batilisha malipo {number}',
+  'sales.payments.void.submit': 'Batilisha malipo',
+  'sales.payments.void.explainer':
+    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo yako.',
+  'sales.payments.void.done': 'Malipo yamebatilishwa',
+  'sales.payments.void.failed': 'Imeshindwa kubatilisha malipo',
   'sales.payments.empty_title': 'Hakuna malipo ya kuonyesha',
   'sales.payments.empty_message': 'Jaribu tarehe au vichujio vingine.',
 };

@@ -262,6 +262,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': 'Kundi la wateja limefutwa',
   'staff.audit.action.customer_group_updated': 'Kundi la wateja limebadilishwa',
   'staff.audit.action.customer_payment_received': 'Malipo ya mteja yamepokelewa',
+  'staff.audit.action.customer_payment_voided': 'Malipo ya mteja yamebatilishwa',
   'staff.audit.action.customer_points_adjusted': 'Pointi za uaminifu zimerekebishwa',
   'staff.audit.action.customer_reminder_sent': 'Kikumbusho cha malipo kimetumwa',
   'staff.audit.action.customer_reminders_off': 'Vikumbusho vya malipo vimezimwa',

@@ -665,6 +665,7 @@ export const errors: Texts = {
   'errors.receivables.no_phone': '{name}没有电话号码。',
   'errors.receivables.nothing_owed': '{name}没有欠款。',
   'errors.receivables.opted_out': '{name}要求不发送提醒。',
+  'errors.receivables.payment_already_voided': '该付款已作废。',
   'errors.receivables.payment_missing': '找不到该付款。',
   'errors.receivables.sale_not_owing': '该销售没有欠款。',
   'errors.receivables.sms_off': '短信未设置，请在“设置 › 通知”中开启。',
@@ -794,7 +795,7 @@ export const errors: Texts = {
   'errors.sales.void_work_cleared': '本单收款的业务已被清除，其订金已无处保留。请使用退货。',
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
+    '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} voiding_a_payment {作废付款须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
   'errors.sales.cancelling_needs_approval': '取消须由经理批准。',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {打折须由经理批准。} changing_item_prices {改价须由经理批准。} selling_on_credit {赊账须由经理批准。} other {{what}须由经理批准。}}',

@@ -127,7 +127,8 @@ export const purchasing: Texts = {
   'purchasing.receive.date': '收货日期',
   'purchasing.receive.invoice': '供应商发票号',
   'purchasing.receive.freight': '运费、关税和装卸费',
-  'purchasing.receive.freight_hint': '按金额分摊到各行，计入商品的实际成本。',
+  'purchasing.receive.freight_hint':
+    '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额，自己付给承运人的运费请记为支出。',
   'purchasing.receive.receiving': '本次收货',
   'purchasing.receive.receiving_name': '本次收货：{name}',
   'purchasing.receive.batch_of': '{name}的批次',

@@ -548,6 +548,12 @@ export const sales: Texts = {
   'sales.payments.col.amount': '金额',
   'sales.payments.col.actions': '操作',
   'sales.payments.reprint': '补打收据 {number}',
+  'sales.payments.void.action': '作废付款 {number}',
+  'sales.payments.void.submit': '作废付款',
+  'sales.payments.void.explainer':
+    '用于登记有误的付款或被退回的支票。{name} 将重新欠款 {amount}，现金从您的钱箱中退出。',
+  'sales.payments.void.done': '付款已作废',
+  'sales.payments.void.failed': '无法作废付款',
   'sales.payments.empty_title': '没有收款',
   'sales.payments.empty_message': '请换个日期或筛选条件。',
 };

@@ -261,6 +261,7 @@ export const staff: Texts = {
   'staff.audit.action.customer_group_deleted': '删除顾客分组',
   'staff.audit.action.customer_group_updated': '更改顾客分组',
   'staff.audit.action.customer_payment_received': '收到顾客还款',
+  'staff.audit.action.customer_payment_voided': '顾客还款已作废',
   'staff.audit.action.customer_points_adjusted': '调整会员积分',
   'staff.audit.action.customer_reminder_sent': '发送付款提醒',
   'staff.audit.action.customer_reminders_off': '关闭付款提醒',

@@ -161,6 +161,29 @@ const SEEN_BY_COUNT = `SELECT at, found FROM (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4))
   WHERE is_count AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at LIMIT 1`;
 
+/** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
+export function missedByCounts(
+  ctx: ServiceContext,
+  {
+    product_id,
+    variant_id,
+    warehouse_id,
+  }: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id'>,
+): number {
+  const { found } = ctx.db
+    .prepare<{ found: number }>(
+      `SELECT TOTAL(quantity) AS found FROM stock_movements
+       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ? AND ${IS_COUNT}`,
+    )
+    .get(
+      product_id,
+      variant_id || null,
+      warehouse_id,
+      beginningOf(ctx, addDays(today(ctx), -ENTERED_WITHIN_DAYS)),
+    )!;
+  return Math.max(0, -tidyQuantity(found));
+}
+
 export type BeforeCount = { before_count?: boolean | 'ask' };
 type Entered = BeforeCount & { received_on?: string };
 

@@ -79,7 +79,7 @@ test('what a department gives back after the price went up comes in at the cost 
   await step('returnToStore', issue, 10);
   // 20 at 3.50 and 10 at 1.50.
   expect((await shop.call('products.get', { id: rice })).cost_price).toBe(283);
-  expect(tillOf(shop).ledger()[1200]! - before).toBe(20 * 200 + 10 * 150);
+  expect(tillOf(shop).ledger()[1200]! - before).toBe(30 * 283 - 20 * 150);
 });
 
 test('a department uses stock up at the cost of the hand-over, and a return posts it back', async () => {

@@ -17,6 +17,12 @@ export const customerActions: DomainActions = {
       const payment = { sale_id: sale.id, amount: 100, payment_method_id: till.methodId('cash') };
       return shop.call('payments.record', { customer_id: sale.customer_id!, ...payment });
     },
+    'void a payment on account': ({ shop, till, any }) =>
+      shop.call('payments.void', {
+        id: any('customer_payments', 'amount > 0').id,
+        reason: 'Bounced',
+        authorized_by: till.personId('owner'),
+      }),
     'give a customer points': ({ shop, any, int }) =>
       shop.call('customers.adjustPoints', {
         customer_id: any('customers', NAMED_CUSTOMERS).id,

@@ -106,7 +106,7 @@ export function TransferEditor({ products, onClose }: Props) {
   const source = warehouses.find((place) => place.id === from);
   const destination = warehouses.find((place) => place.id === to && to !== from);
 
-  const { held, refresh } = useStockAt(
+  const { held, missed, refresh } = useStockAt(
     lines.filter((line) => !line.variant_id).map((line) => line.product_id),
     [source, destination].flatMap((place) => place?.id ?? []),
     lines.flatMap((line) => line.variant_id ?? []),
@@ -114,7 +114,11 @@ export function TransferEditor({ products, onClose }: Props) {
   useLive(refresh, { everyMs: 10_000 });
   const heldAt = (line: Line, place?: { id: number }) =>
     held && place ? (held.get(stockKey(line.product_id, place.id, line.variant_id)) ?? 0) : null;
-  const isShort = (line: Line) => !mayOversell && inStockUnits(line) > (heldAt(line, source) ?? Infinity);
+  // What a count has missed may be what went with this transfer: whoever dispatches it is asked.
+  const isShort = (line: Line) => {
+    const gone = missed?.get(stockKey(line.product_id, source?.id ?? 0, line.variant_id)) ?? 0;
+    return !mayOversell && inStockUnits(line) > (heldAt(line, source) ?? Infinity) + gone;
+  };
 
   function availability(line: Line) {
     const available = heldAt(line, source);

@@ -84,6 +84,7 @@ export const errorsCustomers = {
   'errors.receivables.no_phone': '{name} has no phone number.',
   'errors.receivables.nothing_owed': '{name} owes nothing.',
   'errors.receivables.opted_out': '{name} asked not to be sent reminders.',
+  'errors.receivables.payment_already_voided': 'That payment was voided already.',
   'errors.receivables.payment_missing': 'That payment was not found.',
   'errors.receivables.sale_not_owing': 'Nothing is owing on that sale.',
   'errors.receivables.sms_off': 'SMS is not set up. Turn it on in Settings › Notifications.',

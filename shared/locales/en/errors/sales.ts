@@ -95,7 +95,7 @@ export const errorsSales = {
     'The work that this sale charged was cleared, and nothing can hold its deposit any more. Use a return.',
   'errors.sales.voided_sales_cannot_refunded': 'A voided sale cannot be refunded.',
   'errors.sales.what_needs_supervisors_approval':
-    '{action, select, voiding_a_sale {Voiding a sale needs a supervisor’s approval.} voiding_a_deposit {Voiding a deposit needs a supervisor’s approval.} refunds {A refund needs a supervisor’s approval.} other {{what} needs a supervisor’s approval.}}',
+    '{action, select, voiding_a_sale {Voiding a sale needs a supervisor’s approval.} voiding_a_deposit {Voiding a deposit needs a supervisor’s approval.} voiding_a_payment {Voiding a payment needs a supervisor’s approval.} refunds {A refund needs a supervisor’s approval.} other {{what} needs a supervisor’s approval.}}',
   'errors.sales.cancelling_needs_approval': 'Cancelling this needs a manager’s approval.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Applying discounts needs a manager’s approval.} changing_item_prices {Changing item prices needs a manager’s approval.} selling_on_credit {Selling on credit needs a manager’s approval.} other {{what} needs a manager’s approval.}}',

@@ -38,6 +38,12 @@ export const salesPayments = {
   'sales.payments.col.amount': 'Amount',
   'sales.payments.col.actions': 'Actions',
   'sales.payments.reprint': 'Reprint receipt {number}',
+  'sales.payments.void.action': 'Void payment {number}',
+  'sales.payments.void.submit': 'Void payment',
+  'sales.payments.void.explainer':
+    'For a payment that was entered wrongly, or a cheque that bounced. {name} owes {amount} again, and cash leaves your drawer.',
+  'sales.payments.void.done': 'Payment voided',
+  'sales.payments.void.failed': 'Could not void the payment',
   'sales.payments.empty_title': 'No payments to show',
   'sales.payments.empty_message': 'Try other dates or filters.',
 } as const;

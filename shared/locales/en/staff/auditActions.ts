@@ -125,6 +125,7 @@ export const staffAuditActions = {
   'staff.audit.action.customer_group_deleted': 'Customer group deleted',
   'staff.audit.action.customer_group_updated': 'Customer group changed',
   'staff.audit.action.customer_payment_received': 'Customer payment received',
+  'staff.audit.action.customer_payment_voided': 'Customer payment voided',
   'staff.audit.action.customer_points_adjusted': 'Loyalty points adjusted',
   'staff.audit.action.customer_reminder_sent': 'Payment reminder sent',
   'staff.audit.action.customer_reminders_off': 'Payment reminders turned off',
