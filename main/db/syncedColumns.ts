@@ -612,7 +612,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date loan_uuid corrects_uuid asked',
+    edited: 'user_id kind amount reason entry_date loan_uuid corrects_uuid asked tax',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },

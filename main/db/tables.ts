@@ -2345,6 +2345,7 @@ export type Tables = {
     details_at: string | null;
     asked: number;
     corrects_uuid: string | null;
+    tax: number;
   };
   payroll_lines: {
     id: number;

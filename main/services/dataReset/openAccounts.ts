@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { OWED_BY_STAFF } from '../hr/pay/overpaid.ts';
-import { LIABILITIES } from '../hr/pay/remittances.ts';
+import { LIABILITIES, REPAID_TAX } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
 import { accountMapping, roleOfLine } from '../ledger/mapping.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
@@ -42,7 +42,7 @@ const BALANCES = {
     Object.entries(LIABILITIES).map(([kind, { total, account }]) => [
       account,
       `SELECT TOTAL((SELECT TOTAL(amount) FROM payroll_remittances
-         WHERE run_id = r.id AND kind = '${kind}' AND deleted_at IS NULL) - ${total})
+         WHERE run_id = r.id AND kind = '${kind}' AND deleted_at IS NULL) - ${total})${kind === 'paye' ? ` + (${REPAID_TAX})` : ''}
        FROM payroll_runs r WHERE status = 'posted' AND deleted_at IS NULL`,
     ]),
   ),

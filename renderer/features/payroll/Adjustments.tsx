@@ -172,7 +172,7 @@ export function Adjustments() {
                 }
               />
             )}
-            <span className="num">{money(item.amount)}</span>
+            <span className="num">{money(item.amount - item.tax)}</span>
           </>
         )}
       </RecordLines>

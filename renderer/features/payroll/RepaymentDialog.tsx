@@ -1,6 +1,7 @@
 import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { call, useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
   FormDialog,
@@ -15,10 +16,11 @@ import {
 export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const { id } = loan;
+  const { id, outstanding, repayable } = loan;
+  const owed = (into: PaidFrom | 'pay') => (into === 'pay' ? outstanding : repayable);
   const form = useForm({
-    initial: { amount: loan.outstanding as TypedAmount, into: 'cash' as PaidFrom | 'pay' },
-    bookedSoFar: loan.outstanding,
+    initial: { amount: repayable as TypedAmount, into: 'cash' as PaidFrom | 'pay' },
+    bookedSoFar: outstanding,
     save: ({ amount, into }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
@@ -26,11 +28,12 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
             id,
             amount: minorUnits(amount),
             paid_into: into,
-            booked_so_far: loan.outstanding,
+            booked_so_far: outstanding,
           }),
     done: t('fashion.production.recorded'),
     onClose,
   });
+  const { amount, into } = form.values;
   return (
     <FormDialog
       form={form}
@@ -39,9 +42,20 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
       description={t('fashion.workers.repayment_note')}
       saveLabel={t('fashion.atelier.record')}
     >
-      <MoneyField {...form.field('amount')} required autoFocus label={t('fashion.tender.amount')} />
+      <MoneyField
+        {...form.field('amount')}
+        required
+        autoFocus
+        label={t('fashion.tender.amount')}
+        hint={
+          owed(into) < outstanding
+            ? t('fashion.workers.repayment_tax', { amount: money(outstanding - repayable) })
+            : undefined
+        }
+      />
       <SelectField
         {...form.field('into')}
+        onChange={(next) => form.set({ into: next, amount: amount === owed(into) ? owed(next) : amount })}
         label={t('fashion.workers.comes_back')}
         options={[
           { value: 'cash', label: t('fashion.workers.from_drawer') },

@@ -307,6 +307,12 @@ function earnings(
   };
 }
 
+/** A run pays everybody, so its length and not a person's own pay frequency says how often this pay comes. */
+export function periodsPerYear(period: Pick<PayPeriod, 'from' | 'to'>): number {
+  const months = monthsIn(period);
+  return [0.5, 1].includes(months) ? 12 / months : roundHalfUp(365 / daysIn(period));
+}
+
 function taxAndContributions(
   period: PayPeriod,
   terms: PayTerms,
@@ -316,7 +322,6 @@ function taxAndContributions(
 ): PayslipTax | null {
   const { rules } = period;
   if (!rules) return null;
-  const months = monthsIn(period);
   const oneOff = (name: string, amount: number): PayEarning => ({
     name,
     amount,
@@ -326,8 +331,7 @@ function taxAndContributions(
   });
   return payslipTax({
     rules,
-    // A run pays everybody, so its length and not a person's own pay frequency says how often this pay comes.
-    periods_per_year: [0.5, 1].includes(months) ? 12 / months : roundHalfUp(365 / daysIn(period)),
+    periods_per_year: periodsPerYear(period),
     earnings: [
       { name: 'Basic', amount: earned.salary, taxable: true, pensionable: true, regular: true, basic: true },
       ...allowances.map(({ name, amount, taxable, pensionable, regular }) => ({

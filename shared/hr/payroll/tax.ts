@@ -136,3 +136,23 @@ export function payslipTax(input: PayslipInput): PayslipTax {
     statutory_total: tax + pensionEmployee + housingFund + healthEmployee,
   };
 }
+
+/** How much less tax a payslip would have had if it had paid `amount` less. `annual` is its working. */
+export function taxOnPart(
+  amount: number,
+  {
+    rules,
+    periods_per_year,
+    annual,
+  }: Pick<PayslipInput, 'rules' | 'periods_per_year'> & Pick<PayslipTax, 'annual'>,
+): number {
+  const pay = annual.gross / periods_per_year;
+  const taxOn = (regular: number) =>
+    payslipTax({
+      rules,
+      periods_per_year,
+      earnings: [{ name: 'Pay', amount: regular, taxable: true, pensionable: false, regular: true }],
+      other_annual_reliefs: annual.reliefs - rules.personal_allowance,
+    }).tax;
+  return taxOn(pay) - taxOn(pay - amount);
+}

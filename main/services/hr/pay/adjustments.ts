@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { runsByName } from '../../../db/migrations/0126-correctedRuns.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -16,6 +17,8 @@ import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
 import type { PayrollAdjustment } from './records.ts';
+import { LIABILITIES } from './remittances.ts';
+import { repayable } from './repayable.ts';
 import { requireRun } from './runs.ts';
 import { askedFor, changedSincePaid, paidLately } from './warnings.ts';
 
@@ -24,12 +27,13 @@ export function listAdjustments(
   { user_id }: ChannelData<'workforce.adjustments'> = {},
 ): PayrollAdjustment[] {
   return ctx.db
-    .prepare<PayrollAdjustment>(
+    .prepare<Omit<PayrollAdjustment, 'repayable'>>(
       `SELECT a.*, u.full_name, ${OWED} AS outstanding
        FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
        WHERE a.deleted_at IS NULL AND a.user_id = COALESCE(?, a.user_id) ORDER BY a.entry_date DESC, a.id DESC`,
     )
-    .all(user_id);
+    .all(user_id)
+    .map((adjustment) => ({ ...adjustment, repayable: repayable(ctx, adjustment) }));
 }
 
 /** Two computers that record the same for somebody on one day have done it once, unless cash moved in both drawers. */
@@ -139,14 +143,19 @@ export function recordRepayment(
 ): number {
   requireUser(ctx);
   return ctx.db.transaction(() => {
-    const loan = requireOwing(ctx, loanId, amount);
-    const { user_id, kind, recovered } = loan;
+    const loan = requireAdjustment(ctx, loanId);
+    const { user_id, kind, recovered, outstanding } = loan;
+    const owed = repayable(ctx, loan);
+    refuseMoreThan(ctx, owed, amount);
+    const settled = roundMoney((amount * outstanding) / owed);
+    const tax = settled - amount;
     const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {
         user_id,
         kind: 'repayment',
-        amount,
+        amount: settled,
+        tax,
         entry_date: today(ctx),
         loan_uuid: loan.uuid,
       });
@@ -161,13 +170,14 @@ export function recordRepayment(
         ...reference,
         lines: [
           { account: tenderAccountOfKind(paid_into), debit: amount },
+          { account: LIABILITIES.paye.account, debit: tax },
           // A deduction lowers the wages, as in a run.
-          { account: kind === 'deduction' ? '5300' : '1300', credit: amount },
+          { account: kind === 'deduction' ? '5300' : '1300', credit: settled },
         ],
       });
       return id;
     });
-    updateRow(ctx, 'payroll_adjustments', loanId, { recovered: recovered + amount });
+    updateRow(ctx, 'payroll_adjustments', loanId, { recovered: recovered + settled });
     audit(ctx, 'workforce.repayment', 'user', user_id, null, { amount, paid_into });
     return id;
   });
@@ -180,7 +190,8 @@ export function setInstallment(
 ): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const before = requireOwing(ctx, id, installment);
+    const before = requireAdjustment(ctx, id);
+    refuseMoreThan(ctx, before.outstanding, installment);
     updateRow(ctx, 'payroll_adjustments', id, { installment });
     audit(
       ctx,
@@ -201,13 +212,8 @@ function requireAdjustment(ctx: ServiceContext, id: number) {
   return { ...adjustment, outstanding };
 }
 
-/** An advance, a loan or a deduction on which at least `amount` is still owed. */
-function requireOwing(ctx: ServiceContext, id: number, amount: number) {
-  const loan = requireAdjustment(ctx, id);
-  if (amount > loan.outstanding) {
-    throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, loan.outstanding) }), {
-      field: 'amount',
-    });
+function refuseMoreThan({ db }: ServiceContext, owed: number, amount: number): void {
+  if (amount > owed) {
+    throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(db, owed) }), { field: 'amount' });
   }
-  return loan;
 }

@@ -72,7 +72,12 @@ export function readPayFacts(
   const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier, nights_apart }));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
-  const adjustments = byPerson<OpenAdjustment>([...overpaid(ctx), ...openAdjustments(ctx, dates)]);
+  const adjustments = byPerson<OpenAdjustment>(
+    [...overpaid(ctx), ...openAdjustments(ctx, dates)].map(({ corrects_uuid, ...adjustment }) => ({
+      ...adjustment,
+      is_pay: adjustment.kind === 'deduction' && corrects_uuid !== null,
+    })),
+  );
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
   const earlier = earlierEmployments(ctx);
@@ -190,11 +195,7 @@ function openAdjustments(ctx: ServiceContext, { from, to }: Period) {
          corrects_uuid
        FROM payroll_adjustments a WHERE ${IS_OPEN} AND ${IS_DUE} ORDER BY entry_date, id`,
     )
-    .all(from, to)
-    .map(({ corrects_uuid, ...adjustment }) => ({
-      ...adjustment,
-      is_pay: adjustment.kind === 'deduction' && corrects_uuid !== null,
-    }));
+    .all(from, to);
 }
 
 /**

@@ -10,10 +10,16 @@ export const OWED = `iif(a.kind IN ('advance', 'loan') OR a.kind = 'deduction' A
     WHERE l.user_id = a.user_id AND l.run_id = a.payroll_run_id AND recovery.value ->> 'uuid' = a.uuid)),
   a.amount - a.recovered, 0)`;
 
-type Overpaid = { user_id: number; uuid: string; kind: 'advance' | 'loan' | 'deduction'; amount: number };
+type Overpaid = {
+  user_id: number;
+  uuid: string;
+  kind: 'advance' | 'loan' | 'deduction';
+  amount: number;
+  corrects_uuid: string | null;
+};
 
 const OVERPAID = `
-  SELECT loan.user_id, loan.uuid, loan.kind, loan.amount - SUM(back.amount) AS amount
+  SELECT loan.user_id, loan.uuid, loan.kind, loan.corrects_uuid, loan.amount - SUM(back.amount) AS amount
   FROM (
     SELECT recovery.value ->> 'uuid' AS uuid, recovery.value ->> 'amount' AS amount
     FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id

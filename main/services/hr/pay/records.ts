@@ -30,6 +30,8 @@ export type PayrollAdjustment = Omit<Tables['payroll_adjustments'], 'kind'> & {
   full_name: string;
   /** What is left to take of an advance, a loan or a deduction. */
   outstanding: number;
+  /** What that comes to when it is paid back outside payroll: without the tax on pay that was too much. */
+  repayable: number;
 };
 
 export type WorkerProductivity = {

@@ -26,6 +26,9 @@ export const LIABILITIES = {
   health: { total: 'health_total', account: '2440' },
 } as const;
 
+/** SQL for the tax on pay that came back outside payroll, which the authority is owed less. */
+export const REPAID_TAX = 'SELECT TOTAL(tax) AS tax FROM payroll_adjustments';
+
 /** Also what has been paid in full. */
 export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
   const payments = ctx.db
@@ -34,7 +37,7 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
     )
     .all();
   const paidSoFar = new Map(payments.map(({ run_id, kind, paid }) => [`${run_id} ${kind}`, paid]));
-  return ctx.db
+  const due = ctx.db
     .prepare<Tables['payroll_runs']>(
       `SELECT * FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL ORDER BY period_to DESC, id DESC`,
     )
@@ -49,6 +52,15 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
           : [];
       }),
     );
+  // Tax on pay that came back. Its run may have been paid over, so it comes off the oldest that is still owed.
+  let { tax } = ctx.db.prepare<{ tax: number }>(REPAID_TAX).get()!;
+  for (const item of due.toReversed()) {
+    const less = item.kind === 'paye' ? Math.min(tax, Math.max(0, item.outstanding)) : 0;
+    item.owed -= less;
+    item.outstanding -= less;
+    tax -= less;
+  }
+  return due;
 }
 
 export function remittanceDue(

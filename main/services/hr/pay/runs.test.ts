@@ -419,6 +419,31 @@ it('takes of a deduction what each pay covers, until the rest is paid back or ta
   expect(await pay(MARCH)).toMatchObject({ deductions: 0, net: 100_000 });
 });
 
+it('takes back of overpaid wages only what was left after tax, and owes the authority less', async () => {
+  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+  const { run } = await post(await draft());
+  await shop.call('payroll.remit', { run_id: run.id, kind: 'paye', amount: 10_000, paid_on: '2026-01-20' });
+  const correction = { user_id, kind: 'deduction', amount: 30_000, corrects_run_id: run.id } as const;
+  const { id } = await shop.call('workforce.addAdjustment', correction);
+  const repay = (amount: number) => shop.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
+  const owing = async () => {
+    const deduction = (await shop.call('workforce.adjustments')).find((entry) => entry.id === id)!;
+    return [deduction.outstanding, deduction.repayable];
+  };
+  expect(await owing()).toEqual([30_000, 27_000]);
+  await expect(repay(27_001)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
+  await repay(9000);
+  expect(await owing()).toEqual([20_000, 18_000]);
+  await repay(9000);
+  expect(till.ledger()).toEqual({ 5300: 80_000, 2410: 2000, 1010: -82_000 });
+
+  // The tax had been paid over, so the next run owes less. Payroll takes the rest before tax.
+  expect(await pay(FEBRUARY)).toMatchObject({ deductions: 10_000, tax: 9000, net: 81_000 });
+  const due = await shop.call('payroll.remittancesDue');
+  expect(due.map(({ outstanding }) => outstanding)).toEqual([7000, 0]);
+  expect(till.ledger()).toMatchObject({ 2410: -7000 });
+});
+
 it('says what a leaver still owes after the last pay, of which the shop can take more', async () => {
   const { id } = await adjust('loan', 60_000, 10_000);
   await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
@@ -1485,6 +1510,40 @@ it('gives back what two runs took of one deduction, less what is still owed of a
     for (const computer of business.shops) {
       expect((await computer.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
       expect(await computer.call('payroll.preview', MARCH)).toMatchObject([{ deductions: -400, net: 1400 }]);
+    }
+  } finally {
+    await business.close();
+  }
+});
+
+it('gives back overpaid wages that somebody paid back on two computers as taxed pay', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first] = business.shops as [Shop, Shop];
+    await first.call('hr.saveSettings', {
+      country: 'CUSTOM',
+      rules: { bands: [{ up_to: null, rate: 0.1 }] },
+    });
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    const { run } = await payOn(first, JANUARY);
+    const correction = { user_id: person, kind: 'deduction', amount: 30_000 } as const;
+    await first.call('workforce.addAdjustment', { ...correction, corrects_run_id: run.id });
+    await business.settle();
+    for (const [place, amount] of [27_000, 18_000].entries()) {
+      const computer = business.shops[place]!;
+      const [{ id }] = (await computer.call('workforce.adjustments')) as [{ id: number }];
+      await computer.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
+    }
+    await business.settle();
+    const { lines } = await payOn(first, FEBRUARY);
+    expect(lines).toMatchObject([{ deductions: -20_000, tax: 12_000, net: 108_000 }]);
+    await business.settle();
+    for (const computer of business.shops) {
+      const due = await computer.call('payroll.remittancesDue');
+      const owed = due.reduce((sum, { outstanding }) => sum + outstanding, 0);
+      expect([owed, tillOf(computer).ledger()[2410]]).toEqual([17_000, -17_000]);
     }
   } finally {
     await business.close();
