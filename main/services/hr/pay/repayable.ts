@@ -6,7 +6,9 @@ import { parseJson } from '../../../json.ts';
 import { rulesInForce } from './computePay.ts';
 import type { PayrollAdjustment } from './records.ts';
 
-type Owing = Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'corrects_uuid' | 'outstanding'>;
+type Owing = Pick<PayrollAdjustment, 'user_id' | 'amount' | 'corrects_uuid' | 'outstanding'> & {
+  kind: string;
+};
 
 /**
  * What somebody pays back for what is outstanding. Of pay that a run paid too much, they only got what was left after tax.

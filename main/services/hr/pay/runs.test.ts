@@ -1533,7 +1533,7 @@ it('gives back overpaid wages that somebody paid back on two computers as taxed 
     await business.settle();
     for (const [place, amount] of [27_000, 18_000].entries()) {
       const computer = business.shops[place]!;
-      const [{ id }] = (await computer.call('workforce.adjustments')) as [{ id: number }];
+      const { id } = (await computer.call('workforce.adjustments')).find(({ kind }) => kind === 'deduction')!;
       await computer.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
     }
     await business.settle();
