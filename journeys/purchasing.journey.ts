@@ -258,7 +258,7 @@ test('an order whose rest never comes is closed', async () => {
   await till.sees('due');
   await till.press('Close order');
   await till.sees('What has not arrived is no longer on order.');
-  await till.page.keyboard.press('Enter');
+  await till.press('Close order');
   await till.page.waitForFunction(`!document.querySelector('#page').textContent.includes('due')`);
   expect((await till.ask('purchasing.get', { id: 1 })).status).toBe('received');
 });
