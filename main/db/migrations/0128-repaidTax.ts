@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Whoever paid back too much pay had to pay back its tax too, which they never got. */
 export const repaidTax: Migration = {
-  id: 127,
+  id: 128,
   name: 'repaid_tax',
   up(db) {
     db.exec(`ALTER TABLE payroll_adjustments
