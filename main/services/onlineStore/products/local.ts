@@ -42,6 +42,7 @@ export type LocalProduct = Pick<Tables['products'], Shared | 'uuid' | 'descripti
     tax_rate: number | null;
     category: string | null;
     is_active: boolean;
+    is_deleted: boolean;
     /** Of a set: whether any of its parts is kept in stock. */
     track_stock: boolean;
     product_type: string;
@@ -79,11 +80,14 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
   const { ctx } = run;
   const product = ctx.db
     .prepare<
-      Omit<LocalProduct, 'variants' | 'stock' | 'is_active' | 'track_stock' | 'is_set' | 'has_price_rule'> &
-        PriceRuleColumns & { for_sale: number; tracked: number }
+      Omit<
+        LocalProduct,
+        'variants' | 'stock' | 'is_active' | 'is_deleted' | 'track_stock' | 'is_set' | 'has_price_rule'
+      > &
+        PriceRuleColumns & { for_sale: number; deleted: number; tracked: number }
     >(
       `SELECT p.id, p.uuid, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
-         p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked,
+         p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.deleted_at IS NOT NULL AS deleted, p.track_stock AS tracked,
          p.product_type, p.tax_inclusive, t.rate AS tax_rate, c.name AS category
        FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id ${JOIN_CATEGORY} WHERE p.id = ?`,
     )
@@ -108,7 +112,7 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
         ]),
       ),
     }));
-  const { for_sale, tracked, price_basis, price_rule_kind, price_rule_value, ...fields } = product;
+  const { for_sale, deleted, tracked, price_basis, price_rule_kind, price_rule_value, ...fields } = product;
   const rule = priceRuleOf({ price_basis, price_rule_kind, price_rule_value });
   const updated_at = [product, ...variants].reduce(
     (latest, row) => (row.updated_at > latest ? row.updated_at : latest),
@@ -118,7 +122,13 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
   const sets = is_set ? setsInStock(ctx, product) : null;
   const stock = sets ?? levels.get(0) ?? 0;
   const track_stock = is_set ? sets !== null : tracked === 1;
-  const flags = { is_active: for_sale === 1, track_stock, is_set, has_price_rule: rule !== null };
+  const flags = {
+    is_active: for_sale === 1,
+    is_deleted: deleted === 1,
+    track_stock,
+    is_set,
+    has_price_rule: rule !== null,
+  };
   const selling_price = toStorePrice(run, product.selling_price, product);
   return { ...fields, ...flags, selling_price, stock, updated_at, variants };
 }

@@ -850,7 +850,7 @@ describe('products and the online store', () => {
   );
 
   it('leaves sizes for sale that are products of their own here when the one over them is deleted', async () => {
-    const { shop, web, sync, changesAtRest } = await openConnectedShop();
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
     const till = tillOf(shop);
     const [tee, small] = [
       await till.product({ name: 'Tee', selling_price: 0, opening_stock: 0 }),
@@ -875,6 +875,22 @@ describe('products and the online store', () => {
     await shop.call('products.delete', { id: small.id });
     await sync();
     expect(offered()).toEqual([true, false, true]);
+
+    const counted = { regular_price: '12.00', manage_stock: true, stock_quantity: 3 };
+    const large = web.saveProduct({
+      ...{ ...counted, parent_id: parent.id },
+      attributes: [{ name: 'Size', option: 'L' }],
+    });
+    web.placeOrder(large);
+    await sync();
+    expect(
+      rows(
+        `SELECT name, selling_price, quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id
+         WHERE p.name = 'Tee - L'`,
+      ).map(Object.values),
+    ).toEqual([['Tee - L', 1200, 2]]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
   });
 
   it('goes on selling loose what the store sells in packs, whose orders take their weight off the stock', async () => {

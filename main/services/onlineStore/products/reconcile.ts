@@ -49,6 +49,7 @@ import { agreedOf } from './takenOver.ts';
 import {
   arePacksOf,
   isCountedBySize,
+  nameOfVariation,
   soldBySize,
   storeVariations,
   syncSizeAlone,
@@ -81,11 +82,10 @@ export async function reconcileRemote(
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   let variations: StoreVariation[] = [];
   if (!id) {
-    const { options } = run.connection;
-    const { sizes, apart } = await sizesOf(run, stored);
-    if (apart > 0 && sizes.length === 0) return null;
+    const { sizes, apart } = await sizesOf(run, stored, undefined);
+    if (apart > 0) return null;
     variations = sizes;
-    if (!options.create_local || !pulls(options.products)) return null;
+    if (!takesNewProducts(run)) return null;
     if (!(await hearFromOthers(run, stored))) return null;
     id = await unlinkedPartner(run, stored, batch);
   }
@@ -95,6 +95,9 @@ export async function reconcileRemote(
   await reconcilePair(run, product, stored, link, batch);
   return id;
 }
+
+const takesNewProducts = ({ connection: { options } }: StoreRun) =>
+  options.create_local && pulls(options.products);
 
 /** What waits in the batch has found its partner, which is linked once the store has answered. */
 async function unlinkedPartner(
@@ -191,8 +194,11 @@ type Sizes = {
   apart: number;
 };
 
-/** The sizes of a store product. Those that are products of their own here are brought in step, and left out. */
-async function sizesOf(run: StoreRun, parent: StoreProduct): Promise<Sizes> {
+/**
+ * The sizes of a store product. Those that are products of their own here are brought in step, and left out. Where there is no
+ * product over them, a new one becomes such a product too.
+ */
+async function sizesOf(run: StoreRun, parent: StoreProduct, over: LocalProduct | undefined): Promise<Sizes> {
   const sizes: StoreVariation[] = [];
   let apart = 0;
   if (parent.type !== 'variable') return { sizes, apart };
@@ -204,7 +210,21 @@ async function sizesOf(run: StoreRun, parent: StoreProduct): Promise<Sizes> {
       await reconcileSize(run, product, asSizeOf(parent.id, sold), linkByRemote(run, 'product', size.id));
     } else sizes.push(size);
   }
-  return { sizes, apart };
+  if (apart === 0 || (over && !over.is_deleted)) return { sizes, apart };
+  if (takesNewProducts(run)) for (const size of sizes) await createSizeAlone(run, parent, size);
+  return { sizes: [], apart };
+}
+
+async function createSizeAlone(run: StoreRun, parent: StoreProduct, size: StoreVariation): Promise<void> {
+  const isKnown = () =>
+    linkOfGoods(run, size.id) ||
+    productBySku(run.ctx, size.sku, undefined) ||
+    productSoldAsSize(run, parent, size);
+  // Another computer may have made it meanwhile.
+  if (isKnown() || !(await hearFromOthers(run, size)) || isKnown()) return;
+  const { attributes: _, ...sold } = size;
+  const name = `${textOf(parent.name)} - ${nameOfVariation(size)}`;
+  await createLocal(run, { ...asSizeOf(parent.id, sold), name, categories: parent.categories }, []);
 }
 
 /** Whether the store has something else with the code that somebody gave this product: that is its partner. */
@@ -302,7 +322,7 @@ export async function reconcilePair(
     }
   }
 
-  const { sizes: variations, apart } = await sizesOf(run, stored);
+  const { sizes: variations, apart } = await sizesOf(run, stored, loaded);
   // Its sizes stay for sale where they are products of their own here, also when nobody needs the one over them.
   const isSoldApart = (field: WooProductField) => field === 'active' && apart > 0;
   const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field));

@@ -48,7 +48,7 @@ const optionsOf = ({ attributes }: StoreVariation) =>
     .map(({ name, option, ...attribute }) => ({ ...attribute, name: textOf(name), option: textOf(option) }))
     .filter(({ option }) => option !== '');
 
-const nameOfVariation = ({ id, attributes }: StoreVariation) =>
+export const nameOfVariation = ({ id, attributes }: StoreVariation) =>
   entriesOf(attributes)
     .map(({ option }) => decodeEntities(option))
     .join(' / ') || `Variation ${id}`;
@@ -193,7 +193,7 @@ export async function syncVariations(
   if (isUnlike) return;
   if (mayCreate(run)) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
 
-  if (!takesVariations(run, product, variations)) return;
+  if (product.is_deleted || !takesVariations(run, product, variations)) return;
   if (unknown.length === 0 || !(await hearFromOthers(run, unknown[0]!))) return;
   const heardOf = loadLocalProduct(run, product.id)!;
   if (heardOf.variants.length > product.variants.length)
