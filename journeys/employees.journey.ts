@@ -17,6 +17,8 @@ beforeAll(async () => {
   await hire(shop, { full_name: 'Tunde Ade', monthly_salary: 90_000, bank_name: 'First Bank' });
   await addRole(shop, 'viewer', ['hr.view']);
   await addRole(shop, 'clerk', ['hr.view', 'hr.manage']);
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  await shop.call('branches.save', { code: 'APT', name: 'Airport' });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -43,6 +45,7 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
   await till.press('Add employee');
   await till.fill('PIN', '43a21');
   await till.choose('Role at the till *', 'cashier');
+  await till.choose('Branch', '2');
   await inDialog('Pay');
   await till.fill('Monthly salary', '1500');
   // The missing name brings its tab forward.
@@ -55,6 +58,7 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
     role_name: 'Cashier',
     status: 'onboarding',
   });
+  expect((await till.ask('users.list')).find((user) => user.full_name === 'Amina Bello')?.branches).toBe('2');
 
   await inDialog('Checklist');
   for (let done = 0; done < 5; done++) {

@@ -227,3 +227,30 @@ testOfferedActions(
   { address: '/workers?tab=workload', window: () => house },
   { tailor: [], owner: ['Give a task'] },
 );
+
+test('a bakery sets what production reads, and reads of no fabrics', async () => {
+  await house.signIn();
+  await house.ask('settings.update', {
+    business_type: 'bakery',
+    modules: { production: true, atelier: false },
+  });
+  await house.open('/settings/production');
+  await house.fill('Overhead (%)', '20');
+  await house.fill('Target margin (%)', '55');
+  await house.fill('Kept on cancellation (%)', '10');
+  await house.press('Save changes');
+  await house.sees('Settings saved');
+  const { settings, modules } = await house.ask('app.bootstrap');
+  expect(settings.fashion).toMatchObject({
+    overhead_percent: 20,
+    target_margin_percent: 55,
+    cancellation_keep_percent: 10,
+  });
+  expect(modules.atelier).toBe(false);
+
+  await house.open('/rtw');
+  await house.sees('Products by season');
+  await house.open('/production/materials');
+  await house.press('New material');
+  await house.sees('Raw material');
+});

@@ -250,9 +250,18 @@ testOfferedActions(
   {
     viewer: [],
     receiver: ['Receive goods', 'Return goods'],
-    owner: ['Export', 'Receive goods', 'Return goods'],
+    owner: ['Export', 'Receive goods', 'Return goods', 'Close order'],
   },
 );
+test('an order whose rest never comes is closed', async () => {
+  await till.open('/purchases/1');
+  await till.sees('due');
+  await till.press('Close order');
+  await till.sees('What has not arrived is no longer on order.');
+  await till.press('Close order');
+  await till.page.waitForFunction(`!document.querySelector('#page').textContent.includes('due')`);
+  expect((await till.ask('purchasing.get', { id: 1 })).status).toBe('received');
+});
 testOfferedActions(
   { address: '/suppliers', window: () => till },
   { viewer: [], owner: ['Export', 'New supplier', 'Pay Farm'] },

@@ -39,6 +39,8 @@ beforeAll(async () => {
     role_codes: ['waiter', 'kitchen_staff'],
   });
   await ann.call('waiter.signOut');
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  await shop.call('branches.save', { code: 'APT', name: 'Airport' });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
 });
@@ -59,6 +61,7 @@ test('a manager adds waiters, plans a shift, gives out a table and changes a set
     await till.press('Add waiter');
     await till.fill('Full name *', name);
     await till.fill('PIN *', `987${place}`);
+    if (place === 1) await till.choose('Branch', '2');
     await till.press('Save');
     await till.sees(`W00${place + 2}`);
     await shows('[role=dialog]', 0);
@@ -84,6 +87,10 @@ test('a manager adds waiters, plans a shift, gives out a table and changes a set
   await till.page.keyboard.press('Tab');
   await till.sees('Settings saved');
   expect(await till.ask('waiters.settings')).toMatchObject({ nudge_every_seconds: 1800, nudge_max: 3 });
+
+  await till.signIn();
+  const branches = (await till.ask('users.list')).map((user) => [user.username, user.branches]);
+  expect(Object.fromEntries(branches)).toMatchObject({ 'waiter.1': '1', 'waiter.2': '2' });
 });
 
 test('a waiter takes an order on a phone, is rung when it is ready, and serves it', async () => {

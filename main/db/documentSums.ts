@@ -156,7 +156,7 @@ export const SUPPLIER_BALANCE = `(SELECT TOTAL(g.total) FROM purchase_orders o C
 export const ORDER_PAID = '(SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = own.id)';
 /** Goods that have arrived say more than any other state. */
 export const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE purchase_order_id = own.id) THEN own.status
-  WHEN EXISTS (SELECT 1 FROM purchase_order_items WHERE purchase_order_id = own.id
+  WHEN NOT own.closed AND EXISTS (SELECT 1 FROM purchase_order_items WHERE purchase_order_id = own.id
     AND ROUND(quantity - received_quantity, 6) > 0) THEN 'partially_received'
   ELSE 'received' END`;
 /** Without what the program took back, because two computers had received the same goods: the order still waits for others. */

@@ -442,6 +442,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       with: 'approved_by supplier_id warehouse_id subtotal tax_total total',
       moves: true,
     },
+    grows: 'closed',
     sums: { status: ORDER_STATUS, paid_total: ORDER_PAID },
     from: {
       goods_receipts: 'SELECT purchase_order_id FROM goods_receipts WHERE id IN ids',

@@ -3049,6 +3049,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    closed: number;
   };
   push_devices: {
     id: number;

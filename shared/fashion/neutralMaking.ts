@@ -1,9 +1,9 @@
 import type { MessageParams } from '../i18n/descriptor.ts';
 import type { Translator } from '../i18n/translator.ts';
 
-const FASHION_KEY = /^fashion\.((?:production|batch_status)\..+)$/;
+const FASHION_KEY = /^fashion\.((?:batch_status|material_type|materials|production|rtw)\..+)$/;
 
-/** A translator that reads the production texts from "trades.making" wherever that branch has them. */
+/** A translator that reads the texts of making things from "trades.making" wherever that branch has them. */
 export function neutralMaking(translator: Translator): Translator {
   function alias(key: string): string {
     const rest = FASHION_KEY.exec(key)?.[1];

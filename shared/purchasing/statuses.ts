@@ -9,7 +9,10 @@ export const PURCHASE_STATUSES = [
 
 export type PurchaseStatus = (typeof PURCHASE_STATUSES)[number];
 
-/** Where an order may go from each status. Only a goods receipt sets the two received ones. */
+/**
+ * Where an order may go from each status. Only a goods receipt sets the two received ones, except that people close a
+ * partly received order whose rest never comes.
+ */
 export const TRANSITIONS: Record<PurchaseStatus, readonly PurchaseStatus[]> = {
   draft: ['approved', 'cancelled'],
   approved: ['ordered', 'cancelled', 'draft'],

@@ -125,6 +125,7 @@ import { askedCorrections } from './0123-askedCorrections.ts';
 import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
 import { laybysInLedger } from './0125-laybysInLedger.ts';
 import { correctedRuns } from './0126-correctedRuns.ts';
+import { closedOrders } from './0127-closedOrders.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -259,6 +260,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   quotedBelowShelf,
   laybysInLedger,
   correctedRuns,
+  closedOrders,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -19,7 +19,13 @@ export const waiterSchemas = {
     z.object({
       user_id: optionalId,
       account: z
-        .object({ full_name: z.string().max(200), username: username(), pin: text(40), password: text(200) })
+        .object({
+          full_name: z.string().max(200),
+          username: username(),
+          pin: text(40),
+          password: text(200),
+          branch_id: optionalId,
+        })
         .nullish(),
       code: text(40),
       phone: text(40),

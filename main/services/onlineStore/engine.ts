@@ -286,7 +286,9 @@ export class WooEngine {
     if (!person.is_active)
       throw new AppError('acting_user', msg('errors.woo.person_who_set_up_connection_been'));
     const user = buildSessionUser(base.db, acting_user_id, branch_id);
-    return { ...base, user, branchId: branch_id ?? user.branch_id };
+    // A branch that has closed sells nothing more.
+    const isOpen = branch_id && findRow(base, 'branches', branch_id)?.is_active;
+    return { ...base, user, branchId: isOpen ? branch_id : user.branch_id };
   }
 
   #runnable(): WooConnection[] {

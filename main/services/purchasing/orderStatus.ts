@@ -27,6 +27,11 @@ export function setPurchaseStatus(
         msg('errors.purchasing.cannot_change_status_from_po_status', { po_status: order.status, status }),
       );
     }
+    if (order.status === 'partially_received' && status === 'received') {
+      updateRow(ctx, 'purchase_orders', id, { status, closed: 1 });
+      audit(ctx, 'purchase.closed', 'purchase_order', id, { status: order.status }, { status });
+      return;
+    }
     if (status === 'received' || status === 'partially_received') {
       throw invalid(msg('errors.purchasing.use_goods_receiving_mark_items_received'));
     }

@@ -114,6 +114,21 @@ it('moves an order only along its statuses, and rewrites only a draft', async ()
   await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(notAllowed);
 });
 
+it('closes an order whose rest never comes: what arrived stays, and nothing is on order any more', async () => {
+  const goods = await buyer.product({ reorder_level: 20 });
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 500 }]);
+  await buyer.receive(order, [4]);
+  const onOrder = async () => (await shop.call('purchasing.reorderSuggestions')).map((row) => row.on_order);
+  expect(await onOrder()).toEqual([6]);
+  expect(await setStatus(order.id, 'received')).toMatchObject({ status: 'received', closed: 1 });
+  expect(await onOrder()).toEqual([0]);
+  expect(buyer.balance(order)).toBe(2000);
+  const { rows } = await shop.call('reports.run', { key: 'product_purchases' });
+  expect(rows).toMatchObject([{ received_quantity: 4, outstanding: 0 }]);
+  await expect(buyer.receive(order, [1])).rejects.toMatchObject({ code: 'invalid_status' });
+  await buyer.sendBack(order, [1]);
+});
+
 it('under a workflow, waits for somebody else, and a change or a cancellation withdraws the request', async () => {
   const levels = [{ name: 'Manager', role_codes: [], permissions: [], min_amount: 0 }];
   const purchase_order = { enabled: true, min_amount: 0, distinct_approvers: true, levels };

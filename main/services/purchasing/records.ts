@@ -66,7 +66,7 @@ export type SupplierAccount = Supplier & {
 /** With the 200 products that most was spent on. */
 export type SupplierHistory = SupplierAccount & { items: SuppliedItem[] };
 
-/** Quantities are in stock units. `last_unit_cost` is for the unit of the latest order. */
+/** Quantities are in stock units. `last_unit_cost` is for the unit of the latest order that was paid for. */
 export type SuppliedItem = {
   product_id: number;
   name: string;

@@ -39,8 +39,8 @@ function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
   const { theirs, read } = reader(ctx, id);
   const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost>(
     // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
-    // Only products on which most was spent are looked up by name. With a single MAX, the bare columns are those of the
-    // row that has it: the latest line.
+    // Only products on which most was spent are looked up by name. The last cost is that of the latest line, and of free
+    // goods only where nothing else was ordered: `latest` ends with the line's id.
     `WITH placed AS MATERIALIZED (
        SELECT r.id, r.order_date, ROW_NUMBER() OVER (ORDER BY r.order_date, r.id) AS place
        FROM purchase_orders r WHERE ${theirs} AND ${PLACED}
@@ -50,16 +50,16 @@ function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
        FROM placed r ${DELIVERED} GROUP BY 1
      ),
      items AS MATERIALIZED (
-       SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
-         SUM(l.received_quantity) AS received, TOTAL(b.amount) AS spent, MAX(r.place), r.order_date AS last_ordered,
-         l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
+       SELECT l.product_id, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
+         SUM(l.received_quantity) AS received, TOTAL(b.amount) AS spent, MAX(r.order_date) AS last_ordered,
+         MAX(((l.line_total > 0) * 1000000000 + r.place) * 1000000000 + l.id) AS latest
        FROM placed r CROSS JOIN purchase_order_items l ON l.purchase_order_id = r.id
        LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
      )
-     SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
-       i.last_ordered, i.quantity, i.unit_factor, i.unit_cost, i.tax_rate, i.line_total,
-       CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
-     FROM items i LEFT JOIN products p ON p.id = i.product_id
+     SELECT i.product_id, COALESCE(p.name, l.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
+       i.last_ordered, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
+       CASE WHEN l.unit_factor <> 1 THEN ${lineUnitSql('l', 'p')} END AS last_unit
+     FROM items i JOIN purchase_order_items l ON l.id = i.latest % 1000000000 LEFT JOIN products p ON p.id = i.product_id
      WHERE ROUND(i.spent) >= (SELECT MIN(most) FROM (SELECT ROUND(spent) AS most FROM items ORDER BY 1 DESC LIMIT 200))
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
   );

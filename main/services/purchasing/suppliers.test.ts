@@ -166,7 +166,7 @@ it('values what was bought by the box at the price of the box', async () => {
   expect(summary.received_value).toBe(3568);
 });
 
-it('adds up the placed orders, and takes the last cost from the latest order date', async () => {
+it('adds up the placed orders, and takes the last cost from the latest order that was paid for', async () => {
   const supplier_id = await buyer.supplier();
   const goods = await buyer.product({ name: 'Rice' });
   const line = (unit_cost: number) => [{ ...goods, quantity: 10, unit_cost }];
@@ -175,30 +175,31 @@ it('adds up the placed orders, and takes the last cost from the latest order dat
   await buyer.sendBack(latest, [1]);
   await buyer.receive(await buyer.order(line(100), { supplier_id, order_date: '2026-01-01' }), [10]);
   await buyer.draft(line(999), { supplier_id });
+  await buyer.order(line(0), { supplier_id, order_date: '2026-04-01' });
 
   const history = await shop.call('suppliers.get', { id: supplier_id });
   expect(history.items).toMatchObject([
     {
       name: 'Rice',
-      orders: 2,
-      ordered: 20,
+      orders: 3,
+      ordered: 30,
       received: 14,
       spent: 1480,
-      last_ordered: '2026-03-01',
+      last_ordered: '2026-04-01',
       last_unit_cost: 120,
     },
   ]);
   expect(history.summary).toEqual({
-    orders: 2,
-    open_orders: 1,
+    orders: 3,
+    open_orders: 2,
     ordered_value: 2200,
     received_value: 1480,
     paid: 0,
     returned: 120,
     first_order: '2026-01-01',
-    last_order: '2026-03-01',
+    last_order: '2026-04-01',
   });
-  expect([history.orders.length, history.returns.length, history.balance]).toEqual([3, 1, 1360]);
+  expect([history.orders.length, history.returns.length, history.balance]).toEqual([4, 1, 1360]);
 });
 
 it('imports row by row, and exports every page without letting a name run as a formula', async () => {

@@ -1016,6 +1016,19 @@ test('what both computers received is owed to the supplier, in stock at one cost
   });
 });
 
+test('an order that one computer closes stays closed, though the other one received some of it meanwhile', async () => {
+  const buyer = buyerOf(computers[0]);
+  const { id } = await buyer.order([{ ...(await buyer.product()), quantity: 10, unit_cost: 100 }]);
+  await buyer.receive(await computers[0].call('purchasing.get', { id }), [4]);
+  await business.settle();
+  await computers[0].call('purchasing.setStatus', { id, status: 'received' });
+  const there = tills[1].value<number>('SELECT id FROM purchase_orders');
+  await buyerOf(computers[1]).receive(await computers[1].call('purchasing.get', { id: there }), [3]);
+  const figures = `SELECT status, (SELECT balance FROM suppliers) AS balance,
+    (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM purchase_orders`;
+  expect(await afterSync(figures)).toEqual({ status: 'received', balance: 700, stock: 7 });
+});
+
 test('no more goes back to a supplier than had arrived, though two computers sent the same cases back', async () => {
   const buyers = computers.map(buyerOf);
   const goods = await buyers[0]!.product({ caseOf: 12, cost_price: 0 });

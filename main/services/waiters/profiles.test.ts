@@ -58,6 +58,21 @@ describe('waiter profiles', () => {
     expect(await shop.call('waiters.list', { include_terminated: true })).toEqual([]);
   });
 
+  it('lets nobody add a waiter to a branch in which they do not work themselves', async () => {
+    await shop.call('settings.update', { modules: { multi_branch: true } });
+    const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+    const branch_id = branches.find(({ code }) => code === 'APT')!.id;
+    const add = () =>
+      shop.call('waiters.save', { account: { ...account('bob'), branch_id } }, { as: 'manager' });
+    const { id } = await userNamed('manager');
+    const manager = { id, username: 'manager', full_name: 'Max', role_codes: ['manager'] };
+    await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
+    await expect(add()).rejects.toMatchObject({ code: 'forbidden' });
+    await shop.call('users.save', { ...manager, branch_ids: [] });
+    await add();
+    expect((await userNamed('bob')).branches).toBe(String(branch_id));
+  });
+
   it('ends the session, presence and tables of a suspended waiter, and gives back only the account', async () => {
     const ann = await addWaiter(shop, 'Ann', [await (await restaurantOf(shop)).table('T1')]);
     shop.app.setSession(buildSessionUser(shop.db, ann.id));

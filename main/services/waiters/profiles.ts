@@ -3,7 +3,7 @@ import { closesAccount, EMPLOYMENT, type Employment } from '../../../shared/wait
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveUser } from '../users/people.ts';
@@ -78,7 +78,9 @@ export function saveWaiter(ctx: ServiceContext, input: WaiterInput): WaiterDetai
   }
 
   return ctx.db.transaction(() => {
-    const userId = input.user_id ? grantWaiterRole(ctx, actor, input.user_id) : createAccount(ctx, input);
+    const userId = input.user_id
+      ? grantWaiterRole(ctx, actor, input.user_id)
+      : createAccount(ctx, actor, input);
     const before = myProfile(ctx, userId);
     const code = typedCode?.toUpperCase() || before?.code || nextCode(ctx);
     if (ctx.db.prepare('SELECT 1 FROM waiter_profiles WHERE code = ? AND user_id <> ?').get(code, userId)) {
@@ -110,15 +112,24 @@ export function saveWaiter(ctx: ServiceContext, input: WaiterInput): WaiterDetai
   });
 }
 
-function createAccount(ctx: ServiceContext, { account, email, phone }: WaiterInput): number {
+function createAccount(
+  ctx: ServiceContext,
+  actor: SessionUser,
+  { account, email, phone }: WaiterInput,
+): number {
   if (!account) throw invalid(msg('errors.waiters.person_required'), { field: 'user_id' });
   if (!account.pin && !account.password) throw invalid(msg('errors.waiters.pin_required'), { field: 'pin' });
+  const { branch_id, ...person } = account;
+  if (branch_id && !actor.branch_ids.includes(branch_id)) {
+    throw new AppError('forbidden', msg('errors.auth.you_not_assigned_branch'), undefined, 403);
+  }
+  const branchId = branch_id ?? ctx.branchId;
   return saveUser(ctx, {
-    ...account,
+    ...person,
     email: email || null,
     phone: phone || null,
     role_codes: ['waiter'],
-    branch_ids: ctx.branchId ? [ctx.branchId] : [],
+    branch_ids: branchId ? [branchId] : [],
   });
 }
 

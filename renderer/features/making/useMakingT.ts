@@ -4,7 +4,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 
-/** The translator of the production and materials screens: only a fashion house reads of cutting and sewing. */
+/** The translator of the production, materials and collections screens: only a fashion house reads of cutting and sewing. */
 export function useMakingT(): Translator {
   const translator = useT();
   const isFashion = useApp((app) => app.profile?.family === 'fashion');

@@ -9,6 +9,7 @@ import {
   Database,
   DoorOpen,
   Eraser,
+  Factory,
   FileText,
   HandCoins,
   HandPlatter,
@@ -48,6 +49,8 @@ export type SettingsSection = {
   path: string;
   icon: IconType;
   module?: ModuleKey;
+  /** Left out while this module is on, whose own section has the same settings. */
+  unlessModule?: ModuleKey;
   permission?: PermissionCode;
   /** Opens this section alone to people who may not change settings. The page's guard names it too. */
   staffPermission?: PermissionCode;
@@ -80,6 +83,7 @@ export const SECTIONS = [
   { path: 'approvals', icon: Stamp },
   { path: 'custom-fields', icon: ListPlus, permission: 'custom_fields.manage' },
   { path: 'fashion', icon: Scissors, module: 'atelier' },
+  { path: 'production', icon: Factory, module: 'production', unlessModule: 'atelier' },
   { path: 'fashion-reminders', icon: BellRing, module: 'atelier' },
   { path: 'security', icon: Lock },
   { path: 'webhooks', icon: Webhook },
@@ -118,6 +122,7 @@ export function useShownSections(): readonly ShownSection[] {
       (section: SettingsSection) =>
         (can('settings.manage') || (section.staffPermission && can(section.staffPermission))) &&
         (!section.module || moduleOn(section.module)) &&
+        !(section.unlessModule && moduleOn(section.unlessModule)) &&
         (!section.permission || can(section.permission)) &&
         (!section.desktopOnly || appKind() === 'desktop') &&
         (!section.owner || session.is_super_admin),

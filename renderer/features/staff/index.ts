@@ -1,1 +1,2 @@
+export { BranchField } from './BranchField.tsx';
 export { useLeavingHint } from './useLeavingHint.ts';

@@ -18,31 +18,10 @@ import {
   ToggleField,
   type TypedAmount,
 } from '../../kit/index.ts';
+import { mapNumbers, NUMBERS, type NumberKey } from './numbers.ts';
 import { StageEditor } from './StageEditor.tsx';
 
-const PERCENT = { min: 0, max: 100 };
-
-const NUMBERS = {
-  deposit_percent: { label: 'settings.fashion.deposit_percent', ...PERCENT },
-  cancellation_keep_percent: { label: 'settings.fashion.cancellation_keep', ...PERCENT },
-  express_surcharge_percent: { label: 'settings.fashion.express_surcharge', ...PERCENT },
-  rush_surcharge_percent: { label: 'settings.fashion.rush_surcharge', ...PERCENT },
-  alteration_warranty_days: { label: 'settings.fashion.warranty_days', min: 0, max: 365, whole: true },
-  at_risk_hours: { label: 'settings.fashion.at_risk_hours', min: 1, max: 720, whole: true },
-  remeasure_months: { label: 'settings.fashion.remeasure_months', min: 1, max: 60, whole: true },
-  overhead_percent: { label: 'settings.fashion.overhead', ...PERCENT },
-  target_margin_percent: { label: 'settings.fashion.target_margin', min: 0, max: 95 },
-  uncollected_after_days: { label: 'settings.fashion.uncollected_days', min: 1, max: 365, whole: true },
-  storage_fee_after_days: { label: 'settings.fashion.storage_fee_after', min: 0, max: 365, whole: true },
-} as const;
-
-type NumberKey = keyof typeof NUMBERS;
-
-function mapNumbers<Value>(valueFor: (key: NumberKey) => Value): Record<NumberKey, Value> {
-  const keys = Object.keys(NUMBERS) as NumberKey[];
-  return Object.fromEntries(keys.map((key) => [key, valueFor(key)])) as Record<NumberKey, Value>;
-}
-
+const ALL_NUMBERS = Object.keys(NUMBERS) as NumberKey[];
 const PAY_MODELS = ['salary', 'piece_rate', 'commission', 'mixed'] as const;
 
 export default function FashionSettings() {
@@ -52,7 +31,7 @@ export default function FashionSettings() {
   const form = useSettingsForm({
     initial: {
       ...rest,
-      ...mapNumbers((key) => String(fashion[key])),
+      ...mapNumbers(ALL_NUMBERS, (key) => String(fashion[key])),
       open: hours.open,
       close: hours.close,
       stages: normaliseStages(fashion.stages),
@@ -61,7 +40,7 @@ export default function FashionSettings() {
     patch: ({ open, close, ...values }) => ({
       fashion: {
         ...values,
-        ...mapNumbers((key) => readNumber(values[key]) ?? 0),
+        ...mapNumbers(ALL_NUMBERS, (key) => readNumber(values[key]) ?? 0),
         subtypes: [...values.subtypes],
         hours: { open, close, days: [...hours.days] },
         stages: normaliseStages(values.stages),

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -12,16 +11,17 @@ import {
   LineItems,
   RecordLines,
   Row,
+  StatusBadge,
   TitledCard,
   Totals,
   useAttempt,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
 
-export function OrderItems({ items, status }: { items: readonly PurchaseOrderItem[]; status: ReactNode }) {
+export function OrderItems({ order: { items, status } }: { order: PurchaseOrderDetail }) {
   const { t } = useT();
   return (
-    <TitledCard title={t('purchasing.col.items')} action={status}>
+    <TitledCard title={t('purchasing.col.items')} action={<StatusBadge status={status} />}>
       <LineItems
         label={t('purchasing.col.items')}
         lines={items}
@@ -50,7 +50,7 @@ export function OrderItems({ items, status }: { items: readonly PurchaseOrderIte
             cell: (line) => (
               <Row gap="xs">
                 <bdi>{inUnit(line, line.received_quantity)}</bdi>
-                {dueOf(line) > 0 && (
+                {status !== 'received' && dueOf(line) > 0 && (
                   <Badge tone="warn">{t('purchasing.orders.due', { qty: inUnit(line, dueOf(line)) })}</Badge>
                 )}
                 {line.returned_quantity > 0 && (

@@ -10,15 +10,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ApprovalTrail, approvalOutcome } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
-import {
-  Actions,
-  type ConfirmOptions,
-  Loaded,
-  Stack,
-  StatusBadge,
-  useAttempt,
-  useToast,
-} from '../../kit/index.ts';
+import { Actions, type ConfirmOptions, Loaded, Stack, useAttempt, useToast } from '../../kit/index.ts';
 import { OrderItems, OrderReceipts, OrderReturns, OrderTotals } from './OrderCards.tsx';
 import { ReceiveDialog } from './ReceiveDialog.tsx';
 import { NOTHING_ENTERED, SupplierReturnDialog } from './SupplierReturnDialog.tsx';
@@ -95,6 +87,16 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 icon: Undo2,
                 onClick: () => setDialog('return'),
               },
+            status === 'partially_received' &&
+              moveTo('received', {
+                label: t('purchasing.orders.close_order'),
+                ask: {
+                  title: t('purchasing.orders.close_title', { number: po_number }),
+                  message: t('purchasing.orders.close_message'),
+                  confirmLabel: t('purchasing.orders.close_order'),
+                  cancelLabel: t('purchasing.orders.keep_order'),
+                },
+              }),
             moveTo('cancelled', {
               label: t('common.actions.cancel'),
               ask: {
@@ -110,7 +112,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
     >
       <div className="order-layout">
         <Stack>
-          <OrderItems items={order.items} status={<StatusBadge status={status} />} />
+          <OrderItems order={order} />
           <ApprovalTrail area="purchase_order" entityId={id} framed />
         </Stack>
         <Stack>

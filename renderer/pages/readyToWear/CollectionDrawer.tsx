@@ -5,7 +5,6 @@ import type { Collection, CollectionStyle } from '../../../main/services/readyTo
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import {
@@ -20,12 +19,13 @@ import {
   useAttempt,
 } from '../../kit/index.ts';
 import './readyToWear.css';
+import { useMakingT } from '../../features/making/index.ts';
 
 type Props = { id: number; onEdit: (collection: Collection) => void; onClose: () => void };
 
 /** How a collection sells, and which styles belong to it. */
 export function CollectionDrawer({ id, onEdit, onClose }: Props) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const navigate = useNavigate();
   const mayEdit = useApp((app) => app.can('product.edit'));
   const report = useQuery('rtw.collection', { id }).data;
@@ -68,7 +68,7 @@ export function CollectionDrawer({ id, onEdit, onClose }: Props) {
 }
 
 function Styles({ styles, mayEdit }: { styles: CollectionStyle[]; mayEdit: boolean }) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const { attempt } = useAttempt();
   function keepOnly(kept: CollectionStyle[]) {
     const product_ids = styles.filter((style) => !kept.includes(style)).map(({ id }) => id);
@@ -107,7 +107,7 @@ function Styles({ styles, mayEdit }: { styles: CollectionStyle[]; mayEdit: boole
 
 /** Picking a style adds it at once, so its code is typed first. Without one it keeps the code that it has. */
 function AddStyle({ collectionId }: { collectionId: number }) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const { attempt } = useAttempt();
   const [code, setCode] = useState('');
 

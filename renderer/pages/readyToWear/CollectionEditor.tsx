@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import type { Collection } from '../../../main/services/readyToWear/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
-import { useT } from '../../core/language.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import {
   Button,
   DateField,
@@ -20,7 +20,7 @@ import {
 const MOST_STEPS = 12;
 
 export function CollectionEditor({ collection, onClose }: { collection?: Collection; onClose: () => void }) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const form = useForm({
     initial: {
       name: collection?.name ?? '',

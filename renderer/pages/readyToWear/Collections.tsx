@@ -2,15 +2,15 @@ import { Tags } from 'lucide-react';
 import { useState } from 'react';
 import type { Collection } from '../../../main/services/readyToWear/records.ts';
 import { date } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { List, Tag, useEditedRow } from '../../kit/index.ts';
 import { CollectionDrawer } from './CollectionDrawer.tsx';
 import { CollectionEditor } from './CollectionEditor.tsx';
 import type { TabProps } from './tabs.ts';
 
 export function Collections({ adding, onCloseAdding }: TabProps) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const collections = useQuery('rtw.collections', { includeInactive: true });
   const [openId, setOpenId] = useState<number | null>(null);
   const [edited, setEdited] = useEditedRow(collections.data);

@@ -2,8 +2,8 @@ import type { ConsignmentDetail, ConsignmentLine } from '../../../main/services/
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
 import {
   Drawer,
@@ -40,7 +40,7 @@ type Props = {
 
 function PartnerReport({ detail, onRecorded, onClose }: Props) {
   const { consignment, lines, reports } = detail;
-  const { t } = useT();
+  const { t } = useMakingT();
   const quantityOf = (typed: Typed, id: number) => readNumber(typed[id] ?? '') ?? 0;
   const reported = (typed: {
     sold: Typed;

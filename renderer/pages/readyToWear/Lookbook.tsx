@@ -3,9 +3,9 @@ import type { Look } from '../../../main/services/readyToWear/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, money } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { PictureButton } from '../../features/atelier/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import {
   Card,
   EmptyState,
@@ -24,7 +24,7 @@ import {
 import './readyToWear.css';
 
 export function Lookbook() {
-  const { t } = useT();
+  const { t } = useMakingT();
   const mayEdit = useApp((app) => app.can('product.edit'));
   const query = useQuery('rtw.lookbook', { all: true });
   return (
@@ -54,7 +54,7 @@ export function Lookbook() {
 }
 
 function AddLook() {
-  const { t } = useT();
+  const { t } = useMakingT();
   const form = useForm({
     initial: () => ({
       title: '',
@@ -97,7 +97,7 @@ function AddLook() {
 }
 
 function LookCard({ look, mayEdit }: { look: Look; mayEdit: boolean }) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const { busy, attempt } = useAttempt();
   const { id, title, image_path, garment_type, price_from } = look;
   const remove = () =>

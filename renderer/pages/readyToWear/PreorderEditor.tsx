@@ -3,8 +3,8 @@ import { priceWithTax } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
   DateField,
@@ -21,7 +21,7 @@ import {
 type Props = { onTaken: (preorder: Preorder) => void; onClose: () => void };
 
 export function PreorderEditor({ onTaken, onClose }: Props) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const form = useForm({
     initial: () => ({
       client: null as Client | null,

@@ -7,9 +7,9 @@ import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CancelDialog, codeWord } from '../../features/atelier/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { WorkDeposits } from '../../features/tradeWork/index.ts';
 import { Badge, filter, List, Modal, useFilters, useSurface } from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
@@ -21,7 +21,7 @@ const balanceOf = ({ status, total, paid }: Preorder) => (status === 'cancelled'
 
 /** No money is taken here: deposits and balances are charged at the till. */
 export function Preorders({ adding, onCloseAdding }: TabProps) {
-  const words = useT();
+  const words = useMakingT();
   const { t } = words;
   const navigate = useNavigate();
   const can = useApp((app) => app.can);

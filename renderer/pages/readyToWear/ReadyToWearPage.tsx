@@ -2,7 +2,7 @@ import { Plus, Truck } from 'lucide-react';
 import { useState } from 'react';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { useApp } from '../../core/app.ts';
-import { useT } from '../../core/language.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, usePageTabs } from '../../kit/index.ts';
 import { Collections } from './Collections.tsx';
@@ -22,7 +22,7 @@ const ADD_ACTIONS = {
 } as const;
 
 export default function ReadyToWearPage() {
-  const { t } = useT();
+  const { t } = useMakingT();
   const can = useApp((app) => app.can);
   const mayAll = (codes: readonly PermissionCode[]) => codes.every((code) => can(code));
   const tabs = usePageTabs([

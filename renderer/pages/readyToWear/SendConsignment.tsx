@@ -1,9 +1,9 @@
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import { SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import {
@@ -31,7 +31,7 @@ type Line = {
 
 /** Stays mounted while it is closed, so that a half-packed consignment is still there when it opens again. */
 export function SendConsignment({ open, onClose }: { open: boolean; onClose: () => void }) {
-  const { t } = useT();
+  const { t } = useMakingT();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
   const { askingCount, countQuestion } = useBeforeCount();

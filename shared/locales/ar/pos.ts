@@ -726,6 +726,7 @@ export const pos: Texts = {
   'pos.work.reload': 'إعادة التحميل',
   'pos.work.not_held_title': 'لا يمكن تعليق الأعمال',
   'pos.work.not_held_body': 'ينتظر العمل في صفحته. حصّل المبلغ، أو أزله من السلة أولًا.',
+  'pos.work.waits': 'ينتظر العمل في صفحته.',
   'pos.work.line_locked': 'هذا السطر من عمل مفتوح، ويمكن إزالته فقط.',
   'pos.work.agreed_discount': 'الخصم المتفق عليه',
   'pos.work.deposits_paid': 'العرابين المدفوعة',

@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'استُعيد عرض ترويجي',
   'staff.audit.action.purchase_approved': 'اعتُمد أمر شراء',
   'staff.audit.action.purchase_cancelled': 'أُلغي أمر شراء',
+  'staff.audit.action.purchase_closed': 'أُغلق أمر شراء',
   'staff.audit.action.purchase_created': 'أُضيف أمر شراء',
   'staff.audit.action.purchase_received': 'استُلمت بضاعة',
   'staff.audit.action.purchase_reorder_drafted': 'أُعدّت مسودة إعادة طلب',

@@ -869,4 +869,17 @@ export const trades: Texts = {
   'trades.making.production.by_style': 'حسب المنتج',
   'trades.making.production.nothing_cut': 'لم تُستخدم مواد بعد',
   'trades.making.production.nothing_cut_message': 'بعد بدء دفعة تُقارن هنا المواد المستخدمة بالمخطط.',
+  'trades.making.materials.empty_message': 'أضف المواد الخام ومواد التغليف التي تعمل بها.',
+  'trades.making.materials.name_placeholder': 'سكر',
+  'trades.making.material_type.fabric': 'مادة خام',
+  'trades.making.rtw.description':
+    'المنتجات حسب الموسم، والطلبات المسبقة، والبضاعة لدى الشركاء، وألبوم الإطلالات.',
+  'trades.making.rtw.empty_message': 'اجمع منتجاتك حسب الموسم، وخطّط لموعد تخفيض أسعارها.',
+  'trades.making.rtw.name_placeholder': 'مجموعة العيد',
+  'trades.making.rtw.styles': 'المنتجات',
+  'trades.making.rtw.no_styles': 'لا توجد منتجات في هذه المجموعة بعد.',
+  'trades.making.rtw.add_style': 'إضافة منتج',
+  'trades.making.rtw.find_style': 'ابحث عن منتج',
+  'trades.making.rtw.style_code': 'رمز المنتج',
+  'trades.making.rtw.no_preorders_message': 'خذ طلبًا مسبقًا عندما يريد العميل منتجًا غير متوفر.',
 };

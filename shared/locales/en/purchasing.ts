@@ -33,6 +33,10 @@ export const purchasing = {
   'purchasing.orders.cancel_message': 'No goods can be received on it any more. The order stays in the list.',
   'purchasing.orders.cancel_order': 'Cancel order',
   'purchasing.orders.keep_order': 'Keep order',
+  'purchasing.orders.close_order': 'Close order',
+  'purchasing.orders.close_title': 'Close {number}?',
+  'purchasing.orders.close_message':
+    'What has not arrived is no longer on order. What arrived stays, and so does what you owe for it.',
   'purchasing.orders.empty': 'No purchase orders',
   'purchasing.orders.empty_hint':
     'Raise a purchase order to record what you have ordered and what has arrived.',

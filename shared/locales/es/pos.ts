@@ -720,6 +720,7 @@ export const pos: Texts = {
   'pos.work.reload': 'Cargarlo otra vez',
   'pos.work.not_held_title': 'Un trabajo no se puede dejar en espera',
   'pos.work.not_held_body': 'Espera en su propia página. Cóbrelo, o quítelo antes del carrito.',
+  'pos.work.waits': 'Espera en su propia página.',
   'pos.work.line_locked': 'Esta línea viene del trabajo y solo se puede quitar.',
   'pos.work.agreed_discount': 'Descuento acordado',
   'pos.work.deposits_paid': 'Anticipos pagados',

@@ -34,6 +34,10 @@ export const purchasing: Texts = {
     'Ya no se podrá recibir mercancía con ella. La orden sigue en la lista.',
   'purchasing.orders.cancel_order': 'Cancelar orden',
   'purchasing.orders.keep_order': 'Conservar orden',
+  'purchasing.orders.close_order': 'Cerrar orden',
+  'purchasing.orders.close_title': '¿Cerrar {number}?',
+  'purchasing.orders.close_message':
+    'Lo que no ha llegado deja de estar pedido. Lo que llegó se queda, y también lo que debes por ello.',
   'purchasing.orders.empty': 'No hay órdenes de compra',
   'purchasing.orders.empty_hint': 'Haga una orden de compra para registrar lo que pidió y lo que llegó.',
   'purchasing.orders.exported': 'Compras exportadas',

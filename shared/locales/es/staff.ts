@@ -458,6 +458,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'Promoción recuperada',
   'staff.audit.action.purchase_approved': 'Orden de compra aprobada',
   'staff.audit.action.purchase_cancelled': 'Orden de compra cancelada',
+  'staff.audit.action.purchase_closed': 'Orden de compra cerrada',
   'staff.audit.action.purchase_created': 'Orden de compra agregada',
   'staff.audit.action.purchase_received': 'Mercancía recibida',
   'staff.audit.action.purchase_reorder_drafted': 'Reposición preparada',

@@ -885,4 +885,18 @@ export const trades: Texts = {
   'trades.making.production.nothing_cut': 'Aún no se ha usado material',
   'trades.making.production.nothing_cut_message':
     'Cuando empieza un lote, el material que usó se compara aquí con lo previsto.',
+  'trades.making.materials.empty_message': 'Agregue las materias primas y los embalajes con que trabaja.',
+  'trades.making.materials.name_placeholder': 'Azúcar',
+  'trades.making.material_type.fabric': 'Materia prima',
+  'trades.making.rtw.description':
+    'Productos por temporada, reservas, mercancía en otras tiendas y el lookbook.',
+  'trades.making.rtw.empty_message':
+    'Agrupe sus productos por temporada, y planifique cuándo bajan de precio.',
+  'trades.making.rtw.name_placeholder': 'Fiestas de fin de año',
+  'trades.making.rtw.styles': 'Productos',
+  'trades.making.rtw.no_styles': 'Aún no hay productos en esta colección.',
+  'trades.making.rtw.add_style': 'Agregar un producto',
+  'trades.making.rtw.find_style': 'Buscar un producto',
+  'trades.making.rtw.style_code': 'Código del producto',
+  'trades.making.rtw.no_preorders_message': 'Tome una cuando un cliente quiera un producto que no hay.',
 };

@@ -726,6 +726,7 @@ export const pos: Texts = {
   'pos.work.reload': 'Le charger à nouveau',
   'pos.work.not_held_title': 'Un travail ne peut pas être mis en attente',
   'pos.work.not_held_body': 'Il attend sur sa propre page. Encaissez-le, ou retirez-le d’abord du panier.',
+  'pos.work.waits': 'Il attend sur sa propre page.',
   'pos.work.line_locked': 'Cette ligne vient du travail et peut seulement être retirée.',
   'pos.work.agreed_discount': 'Remise convenue',
   'pos.work.deposits_paid': 'Acomptes payés',

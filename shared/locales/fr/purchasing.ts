@@ -35,6 +35,10 @@ export const purchasing: Texts = {
     'Plus aucune marchandise ne pourra être reçue sur cette commande. Elle reste dans la liste.',
   'purchasing.orders.cancel_order': 'Annuler la commande',
   'purchasing.orders.keep_order': 'Garder la commande',
+  'purchasing.orders.close_order': 'Clore la commande',
+  'purchasing.orders.close_title': 'Clore {number} ?',
+  'purchasing.orders.close_message':
+    'Ce qui n’est pas arrivé n’est plus en commande. Ce qui est arrivé reste, ainsi que ce que vous devez pour cela.',
   'purchasing.orders.empty': 'Aucune commande fournisseur',
   'purchasing.orders.empty_hint':
     'Créez une commande fournisseur pour noter ce que vous avez commandé et ce qui est arrivé.',

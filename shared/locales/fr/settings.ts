@@ -2190,6 +2190,7 @@ export const settings: Texts = {
   'settings.section.approvals': 'Circuits d’approbation',
   'settings.section.custom-fields': 'Champs personnalisés',
   'settings.section.fashion': 'Maison de couture',
+  'settings.section.production': 'Production',
   'settings.section.fashion-reminders': 'Rappels',
   'settings.section.security': 'Sécurité',
   'settings.section.webhooks': 'Webhooks',
@@ -2233,6 +2234,7 @@ export const settings: Texts = {
     'approuver valider validation niveau signature demande dépense commande achat transfert inventaire congé paie',
   'settings.search_terms.custom-fields': 'supplémentaire champ formulaire colonne obligatoire',
   'settings.search_terms.fashion': 'atelier couture tailleur sur mesure vêtement pouces centimètres',
+  'settings.search_terms.production': 'frais coût prix marge lot boulangerie usine acompte annulation',
   'settings.search_terms.fashion-reminders': 'atelier essayage anniversaire modèle whatsapp sms promotion',
   'settings.search_terms.security':
     'inactivité verrouillage déconnexion empreinte visage touch id windows hello',

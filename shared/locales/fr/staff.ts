@@ -459,6 +459,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'Promotion restaurée',
   'staff.audit.action.purchase_approved': 'Commande fournisseur approuvée',
   'staff.audit.action.purchase_cancelled': 'Commande fournisseur annulée',
+  'staff.audit.action.purchase_closed': 'Commande fournisseur close',
   'staff.audit.action.purchase_created': 'Commande fournisseur ajoutée',
   'staff.audit.action.purchase_received': 'Marchandise reçue',
   'staff.audit.action.purchase_reorder_drafted': 'Réapprovisionnement préparé',

@@ -903,4 +903,20 @@ export const trades: Texts = {
   'trades.making.production.nothing_cut': 'Aucune matière n’a encore été utilisée',
   'trades.making.production.nothing_cut_message':
     'Une fois un lot commencé, la matière utilisée est comparée ici à la prévision.',
+  'trades.making.materials.empty_message':
+    'Ajoutez les matières premières et les emballages avec lesquels vous travaillez.',
+  'trades.making.materials.name_placeholder': 'Sucre',
+  'trades.making.material_type.fabric': 'Matière première',
+  'trades.making.rtw.description':
+    'Les produits par saison, les précommandes, le stock chez les partenaires et le lookbook.',
+  'trades.making.rtw.empty_message':
+    'Groupez vos produits par saison, et prévoyez quand leurs prix baissent.',
+  'trades.making.rtw.name_placeholder': 'Fêtes de fin d’année',
+  'trades.making.rtw.styles': 'Produits',
+  'trades.making.rtw.no_styles': 'Aucun produit dans cette collection pour l’instant.',
+  'trades.making.rtw.add_style': 'Ajouter un produit',
+  'trades.making.rtw.find_style': 'Trouver un produit',
+  'trades.making.rtw.style_code': 'Code du produit',
+  'trades.making.rtw.no_preorders_message':
+    'Prenez-en une quand un client veut un produit qui n’est pas en rayon.',
 };

@@ -715,6 +715,7 @@ export const pos: Texts = {
   'pos.work.reload': 'Sake buɗewa',
   'pos.work.not_held_title': 'Ba a iya dakatar da aiki',
   'pos.work.not_held_body': 'Yana jira a shafinsa. Karɓi kuɗi, ko ka fara cire shi daga kwando.',
+  'pos.work.waits': 'Yana jira a shafinsa.',
   'pos.work.line_locked': 'Wannan layi daga aiki ya fito, cirewa kaɗai za a iya.',
   'pos.work.agreed_discount': 'Rangwamen da aka yarda',
   'pos.work.deposits_paid': 'Kafin alƙalami da aka biya',

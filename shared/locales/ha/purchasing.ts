@@ -35,6 +35,10 @@ export const purchasing: Texts = {
     'Ba za a ƙara karɓar kaya a kanta ba. Odar za ta ci gaba da zama a jeri.',
   'purchasing.orders.cancel_order': 'Soke oda',
   'purchasing.orders.keep_order': 'Bar odar',
+  'purchasing.orders.close_order': 'Rufe oda',
+  'purchasing.orders.close_title': 'A rufe {number}?',
+  'purchasing.orders.close_message':
+    'Kayan da ba su iso ba ba za a ƙara lissafa su cikin oda ba. Waɗanda suka iso za su ci gaba da kasancewa, tare da bashinsu.',
   'purchasing.orders.empty': 'Babu odar saye',
   'purchasing.orders.empty_hint': 'Yi odar saye don rubuta abin da ka nema da abin da ya iso.',
   'purchasing.orders.exported': 'An fitar da saye',

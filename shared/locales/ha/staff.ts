@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'An maido da garaɓasa',
   'staff.audit.action.purchase_approved': 'An amince da odar saye',
   'staff.audit.action.purchase_cancelled': 'An soke odar saye',
+  'staff.audit.action.purchase_closed': 'An rufe odar saye',
   'staff.audit.action.purchase_created': 'An ƙara odar saye',
   'staff.audit.action.purchase_received': 'An karɓi kaya',
   'staff.audit.action.purchase_reorder_drafted': 'An rubuta daftarin sake saye',

@@ -880,4 +880,17 @@ export const trades: Texts = {
   'trades.making.production.nothing_cut': 'Ba a yi amfani da kayan aiki ba tukuna',
   'trades.making.production.nothing_cut_message':
     'Idan an fara zubi, ana kwatanta kayan da ya ci da tsari a nan.',
+  'trades.making.materials.empty_message': 'Ƙara danyen kaya da marufin da kake aiki da su.',
+  'trades.making.materials.name_placeholder': 'Sukari',
+  'trades.making.material_type.fabric': 'Danyen kaya',
+  'trades.making.rtw.description':
+    'Kaya bisa lokaci, odar kafin isowa, kayan da ke wurin abokan hulɗa da kundin kaya.',
+  'trades.making.rtw.empty_message': 'Tara kayanka bisa lokaci, ka tsara lokacin da farashinsu zai sauka.',
+  'trades.making.rtw.name_placeholder': 'Kayan Sallah',
+  'trades.making.rtw.styles': 'Kaya',
+  'trades.making.rtw.no_styles': 'Babu kaya a wannan jeri tukuna.',
+  'trades.making.rtw.add_style': 'Ƙara kaya',
+  'trades.making.rtw.find_style': 'Nemi kaya',
+  'trades.making.rtw.style_code': 'Lambar kaya',
+  'trades.making.rtw.no_preorders_message': 'Karɓi ɗaya idan kwastoma na son kayan da babu a shago.',
 };

@@ -703,6 +703,7 @@ export const pos: Texts = {
   'pos.work.reload': 'फिर खोलें',
   'pos.work.not_held_title': 'काम होल्ड नहीं हो सकता',
   'pos.work.not_held_body': 'वह अपने पेज पर रुका रहता है। पेमेंट लें, या पहले उसे कार्ट से हटाएँ।',
+  'pos.work.waits': 'वह अपने पेज पर रुका रहता है।',
   'pos.work.line_locked': 'यह लाइन काम से आई है, इसे सिर्फ हटा सकते हैं।',
   'pos.work.agreed_discount': 'तय छूट',
   'pos.work.deposits_paid': 'मिला हुआ एडवांस',

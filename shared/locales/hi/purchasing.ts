@@ -33,6 +33,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cancel_message': 'इस पर अब माल नहीं लिया जा सकेगा। ऑर्डर लिस्ट में रहेगा।',
   'purchasing.orders.cancel_order': 'ऑर्डर रद्द करें',
   'purchasing.orders.keep_order': 'ऑर्डर रहने दें',
+  'purchasing.orders.close_order': 'ऑर्डर बंद करें',
+  'purchasing.orders.close_title': '{number} बंद करें?',
+  'purchasing.orders.close_message':
+    'जो माल नहीं आया, वह अब ऑर्डर में नहीं रहेगा। जो आ चुका है और उसका बकाया वैसा ही रहेगा।',
   'purchasing.orders.empty': 'कोई खरीद ऑर्डर नहीं',
   'purchasing.orders.empty_hint': 'क्या मंगाया और क्या आया, इसका हिसाब रखने के लिए खरीद ऑर्डर बनाएँ।',
   'purchasing.orders.exported': 'खरीदारी एक्सपोर्ट हुई',

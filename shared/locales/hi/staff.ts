@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'ऑफर वापस लाया',
   'staff.audit.action.purchase_approved': 'खरीद ऑर्डर मंज़ूर',
   'staff.audit.action.purchase_cancelled': 'खरीद ऑर्डर रद्द',
+  'staff.audit.action.purchase_closed': 'खरीद ऑर्डर बंद',
   'staff.audit.action.purchase_created': 'खरीद ऑर्डर जोड़ा',
   'staff.audit.action.purchase_received': 'माल आया',
   'staff.audit.action.purchase_reorder_drafted': 'मंगाने का ड्राफ्ट बनाया',

@@ -723,6 +723,7 @@ export const pos: Texts = {
   'pos.work.not_held_title': 'Um trabalho não pode ser suspenso',
   'pos.work.not_held_body':
     'Ele espera na sua própria página. Receba o pagamento, ou retire-o primeiro do carrinho.',
+  'pos.work.waits': 'Ele espera na sua própria página.',
   'pos.work.line_locked': 'Esta linha vem do trabalho e só pode ser removida.',
   'pos.work.agreed_discount': 'Desconto combinado',
   'pos.work.deposits_paid': 'Sinais pagos',

@@ -35,6 +35,10 @@ export const purchasing: Texts = {
     'Já não se pode receber mercadoria desta encomenda. Ela continua na lista.',
   'purchasing.orders.cancel_order': 'Cancelar encomenda',
   'purchasing.orders.keep_order': 'Manter encomenda',
+  'purchasing.orders.close_order': 'Fechar encomenda',
+  'purchasing.orders.close_title': 'Fechar {number}?',
+  'purchasing.orders.close_message':
+    'O que não chegou deixa de estar encomendado. O que chegou mantém-se, tal como o que deve por isso.',
   'purchasing.orders.empty': 'Não há encomendas',
   'purchasing.orders.empty_hint': 'Crie uma encomenda para registar o que pediu e o que já chegou.',
   'purchasing.orders.exported': 'Compras exportadas',

@@ -2155,6 +2155,7 @@ export const settings: Texts = {
   'settings.section.approvals': 'Circuitos de aprovação',
   'settings.section.custom-fields': 'Campos personalizados',
   'settings.section.fashion': 'Casa de moda',
+  'settings.section.production': 'Produção',
   'settings.section.fashion-reminders': 'Lembretes',
   'settings.section.security': 'Segurança',
   'settings.section.webhooks': 'Webhooks',
@@ -2196,6 +2197,7 @@ export const settings: Texts = {
     'aprovar aprovador nível assinatura pedido encomenda transferência contagem férias salários',
   'settings.search_terms.custom-fields': 'extra próprio atributo formulário coluna obrigatório',
   'settings.search_terms.fashion': 'ateliê alfaiate costura medida roupa polegadas centímetros',
+  'settings.search_terms.production': 'custos preço margem lote padaria fábrica sinal cancelar',
   'settings.search_terms.fashion-reminders': 'ateliê prova aniversário modelo whatsapp sms promoção',
   'settings.search_terms.security':
     'inatividade bloquear sair impressão digital rosto touch id windows hello senha',

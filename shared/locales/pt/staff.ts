@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'Promoção restaurada',
   'staff.audit.action.purchase_approved': 'Encomenda a fornecedor aprovada',
   'staff.audit.action.purchase_cancelled': 'Encomenda a fornecedor cancelada',
+  'staff.audit.action.purchase_closed': 'Encomenda a fornecedor fechada',
   'staff.audit.action.purchase_created': 'Encomenda a fornecedor adicionada',
   'staff.audit.action.purchase_received': 'Mercadoria recebida',
   'staff.audit.action.purchase_reorder_drafted': 'Rascunho de reposição criado',

@@ -883,4 +883,18 @@ export const trades: Texts = {
   'trades.making.production.nothing_cut': 'Ainda não se usou material',
   'trades.making.production.nothing_cut_message':
     'Quando um lote começa, o material usado é comparado aqui com o previsto.',
+  'trades.making.materials.empty_message': 'Adicione as matérias-primas e as embalagens com que trabalha.',
+  'trades.making.materials.name_placeholder': 'Açúcar',
+  'trades.making.material_type.fabric': 'Matéria-prima',
+  'trades.making.rtw.description': 'Produtos por estação, pré-encomendas, stock em parceiros e o lookbook.',
+  'trades.making.rtw.empty_message':
+    'Agrupe os seus produtos por estação, e planeie quando os preços baixam.',
+  'trades.making.rtw.name_placeholder': 'Festas de fim de ano',
+  'trades.making.rtw.styles': 'Produtos',
+  'trades.making.rtw.no_styles': 'Ainda não há produtos nesta coleção.',
+  'trades.making.rtw.add_style': 'Adicionar um produto',
+  'trades.making.rtw.find_style': 'Encontrar um produto',
+  'trades.making.rtw.style_code': 'Código do produto',
+  'trades.making.rtw.no_preorders_message':
+    'Registe uma quando um cliente quer um produto que não está na loja.',
 };

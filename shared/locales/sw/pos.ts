@@ -715,6 +715,7 @@ export const pos: Texts = {
   'pos.work.reload': 'Ipakie tena',
   'pos.work.not_held_title': 'Kazi haiwezi kuwekwa kando',
   'pos.work.not_held_body': 'Husubiri kwenye ukurasa wake. Pokea malipo, au iondoe kwenye kikapu kwanza.',
+  'pos.work.waits': 'Husubiri kwenye ukurasa wake.',
   'pos.work.line_locked': 'Mstari huu unatoka kwenye kazi na unaweza kuondolewa tu.',
   'pos.work.agreed_discount': 'Punguzo lililokubaliwa',
   'pos.work.deposits_paid': 'Malipo ya awali yaliyolipwa',

@@ -33,6 +33,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cancel_message': 'Hutaweza tena kupokea bidhaa kwa oda hii. Oda itabaki kwenye orodha.',
   'purchasing.orders.cancel_order': 'Ghairi oda',
   'purchasing.orders.keep_order': 'Bakisha oda',
+  'purchasing.orders.close_order': 'Funga oda',
+  'purchasing.orders.close_title': 'Funga {number}?',
+  'purchasing.orders.close_message':
+    'Bidhaa ambazo hazijafika hazitahesabiwa tena kuwa zimeagizwa. Zilizofika zinabaki, pamoja na deni lake.',
   'purchasing.orders.empty': 'Hakuna oda za ununuzi',
   'purchasing.orders.empty_hint': 'Unda oda ya ununuzi ili kurekodi ulichoagiza na kilichofika.',
   'purchasing.orders.exported': 'Manunuzi yamepakuliwa',

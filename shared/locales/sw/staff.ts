@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': 'Ofa imerejeshwa',
   'staff.audit.action.purchase_approved': 'Oda ya ununuzi imeidhinishwa',
   'staff.audit.action.purchase_cancelled': 'Oda ya ununuzi imeghairiwa',
+  'staff.audit.action.purchase_closed': 'Oda ya ununuzi imefungwa',
   'staff.audit.action.purchase_created': 'Oda ya ununuzi imeongezwa',
   'staff.audit.action.purchase_received': 'Bidhaa zimepokelewa',
   'staff.audit.action.purchase_reorder_drafted': 'Rasimu ya kuagiza tena imeandaliwa',

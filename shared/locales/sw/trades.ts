@@ -883,4 +883,16 @@ export const trades: Texts = {
   'trades.making.production.nothing_cut': 'Bado hakuna malighafi iliyotumika',
   'trades.making.production.nothing_cut_message':
     'Bechi ikianza, malighafi iliyotumia hulinganishwa hapa na mpango.',
+  'trades.making.materials.empty_message': 'Ongeza malighafi na vifungashio unavyotumia.',
+  'trades.making.materials.name_placeholder': 'Sukari',
+  'trades.making.material_type.fabric': 'Malighafi',
+  'trades.making.rtw.description': 'Bidhaa kwa msimu, oda za mapema, stoki kwa washirika na albamu.',
+  'trades.making.rtw.empty_message': 'Panga bidhaa zako kwa msimu, na upange bei zitashuka lini.',
+  'trades.making.rtw.name_placeholder': 'Msimu wa sikukuu',
+  'trades.making.rtw.styles': 'Bidhaa',
+  'trades.making.rtw.no_styles': 'Bado hakuna bidhaa kwenye mkusanyo huu.',
+  'trades.making.rtw.add_style': 'Ongeza bidhaa',
+  'trades.making.rtw.find_style': 'Tafuta bidhaa',
+  'trades.making.rtw.style_code': 'Msimbo wa bidhaa',
+  'trades.making.rtw.no_preorders_message': 'Pokea moja mteja anapotaka bidhaa isiyopo dukani.',
 };

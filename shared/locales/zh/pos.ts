@@ -699,6 +699,7 @@ export const pos: Texts = {
   'pos.work.reload': '重新载入',
   'pos.work.not_held_title': '业务不能挂单',
   'pos.work.not_held_body': '它会在自己的页面等待。请收款，或先从购物车移除。',
+  'pos.work.waits': '它会在自己的页面等待。',
   'pos.work.line_locked': '此行来自该业务，只能移除。',
   'pos.work.agreed_discount': '约定折扣',
   'pos.work.deposits_paid': '已付定金',

@@ -456,6 +456,7 @@ export const staff: Texts = {
   'staff.audit.action.promotions_restored': '恢复促销',
   'staff.audit.action.purchase_approved': '批准采购单',
   'staff.audit.action.purchase_cancelled': '取消采购单',
+  'staff.audit.action.purchase_closed': '关闭采购单',
   'staff.audit.action.purchase_created': '添加采购单',
   'staff.audit.action.purchase_received': '收货',
   'staff.audit.action.purchase_reorder_drafted': '生成补货草稿',

@@ -35,6 +35,23 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
 const gmtIn = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19);
 
 describe('orders from the online store', () => {
+  it('books an order in the branch of its connection, and in an open one once that has closed', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    await shop.call('settings.update', { modules: { multi_branch: true } });
+    const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+    const airport = branches.find(({ code }) => code === 'APT')!.id;
+    shop.db.exec(`UPDATE woo_connections SET branch_id = ${airport}`);
+    for (const is_active of [true, false]) {
+      await shop.call('branches.save', { id: airport, code: 'APT', name: 'Airport', is_active });
+      web.placeOrder(kettle, 1);
+      await sync();
+    }
+    expect(rows('SELECT branch_id FROM sales ORDER BY id').map((sale) => sale.branch_id)).toEqual([
+      airport,
+      shop.branchId,
+    ]);
+  });
+
   it('books an order once, with its tax, discount, delivery, stock and customer, and voids it when it is cancelled', async () => {
     const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
     const order = web.placeOrder(kettle, 2, {

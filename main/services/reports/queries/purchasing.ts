@@ -95,7 +95,7 @@ export const purchasingQueries: ReportQueries = {
       sql`SELECT ${ORDER}, ${LINE}, l.product_id, ${lookUp('products', 'l.product_id', 'uuid')} AS product_uuid,
         COALESCE(NULLIF(${lookUp('product_variants', 'l.variant_id', 'sku')}, ''), ${lookUp('products', 'l.product_id', 'sku')}) AS sku,
         ${categoryName(lookUp('products', 'l.product_id', 'category_id').text)} AS category, l.tax_rate,
-        ROUND(l.quantity - l.received_quantity, 6) AS outstanding, o.status,
+        iif(o.status = 'received', 0, ROUND(l.quantity - l.received_quantity, 6)) AS outstanding, o.status,
         ${lookUp('warehouses', 'o.warehouse_id')} AS warehouse_name, ${userName('o.user_id')} AS raised_by
       FROM ${orderedLines(q)} ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,
     ),

@@ -23,6 +23,10 @@ export const purchasingActions: DomainActions = {
     },
     'receive part of an order': async (computer) =>
       buyerOf(computer.shop).receive(await orderOf(computer, `status <> 'received'`), [2, 5]),
+    'close an order whose rest never comes': ({ shop, any }) => {
+      const { id } = any('purchase_orders', `status = 'partially_received'`);
+      return shop.call('purchasing.setStatus', { id, status: 'received' });
+    },
     'pay a supplier for an order': ({ shop, any }) => {
       const { id, supplier_id } = any('purchase_orders', `status <> 'draft'`);
       return shop.call('suppliers.pay', { supplier_id, purchase_order_id: id, amount: 100 });

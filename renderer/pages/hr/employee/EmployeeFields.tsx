@@ -12,6 +12,7 @@ import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { BranchField } from '../../../features/staff/index.ts';
 import {
   DateField,
   Facts,
@@ -84,6 +85,7 @@ export function ContactFields({ form, readOnly, offersSignIn }: FieldsProps & { 
             ]}
           />
         )}
+        {offersSignIn && form.values.pin && <BranchField {...form.field('branch_id')} />}
       </FormGrid>
     </Fields>
   );

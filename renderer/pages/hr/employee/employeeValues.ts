@@ -22,6 +22,7 @@ export type EmployeeValues = Record<TextName | 'full_name' | 'notice_days' | 'pi
   Record<(typeof AMOUNTS)[number], TypedAmount> &
   Record<(typeof EXEMPTIONS)[number], boolean> & {
     role_code: string | null;
+    branch_id: number | null;
     department_id: number | null;
     supervisor_id: number | null;
     employment_type: EmploymentType | null;
@@ -44,6 +45,7 @@ export function valuesOf(record: Employee | undefined): EmployeeValues {
     full_name: employee.full_name ?? '',
     pin: '',
     role_code: null,
+    branch_id: null,
     department_id: employee.department_id ?? null,
     supervisor_id: employee.supervisor_id ?? null,
     employment_type: employee.employment_type ?? null,
@@ -60,7 +62,7 @@ export function payloadOf(
   userId: number | null,
   sensitive: boolean,
 ): ChannelInput<'hr.saveEmployee'> {
-  const { full_name, department_id, supervisor_id, status, pin, role_code } = values;
+  const { full_name, department_id, supervisor_id, status, pin, role_code, branch_id } = values;
   return {
     user_id: userId,
     full_name,
@@ -70,7 +72,12 @@ export function payloadOf(
     employment_type: values.employment_type ?? undefined,
     status,
     notice_days: readNumber(values.notice_days),
-    ...(userId === null && pin && { pin, role_codes: role_code ? [role_code] : [] }),
+    ...(userId === null &&
+      pin && {
+        pin,
+        role_codes: role_code ? [role_code] : [],
+        branch_ids: branch_id ? [branch_id] : undefined,
+      }),
     ...(sensitive && {
       pay_model: values.pay_model,
       is_apprentice: values.is_apprentice,

@@ -1176,12 +1176,12 @@ test('work charged from its own page takes the place of what was left in the car
   await scan(till, 'JAM-1');
   await charge('balance');
   expect([screen.cart(), await heldList()]).toMatchObject([['2 × Labour'], [{ total: 400 }]]);
-  screen.cashier.agrees = false;
+  await scan(till, 'TEA-1');
   await charge('deposit', 1000);
-  expect(screen.total()).toBe(4000);
-  screen.cashier.agrees = true;
-  await charge('deposit', 1000);
-  expect([screen.total(), screen.seen.questions.length]).toEqual([1000, 2]);
+  expect([screen.total(), screen.seen.questions]).toEqual([1000, []]);
+  expect((await heldList()).map(({ total }) => total)).toEqual([1000, 400]);
+  await charge('balance');
+  expect([screen.total(), screen.seen.questions, (await heldList()).length]).toEqual([4000, [], 2]);
 });
 
 test('a cart with work is neither held nor laid by', async () => {

@@ -243,21 +243,17 @@ async function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<b
 /** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
-  await run(till, currentT().t('common.state.did_not_work'), () => emptyCart(till));
-}
-
-/** False when the cart stays, or was paid already. */
-export async function emptyCart(till: Till): Promise<boolean> {
   const { t } = currentT();
-  const agreed = await agreesToDropCart(till, {
-    title: t('pos.till.confirm.void_title'),
-    message: t('pos.till.confirm.void_message'),
-    confirmLabel: t('pos.till.confirm.void_action'),
+  await run(till, t('common.state.did_not_work'), async () => {
+    const agreed = await agreesToDropCart(till, {
+      title: t('pos.till.confirm.void_title'),
+      message: t('pos.till.confirm.void_message'),
+      confirmLabel: t('pos.till.confirm.void_action'),
+    });
+    if (!agreed) return;
+    noteDiscardedCart(till);
+    startNextSale(till);
   });
-  if (!agreed) return false;
-  noteDiscardedCart(till);
-  startNextSale(till);
-  return true;
 }
 
 /** The cashier does not wait for it, and it stops nobody. */

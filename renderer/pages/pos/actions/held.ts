@@ -5,7 +5,7 @@ import { wasRefused } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorMessage } from '../../../core/refusals.ts';
-import { resumeSale, type Sale } from '../sale/sale.ts';
+import { resumeSale, type Sale, withoutAnyWork } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
 import { changeSaleOncePriced, startNextSale } from './prices.ts';
@@ -31,21 +31,25 @@ export function isHeldUnasked(till: Till): boolean {
   return lines.length > 0 && !needsCashier && !orderDiscount && !couponCode && !quote;
 }
 
-/** False when the cart stays. */
-export async function parkCart(till: Till): Promise<boolean> {
+/** False when the cart stays. Trade work keeps it there, unless it may go back to its own page. */
+export async function parkCart(till: Till, { leavesWork = false } = {}): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
-  if (!canBeKept(till) || !(await agreesToGiveBack(till))) return false;
+  if (!(leavesWork ? !mayBeSold(till) : canBeKept(till)) || !(await agreesToGiveBack(till))) return false;
   await followLostHold(till);
-  const { held } = till.getState().sale;
+  const { held, work } = till.getState().sale;
   if (held?.layby) {
     // Its record still stands, with the money paid on it.
     host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
   } else {
     if (!(await agreesToLoseExtras(till))) return false;
-    const { reference } = await sendHold(till, { ...cartToKeep(till), reference: held?.reference });
-    host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
+    changeSale(till, withoutAnyWork);
+    if (till.getState().sale.lines.length > 0) {
+      const { reference } = await sendHold(till, { ...cartToKeep(till), reference: held?.reference });
+      host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
+    }
   }
+  for (const { bill } of work) host.notify({ title: bill.ref, body: t('pos.work.waits'), level: 'info' });
   startNextSale(till);
   return true;
 }

@@ -11,7 +11,7 @@ import type { AppState } from '../../../core/app.ts';
 import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
-import { emptyCart, refuse } from './cart.ts';
+import { refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
@@ -82,10 +82,8 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
 
 /** A cart that its cashier left comes back when the till opens, and is another customer's. False when it stays. */
 async function makeRoom(till: Till): Promise<boolean> {
-  const { lines, work } = till.getState().sale;
-  if (lines.length === 0) return true;
-  // Work can't be held, but waits on its own page.
-  const isEmpty = await (work.length > 0 ? emptyCart(till) : parkCart(till));
+  if (till.getState().sale.lines.length === 0) return true;
+  const isEmpty = await parkCart(till, { leavesWork: true });
   if (isEmpty) closeSheet(till);
   return isEmpty;
 }

@@ -380,6 +380,11 @@ function withoutWork(sale: Sale, source: TradeSource): Sale {
   };
 }
 
+/** What was rung up beside the trade work. */
+export function withoutAnyWork(sale: Sale): Sale {
+  return { ...sale, lines: sale.lines.filter(({ source }) => !source), work: [] };
+}
+
 export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   const { id, reference, paid } = resumed;
   const layby = Boolean(resumed.layby);

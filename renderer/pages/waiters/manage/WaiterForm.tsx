@@ -6,6 +6,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { BranchField } from '../../../features/staff/index.ts';
 import {
   ColourPicker,
   DateField,
@@ -28,6 +29,7 @@ function initialValues(waiter: WaiterDetail | null) {
     full_name: '',
     username: '',
     pin: '',
+    branch_id: null as number | null,
     code: waiter?.code ?? '',
     employment_status: waiter?.employment_status ?? 'active',
     phone: waiter?.phone ?? '',
@@ -38,10 +40,18 @@ function initialValues(waiter: WaiterDetail | null) {
   };
 }
 
-function save({ mode, user_id, full_name, username, pin, ...profile }: ReturnType<typeof initialValues>) {
+function save({
+  mode,
+  user_id,
+  full_name,
+  username,
+  pin,
+  branch_id,
+  ...profile
+}: ReturnType<typeof initialValues>) {
   if (mode === 'existing') return call('waiters.save', { ...profile, user_id });
   const create = (name: string) =>
-    call('waiters.save', { ...profile, account: { full_name, username: name, pin } });
+    call('waiters.save', { ...profile, account: { full_name, username: name, pin, branch_id } });
   return username.trim() ? create(username) : withUsernameFor(full_name, create);
 }
 
@@ -117,6 +127,7 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
               autoComplete="new-password"
               required
             />
+            <BranchField {...form.field('branch_id')} />
           </FormGrid>
         </>
       )}

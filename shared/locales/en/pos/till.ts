@@ -169,6 +169,7 @@ export const posTill = {
   'pos.work.reload': 'Load it again',
   'pos.work.not_held_title': 'Work cannot be held',
   'pos.work.not_held_body': 'It waits on its own page. Take payment, or remove it from the cart first.',
+  'pos.work.waits': 'It waits on its own page.',
   'pos.work.line_locked': 'This line comes from the work and can only be removed.',
   'pos.work.agreed_discount': 'Agreed discount',
   'pos.work.deposits_paid': 'Deposits paid',

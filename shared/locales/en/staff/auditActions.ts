@@ -320,6 +320,7 @@ export const staffAuditActions = {
   'staff.audit.action.promotions_restored': 'Promotion restored',
   'staff.audit.action.purchase_approved': 'Purchase order approved',
   'staff.audit.action.purchase_cancelled': 'Purchase order cancelled',
+  'staff.audit.action.purchase_closed': 'Purchase order closed',
   'staff.audit.action.purchase_created': 'Purchase order added',
   'staff.audit.action.purchase_received': 'Goods received',
   'staff.audit.action.purchase_reorder_drafted': 'Reorder drafted',

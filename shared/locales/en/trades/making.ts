@@ -28,4 +28,17 @@ export const tradesMaking = {
   'trades.making.production.nothing_cut': 'No material has been used yet',
   'trades.making.production.nothing_cut_message':
     'Once a batch is started, the material it used is compared with the plan here.',
+  'trades.making.materials.empty_message': 'Add the raw materials and packaging that you work with.',
+  'trades.making.materials.name_placeholder': 'Sugar',
+  'trades.making.material_type.fabric': 'Raw material',
+  'trades.making.rtw.description': 'Products by season, pre-orders, stock with partners and the lookbook.',
+  'trades.making.rtw.empty_message': 'Group your products by season, and plan when their prices come down.',
+  'trades.making.rtw.name_placeholder': 'Festive season',
+  'trades.making.rtw.styles': 'Products',
+  'trades.making.rtw.no_styles': 'No products in this collection yet.',
+  'trades.making.rtw.add_style': 'Add a product',
+  'trades.making.rtw.find_style': 'Find a product',
+  'trades.making.rtw.style_code': 'Product code',
+  'trades.making.rtw.no_preorders_message':
+    'Take one when a customer wants a product that is not on the shelf.',
 } as const;

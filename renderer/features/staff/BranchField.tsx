@@ -1,0 +1,21 @@
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { SelectField } from '../../kit/index.ts';
+
+type BranchFieldProps = { value: number | null; onChange: (branchId: number | null) => void };
+
+/** Where a new person will work: in the present branch, unless another one is chosen. Only shows where there is a choice. */
+export function BranchField({ value, onChange }: BranchFieldProps) {
+  const { t } = useT();
+  const session = useApp((app) => app.session);
+  const branches = useApp((app) => app.branches)?.filter(({ id }) => session?.branch_ids.includes(id)) ?? [];
+  if (branches.length < 2) return null;
+  return (
+    <SelectField
+      label={t('shell.account.branch')}
+      value={value ?? session?.branch_id ?? null}
+      onChange={onChange}
+      options={branches.map(({ id, name }) => ({ value: id, label: name }))}
+    />
+  );
+}
