@@ -155,6 +155,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'stock', permissions: ['inventory.count'], priority: 'normal', route: '/inventory/counts' },
   ],
   [
+    'stock_counted_apart',
+    { category: 'stock', permissions: ['inventory.count'], priority: 'normal', route: '/inventory' },
+  ],
+  [
     'sale_completed',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

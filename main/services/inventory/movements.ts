@@ -38,7 +38,7 @@ export type StockMovementRequest = {
   unit_cost?: number | null;
   reference_type?: string | null;
   reference_id?: number | null;
-  /** When it moved, where a count has found that before it is entered. */
+  /** When it moved, where somebody has said whether that was before a count. */
   moved_at?: string | null;
   /** What the pick list that sends the goods is for. */
   sent_for?: string | null;

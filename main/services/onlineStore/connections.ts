@@ -46,6 +46,8 @@ export type CursorName =
   | 'links_taken_over'
   /** What the store's open orders hold, as JSON: the other stores don't offer it. */
   | 'promised_goods'
+  /** The names, as JSON by their ids, of store products whose sizes may be several products of that name here. */
+  | 'unclear_sizes'
   /** The ids, as JSON, of open orders that have a status of a plugin. */
   | 'orders_of_plugins'
   /**

@@ -304,3 +304,43 @@ test('lines go on waiting for their variants when somebody counts on elsewhere',
   expect(await apart.afterSync(lines)).toEqual({ counted: 'Large 5,Small 4' });
   await apart.business.close();
 });
+
+test.each([
+  { how: 'before anybody heard of the count', notices: ['Lamp may be in stock twice'] },
+  {
+    how: 'before anybody heard of the count, which is not applied yet',
+    applied: false,
+    notices: ['Lamp may be in stock twice'],
+  },
+  { how: 'which the count had not found', counted: 10, notices: [] },
+  { how: 'after it was said that it came after the count', heard: true, notices: [] },
+])(
+  'a delivery that another computer books $how is named where it may be in stock twice',
+  async ({ counted = 22, applied = true, heard = false, notices }) => {
+    const apart = await openTwoComputers();
+    const [office, shopFloor] = apart.computers;
+    const [till, there] = apart.tills;
+    await till.product({ name: 'Lamp' });
+    await apart.business.settle();
+    const id = await enter(office, till, counted, 0);
+    if (applied) await office.call('inventory.completeCount', { id });
+    if (heard) await apart.business.settle();
+    await wait(5);
+    const buyer = buyerOf(shopFloor);
+    const product_id = there.value<number>('SELECT id FROM products');
+    // Two orders that both were there are one question.
+    for (const quantity of [7, 5]) {
+      const order = await buyer.order([{ product_id, quantity, unit_cost: 600 }]);
+      await buyer.receive(order, [quantity], { before_count: heard ? false : 'ask' });
+    }
+    await apart.business.settle();
+    expect(there.value('SELECT quantity FROM inventory_levels')).toBe((applied ? counted : 10) + 12);
+    const told = apart.tills.map((one) =>
+      one.value<string>(
+        `SELECT json_group_array(title) FROM notifications WHERE kind = 'stock_counted_apart'`,
+      ),
+    );
+    expect(told).toEqual([JSON.stringify(notices), '[]']);
+    await apart.business.close();
+  },
+);

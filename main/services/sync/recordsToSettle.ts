@@ -19,6 +19,7 @@ import {
   leaveArrivedCounts,
   settleSentTwice,
 } from '../inventory/bins/soldPicks.ts';
+import { MAYBE_COUNTED, reportCountedApart } from '../inventory/counts/countedApart.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
@@ -176,6 +177,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleBackInStore(ctx, ids);
     },
   },
+  stock_movements: { when: MAYBE_COUNTED, settle: reportCountedApart },
   stock_transfers: {
     when: `status = 'received' OR ${MAYBE_SENT_BEFORE}`,
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },

@@ -1062,6 +1062,8 @@ export const errors: Texts = {
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
   'errors.stored.store_variations_unlike':
     '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين وأضف ما ينقص هنا؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',
+  'errors.stored.store_sizes_unclear':
+    'يبيع الموقع «{name}» بمقاسات، وعدة منتجات هنا تحمل هذا الاسم. سمِّ كلًّا منها بحسب مقاسه، مثل «{example}»؛ وحتى ذلك الحين لا تأخذها أي جهة من الأخرى ولا يُنقل مخزونها',
   'errors.stored.store_variation_unclear':
     '«{name}»: لم يُرسل الشكل «{variant}» لأن الموقع يبيعه حسب {attributes}. سمِّه باسم مثل «{example}»',
   'errors.stored.store_product_counted_by_size':

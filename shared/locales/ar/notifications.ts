@@ -36,6 +36,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
   'notifications.notice.charged_twice_help':
     'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
+  'notifications.notice.counted_apart': 'قد يكون {name} مسجلاً مرتين في المخزون',
+  'notifications.notice.counted_apart_help':
+    'تحقق من الرف. كان جرد قد وجد زيادة بنحو هذه الكمية قبل أن يسجّل جهاز آخر، لم يعلم بالجرد، استلام البضاعة.',
   'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
   'notifications.notice.deposit_left_help':
     'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',

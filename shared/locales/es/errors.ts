@@ -1208,6 +1208,8 @@ export const errors: Texts = {
     '«{name}» tiene variantes aquí, pero es un producto simple en el sitio web; sus variantes no se enviaron',
   'errors.stored.store_variations_unlike':
     '«{name}» se vende aquí en {here} y en el sitio web en {there}. Dé el mismo nombre en ambos lados a lo que es igual y añada lo que falte aquí: hasta entonces no se transmiten las existencias de sus variantes',
+  'errors.stored.store_sizes_unclear':
+    '«{name}» se vende por tallas en el sitio web, y aquí varios productos tienen ese nombre. Nombre cada uno según su talla, como «{example}»: hasta entonces ningún lado los recibe del otro y no se transmiten sus existencias',
   'errors.stored.store_variation_unclear':
     '«{name}»: la variante «{variant}» no se envió, porque el sitio web lo vende por {attributes}. Póngale un nombre como «{example}»',
   'errors.stored.store_product_counted_by_size':

@@ -1233,6 +1233,8 @@ export const errors: Texts = {
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
   'errors.stored.store_variations_unlike':
     '« {name} » existe ici en {here} et sur le site en {there}. Donnez le même nom des deux côtés à ce qui est identique et ajoutez ce qui manque ici : d’ici là, le stock de ses variantes n’est pas transmis',
+  'errors.stored.store_sizes_unclear':
+    '« {name} » se vend par tailles sur le site, et plusieurs produits portent ce nom ici. Nommez chacun d’après sa taille, par exemple « {example} » : d’ici là, aucun côté ne les reçoit de l’autre et leur stock n’est pas transmis',
   'errors.stored.store_variation_unclear':
     '« {name} » : la variante « {variant} » n’a pas été envoyée, car le site le vend par {attributes}. Donnez-lui un nom comme « {example} »',
   'errors.stored.store_product_counted_by_size':

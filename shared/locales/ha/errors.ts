@@ -1170,6 +1170,8 @@ export const errors: Texts = {
     '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
   'errors.stored.store_variations_unlike':
     '“{name}” yana da {here} a nan, da {there} a yanar gizo. Ba wa iri ɗaya suna ɗaya a ɓangarorin biyu, ka ƙara abin da babu a nan: kafin nan, ba a aika adadin nau’o’insa',
+  'errors.stored.store_sizes_unclear':
+    'Yanar gizo yana sayar da “{name}” bisa girma, kuma kayayyaki da yawa a nan suna da wannan suna. Ba kowanne suna bisa girmansa, kamar “{example}”: kafin nan, ba wani ɓangare da zai karɓe su daga ɗayan, kuma ba a aika adadinsu',
   'errors.stored.store_variation_unclear':
     '“{name}”: ba a aika nau’in “{variant}” ba, domin shafin yana sayar da shi bisa {attributes}. Ba shi suna kamar “{example}”',
   'errors.stored.store_product_counted_by_size':

@@ -36,6 +36,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
     'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
+  'notifications.notice.counted_apart': '{name} शायद स्टॉक में दो बार है',
+  'notifications.notice.counted_apart_help':
+    'शेल्फ देखें। एक गिनती में लगभग इतना ही माल पहले ही ज़्यादा मिला था। उसके बाद दूसरे कंप्यूटर ने, जिसे उस गिनती का पता नहीं था, डिलीवरी दर्ज की।',
   'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
   'notifications.notice.deposit_left_help':
     'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',

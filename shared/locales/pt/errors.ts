@@ -1201,6 +1201,8 @@ export const errors: Texts = {
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
   'errors.stored.store_variations_unlike':
     '“{name}” existe aqui em {here} e no site em {there}. Dê o mesmo nome nos dois lados ao que é igual e acrescente o que faltar aqui: até lá, o stock das variantes não é transmitido',
+  'errors.stored.store_sizes_unclear':
+    '“{name}” é vendido por tamanhos no site, e aqui vários produtos têm esse nome. Dê a cada um o nome do seu tamanho, como “{example}”: até lá, nenhum dos lados os recebe do outro e o stock não é transmitido',
   'errors.stored.store_variation_unclear':
     '“{name}”: a variante “{variant}” não foi enviada, porque o site o vende por {attributes}. Dê-lhe um nome como “{example}”',
   'errors.stored.store_product_counted_by_size':

@@ -41,6 +41,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
     'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
+  'notifications.notice.counted_apart': '{name} pode estar duas vezes no stock',
+  'notifications.notice.counted_apart_help':
+    'Verifique a prateleira. Uma contagem já tinha encontrado mais ou menos essa quantidade a mais antes de outro computador, que não sabia dela, registar a entrega.',
   'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',

@@ -1168,6 +1168,8 @@ export const errors: Texts = {
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
   'errors.stored.store_variations_unlike':
     '“{name}” ipo hapa kwa {here} na kwenye tovuti kwa {there}. Vipe vilivyo sawa jina moja pande zote mbili, na uongeze vinavyokosekana hapa: hadi hapo, stoki ya aina zake haitumwi',
+  'errors.stored.store_sizes_unclear':
+    'Tovuti huuza “{name}” kwa saizi, na hapa bidhaa kadhaa zina jina hilo. Ipe kila moja jina lenye saizi yake, kama “{example}”: hadi hapo, hakuna upande unaozipokea kutoka kwa mwingine, na stoki yake haitumwi',
   'errors.stored.store_variation_unclear':
     '“{name}”: aina “{variant}” haikutumwa, kwa sababu tovuti huiuza kwa {attributes}. Ipe jina kama “{example}”',
   'errors.stored.store_product_counted_by_size':

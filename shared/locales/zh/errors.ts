@@ -1002,6 +1002,8 @@ export const errors: Texts = {
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_variations_unlike':
     '“{name}”在这里的规格是 {here}，在网站上是 {there}。请让两边相同的规格用相同的名称，并在这里添加缺少的规格；在此之前，各规格的库存不会同步',
+  'errors.stored.store_sizes_unclear':
+    '网站按尺码销售“{name}”，而这里有多个商品使用这个名称。请按尺码为每个商品命名，例如“{example}”；在此之前，两边都不会从对方新建这些商品，其库存也不会同步',
   'errors.stored.store_variation_unclear':
     '“{name}”：规格“{variant}”未发送，因为网站按 {attributes} 销售它。请起一个类似“{example}”的名称',
   'errors.stored.store_product_counted_by_size':

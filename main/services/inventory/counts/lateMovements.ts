@@ -9,7 +9,7 @@ import { madeHere } from '../../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { aDayAhead } from '../../../db/time.ts';
+import { aDayAhead, now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
 import { stockCost, storedGoods } from '../goods.ts';
@@ -147,19 +147,37 @@ const ENTERED_WITHIN_DAYS = 3;
  * The first count since then by which about as many as have moved were too much or missing, and still are: somebody may have
  * taken them back by hand to enter their document. It may not have been applied yet.
  */
-const SEEN_BY_COUNT = `SELECT at, found FROM (
-    SELECT is_count, at, ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS found,
+const SEEN_BY_COUNT = `SELECT at, found, device_id FROM (
+    SELECT is_count, at, device_id, ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS found,
       IFNULL(SUM(quantity) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} AS is_count, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
         WHERE reference_type = 'stock_count' AND i.count_id = reference_id AND i.product_id = ?2 AND i.variant_id IS ?3), created_at) AS at
       FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
         AND movement_type IN ('${CORRECTIONS.join("', '")}')
       UNION ALL
-      SELECT TRUE, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
+      SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
       LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4))
   WHERE is_count AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at LIMIT 1`;
+
+type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
+
+/** `device_id` is the computer that counted. */
+type SeenByCount = { at: string; found: number; device_id: string };
+
+/** The count that may have found what moved on one day and was entered on another. */
+export function seenByCount(
+  ctx: ServiceContext,
+  { product_id, variant_id = null, warehouse_id, quantity }: Moved,
+  movedOn: string,
+  enteredOn: string,
+): SeenByCount | undefined {
+  const since = movedOn < enteredOn ? movedOn : addDays(movedOn, -ENTERED_WITHIN_DAYS);
+  return ctx.db
+    .prepare<SeenByCount>(SEEN_BY_COUNT)
+    .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);
+}
 
 /** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
 export function missedByCounts(
@@ -198,22 +216,19 @@ export function moveEntered(
   { before_count, received_on = today(ctx) }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
-  const { product_id, variant_id = null, warehouse_id, quantity } = request;
-  const since = received_on < today(ctx) ? received_on : addDays(received_on, -ENTERED_WITHIN_DAYS);
-  const seen =
-    before_count &&
-    ctx.db
-      .prepare<{ at: string; found: number }>(SEEN_BY_COUNT)
-      .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);
+  // Whoever says that they moved after it has been asked, which the computer that counted must know.
+  if (before_count === false) return record({ ...request, moved_at: now() });
+  const seen = before_count && seenByCount(ctx, request, received_on, today(ctx));
   if (!seen) return record(request);
+  const { at, found } = seen;
   if (before_count === 'ask') {
     const { name } = storedGoods(ctx, request);
-    throw new AppError('before_count', msg('errors.inventory.before_count'), { ...seen, name });
+    throw new AppError('before_count', msg('errors.inventory.before_count'), { at, found, name });
   }
-  const id = record({ ...request, moved_at: seen.at, allow_negative: true });
+  const id = record({ ...request, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {
-    takeOutOfCount(ctx, { ...moved, quantity, created_at: seen.at, device_id: '' }, true);
+    takeOutOfCount(ctx, { ...moved, quantity: request.quantity, created_at: at, device_id: '' }, true);
     settleBatches(ctx, request);
   });
   return id;

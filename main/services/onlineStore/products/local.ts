@@ -249,21 +249,23 @@ export const mayPair = (product: { sku: string | null; name: string }, storeName
  * The one product of this name that has no partner in the store. A store product with a SKU goes only with one that nobody
  * gave another code.
  */
-export function unlinkedProductNamed(
-  { ctx, connection }: StoreRun,
-  { name, sku }: StoreProduct,
-): { id: number; sku: string | null } | null {
-  const [first, second] = ctx.db
-    .prepare<{ id: number; sku: string | null }>(
-      `SELECT id, sku FROM products p
-       WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
-         (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
-    )
-    .all(plainName(decodeEntities(textOf(name))), connection.id);
-  return first && !second && mayGoByName(first, sku) ? first : null;
+export function unlinkedProductNamed(run: StoreRun, stored: StoreProduct): Named | null {
+  const [first, second] = unlinkedProductsNamed(run, stored);
+  return first && !second && mayGoByName(first, stored.sku) ? first : null;
 }
 
-const mayGoByName = (own: { sku: string | null }, sku: string | null | undefined) =>
+type Named = Pick<Tables['products'], 'id' | 'sku' | 'has_variants'>;
+
+export const unlinkedProductsNamed = ({ ctx, connection }: StoreRun, { name }: StoreProduct): Named[] =>
+  ctx.db
+    .prepare<Named>(
+      `SELECT id, sku, has_variants FROM products p
+       WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
+         (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id)`,
+    )
+    .all(plainName(decodeEntities(textOf(name))), connection.id);
+
+export const mayGoByName = (own: { sku: string | null }, sku: string | null | undefined) =>
   !textOf(sku) || isNumberedSku(own.sku);
 
 /** The words of a size, whatever stands between them. "1,5 L" isn't "15 L", and a minus is part of a lens. */

@@ -849,6 +849,39 @@ describe('products and the online store', () => {
     },
   );
 
+  it('doubles no sizes that are products of one name here, and pairs them once their names tell which is which', async () => {
+    const { shop, web, sync, rows, messages, changesAtRest } = await openConnectedShop();
+    const till = tillOf(shop);
+    const options = ['S', 'M', 'L'];
+    const shirts: Goods[] = [];
+    for (const size of options)
+      shirts.push(await till.product({ name: 'Shirt', sku: `T-${size}`, opening_stock: 5 }));
+    const attributes = [{ name: 'Size', options, variation: true }];
+    const { id: parent_id } = web.saveProduct({ name: 'Shirt', type: 'variable', attributes });
+    const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 4 };
+    for (const option of options)
+      web.saveProduct({ ...counted, parent_id, attributes: [{ name: 'Size', option }] });
+    const counts = () => [
+      rows('SELECT quantity FROM inventory_levels').map(({ quantity }) => quantity),
+      [...web.products.values()].slice(1).map(({ stock_quantity }) => stock_quantity),
+    ];
+    await sync('full');
+    expect(messages('product.unclear')).toEqual([expect.stringContaining('such as "Shirt - S"')]);
+    expect(await changesAtRest()).toEqual([]);
+    const offered = [4, 4, 4];
+    for (const [place, size] of options.entries()) {
+      expect(counts()).toEqual([[5, 5, 5], offered]);
+      const { id } = shirts[place]!;
+      const prices = { cost_price: 600, selling_price: 1000 };
+      await shop.call('products.save', { id, name: `Shirt - ${size}`, sku: `T-${size}`, ...prices });
+      await sync();
+      offered[place] = 5;
+    }
+    expect(counts()).toEqual([[5, 5, 5], offered]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('leaves sizes for sale that are products of their own here when the one over them is deleted', async () => {
     const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
     const till = tillOf(shop);

@@ -3,7 +3,7 @@ import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow } from '../../../db/rows.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
-import { hasStatus } from '../api/errors.ts';
+import { hasStatus, nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
@@ -14,9 +14,10 @@ import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
 import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
-import { toWooProduct } from './mapping.ts';
-import { isSizeOfOther, isSynced, reconcilePair, reconcileSize } from './reconcile.ts';
+import { sameText, toWooProduct } from './mapping.ts';
+import { isSizeOfOther, isSynced, reconcilePair, reconcileRemote, reconcileSize } from './reconcile.ts';
 import { openingStock } from './stock.ts';
+import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
 import { syncSizeAlone, syncVariations } from './variations.ts';
 
 /**
@@ -94,6 +95,7 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (await pushSizesAlone(run, product)) return;
   const { products, create_remote } = run.connection.options;
   if (!pushes(products) || !create_remote || !product.is_active) return;
+  if (await mayBeUnclearSize(run, product, batch)) return;
   // A website asks for no prescription. A shop that may send such medicines offers them there itself.
   if (isRestricted(run.ctx, findRow(run.ctx, 'products', id)!)) return;
   const isTaken = holders.length > 0;
@@ -101,6 +103,19 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   const made = isTaken ? await storeProductMadeFrom(run, product) : undefined;
   if (made) return reconcilePair(run, product, made, undefined, batch);
   await createRemote(run, product, batch, isTaken);
+}
+
+/** Whether the product is or may be a size of which the store has several. Its new name may tell by now which one it is. */
+async function mayBeUnclearSize(run: StoreRun, { id, name }: LocalProduct, batch: WooProductBatch) {
+  for (const [remoteId, named] of Object.entries(unclearSizes(run))) {
+    if (!name.toLowerCase().startsWith(named.toLowerCase())) continue;
+    const stored = await run.client.get<StoreProduct>(`products/${remoteId}`).catch(nullOn(404));
+    if (!stored) noteUnclearSizes(run, { id: Number(remoteId) }, []);
+    else if ((await reconcileRemote(run, stored, batch)) === id || linkByLocal(run, 'product', id))
+      return true;
+    if (unclearSizes(run)[remoteId] && sameText(name, named)) return true;
+  }
+  return false;
 }
 
 /** Sends what the store sells of this product as products of their own. Returns whether there are any. */

@@ -21,12 +21,14 @@ import {
   deletedPartner,
   type LocalProduct,
   loadLocalProduct,
+  mayGoByName,
   mayPair,
   productBySku,
   productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
   unlinkedProductOfSize,
+  unlinkedProductsNamed,
   updateFromStore,
   type VariantHolder,
   variantNamed,
@@ -46,6 +48,7 @@ import {
 import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
+import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
 import {
   arePacksOf,
   isCountedBySize,
@@ -79,13 +82,17 @@ export async function reconcileRemote(
     return null;
   }
 
+  if (await hasUnclearSizes(run, stored, link)) return null;
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   let variations: StoreVariation[] = [];
   if (!id) {
-    const { sizes, apart } = await sizesOf(run, stored, undefined);
-    if (apart > 0) return null;
-    variations = sizes;
+    const { sizes, apart } = await sizesOf(run, stored);
     if (!takesNewProducts(run)) return null;
+    if (apart > 0) {
+      await createSizesAlone(run, stored, sizes);
+      return null;
+    }
+    variations = sizes;
     if (!(await hearFromOthers(run, stored))) return null;
     id = await unlinkedPartner(run, stored, batch);
   }
@@ -194,11 +201,8 @@ type Sizes = {
   apart: number;
 };
 
-/**
- * The sizes of a store product. Those that are products of their own here are brought in step, and left out. Where there is no
- * product over them, a new one becomes such a product too.
- */
-async function sizesOf(run: StoreRun, parent: StoreProduct, over: LocalProduct | undefined): Promise<Sizes> {
+/** The sizes of a store product. Those that are products of their own here are brought in step, and left out. */
+async function sizesOf(run: StoreRun, parent: StoreProduct): Promise<Sizes> {
   const sizes: StoreVariation[] = [];
   let apart = 0;
   if (parent.type !== 'variable') return { sizes, apart };
@@ -210,21 +214,52 @@ async function sizesOf(run: StoreRun, parent: StoreProduct, over: LocalProduct |
       await reconcileSize(run, product, asSizeOf(parent.id, sold), linkByRemote(run, 'product', size.id));
     } else sizes.push(size);
   }
-  if (apart === 0 || (over && !over.is_deleted)) return { sizes, apart };
-  if (takesNewProducts(run)) for (const size of sizes) await createSizeAlone(run, parent, size);
-  return { sizes: [], apart };
+  return { sizes, apart };
 }
 
-async function createSizeAlone(run: StoreRun, parent: StoreProduct, size: StoreVariation): Promise<void> {
-  const isKnown = () =>
-    linkOfGoods(run, size.id) ||
-    productBySku(run.ctx, size.sku, undefined) ||
-    productSoldAsSize(run, parent, size);
-  // Another computer may have made it meanwhile.
-  if (isKnown() || !(await hearFromOthers(run, size)) || isKnown()) return;
-  const { attributes: _, ...sold } = size;
-  const name = `${textOf(parent.name)} - ${nameOfVariation(size)}`;
-  await createLocal(run, { ...asSizeOf(parent.id, sold), name, categories: parent.categories }, []);
+/** Where others are products of their own here, and there is none over them, new sizes become such products too. */
+async function createSizesAlone(
+  run: StoreRun,
+  parent: StoreProduct,
+  sizes: readonly StoreVariation[],
+): Promise<void> {
+  for (const size of sizes) {
+    const isKnown = () =>
+      linkOfGoods(run, size.id) ||
+      productBySku(run.ctx, size.sku, undefined) ||
+      productSoldAsSize(run, parent, size);
+    // Another computer may have made it meanwhile.
+    if (isKnown() || !(await hearFromOthers(run, size)) || isKnown()) continue;
+    const { attributes: _, ...sold } = size;
+    const name = `${textOf(parent.name)} - ${nameOfVariation(size)}`;
+    await createLocal(run, { ...asSizeOf(parent.id, sold), name, categories: parent.categories }, []);
+  }
+}
+
+/**
+ * Whether sizes of a store product may be any of several products of its name here. Once somebody gives these other names, the
+ * last one is a size too.
+ */
+async function hasUnclearSizes(
+  run: StoreRun,
+  stored: StoreProduct,
+  link: WooLink | undefined,
+): Promise<boolean> {
+  const fewest = unclearSizes(run)[stored.id] === undefined ? 2 : 1;
+  const named = () => {
+    const found = unlinkedProductsNamed(run, stored).filter(({ has_variants }) => !has_variants);
+    return found.length >= fewest ? found : [];
+  };
+  const isKnown =
+    link ??
+    uuidFromStore(stored, decodeEntities(textOf(stored.name))) ??
+    productBySku(run.ctx, stored.sku, stored.name);
+  const mayHave = !isKnown && stored.type === 'variable';
+  const sizes = mayHave && named().length > 0 ? (await sizesOf(run, stored)).sizes : [];
+  const left = sizes.length > 0 ? named() : [];
+  const unclear = sizes.filter(({ sku }) => left.some((product) => mayGoByName(product, sku)));
+  noteUnclearSizes(run, stored, unclear);
+  return unclear.length > 0;
 }
 
 /** Whether the store has something else with the code that somebody gave this product: that is its partner. */
@@ -322,7 +357,9 @@ export async function reconcilePair(
     }
   }
 
-  const { sizes: variations, apart } = await sizesOf(run, stored, loaded);
+  const { sizes: variations, apart } = await sizesOf(run, stored);
+  if (product.is_deleted && apart > 0 && takesNewProducts(run))
+    await createSizesAlone(run, stored, variations);
   // Its sizes stay for sale where they are products of their own here, also when nobody needs the one over them.
   const isSoldApart = (field: WooProductField) => field === 'active' && apart > 0;
   const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field));

@@ -124,6 +124,8 @@ export const errorsStored = {
     '"{name}" has variations here but is a simple product on the website; its variations were not sent',
   'errors.stored.store_variations_unlike':
     '"{name}" comes in {here} here and in {there} on the website. Give what is the same the same name on both sides, and add what is missing here: until then, the stock of its variants does not travel',
+  'errors.stored.store_sizes_unclear':
+    '"{name}" comes in sizes on the website, and several products here have that name. Name each of them after its size, such as "{example}": until then, neither side gets them from the other, and their stock does not travel',
   'errors.stored.store_variation_unclear':
     '"{name}": the variant "{variant}" was not sent, because the website sells it by {attributes}. Give it a name such as "{example}"',
   'errors.stored.store_product_counted_by_size':
