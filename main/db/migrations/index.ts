@@ -125,8 +125,8 @@ import { askedCorrections } from './0123-askedCorrections.ts';
 import { quotedBelowShelf } from './0124-quotedBelowShelf.ts';
 import { laybysInLedger } from './0125-laybysInLedger.ts';
 import { correctedRuns } from './0126-correctedRuns.ts';
-import { repaidTax } from './0128-repaidTax.ts';
 import { closedOrders } from './0127-closedOrders.ts';
+import { repaidTax } from './0128-repaidTax.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -261,8 +261,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   quotedBelowShelf,
   laybysInLedger,
   correctedRuns,
-  repaidTax,
   closedOrders,
+  repaidTax,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
