@@ -200,3 +200,22 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
     await till.press('Cancel');
   }
 });
+
+test('a page that is opened in the moment of a sign-in leaves no window empty', async () => {
+  await till.signIn('manager');
+  await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await till.page.evaluate(`location.hash = '#/customers'`);
+  await till.sees('New guest');
+  await till.page.evaluate(`{
+    const { replaceState } = history;
+    history.replaceState = (...change) => {
+      history.replaceState = replaceState;
+      history.replaceState(...change);
+      queueMicrotask(() => (location.hash = '#/customers'));
+    };
+  }`);
+  await till.ask('auth.logout');
+  await till.page.waitForSelector('::-p-aria(Sign in)');
+  await till.signIn();
+  await till.sees(', Ada');
+});

@@ -133,9 +133,10 @@ function useReturnToStart(): boolean {
   if (!loading && (seen?.person !== person || seen.returning !== returning))
     setSeen({ person, last: person ?? seen?.last ?? null, returning });
 
+  // After each drawing, since another page that opens in the same moment overtakes the way there.
   useEffect(() => {
     if (returning) navigate('/', { replace: true });
-  }, [returning, navigate]);
+  });
   return returning;
 }
 
