@@ -213,12 +213,8 @@ describe('orders from the online store', () => {
     }
     await sync('full');
     const order = web.placeOrder(web.bySku('DRESS')!, 1, {
-      line_items: [
-        ['DRESS', 1],
-        ['PHONE', 2],
-        ['MUG', 3],
-      ].map(([sku, quantity]) => ({
-        ...{ product_id: web.bySku(String(sku))!.id, name: sku, quantity, subtotal: '9.00', total: '9.00' },
+      line_items: Object.entries({ DRESS: 1, PHONE: 2, MUG: 3 }).map(([name, quantity]) => ({
+        ...{ product_id: web.bySku(name)!.id, name, quantity, subtotal: '9.00', total: '9.00' },
       })),
       total: '27.00',
     });
