@@ -564,7 +564,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'سداد من {name}',
   'fashion.workers.comes_back': 'يعود إلى',
   'fashion.workers.from_each_pay': 'هذا المبلغ من كل راتب',
-  'fashion.workers.repayment_tax': 'من دون ضريبة قدرها {amount}، تُخصم مما عليك لمصلحة الضرائب.',
+  'fashion.workers.repayment_shares': 'من دون ضرائب واشتراكات قدرها {amount}، تُخصم مما عليك للجهات المختصة.',
   'fashion.workers.repayment_note': 'السلفة أو القرض المسجّل بالخطأ يُسدَّد بالطريقة نفسها.',
   'fashion.dash.paid': 'المدفوع',
   'fashion.dash.owed': 'المستحق {amount}',

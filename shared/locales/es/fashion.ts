@@ -567,7 +567,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Devolución de {name}',
   'fashion.workers.comes_back': 'Vuelve a',
   'fashion.workers.from_each_pay': 'Esta cantidad de cada pago',
-  'fashion.workers.repayment_tax': 'Sin {amount} de impuesto, que se descuenta de lo que debes a Hacienda.',
+  'fashion.workers.repayment_shares':
+    'Sin {amount} de impuestos y cotizaciones, que se descuentan de lo que debes a las autoridades.',
   'fashion.workers.repayment_note': 'Un adelanto o préstamo registrado por error se devuelve igual.',
   'fashion.dash.paid': 'Pagado',
   'fashion.dash.owed': '{amount} por pagar',

@@ -560,8 +560,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Biyan bashi daga {name}',
   'fashion.workers.comes_back': 'Ya koma cikin',
   'fashion.workers.from_each_pay': 'Wannan adadin daga kowane albashi',
-  'fashion.workers.repayment_tax':
-    'Ban da harajin {amount}, wanda za a cire daga harajin da za a tura wa hukumar haraji.',
+  'fashion.workers.repayment_shares':
+    'Ban da haraji da gudummawa na {amount}, waɗanda za a cire daga abin da za a tura wa hukumomi.',
   'fashion.workers.repayment_note':
     'Ana mayar da rance ko albashin gaba da aka rubuta bisa kuskure ta haka ma.',
   'fashion.dash.paid': 'An biya',

@@ -555,7 +555,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': '{name} से वापसी',
   'fashion.workers.comes_back': 'कहाँ वापस आया',
   'fashion.workers.from_each_pay': 'हर वेतन से इतना',
-  'fashion.workers.repayment_tax': '{amount} टैक्स इसमें नहीं है। टैक्स विभाग को उतना कम देना है।',
+  'fashion.workers.repayment_shares': '{amount} टैक्स और अंशदान इसमें नहीं हैं। सरकारी विभागों को उतना कम देना है।',
   'fashion.workers.repayment_note': 'गलती से दर्ज एडवांस या लोन भी ऐसे ही वापस होता है।',
   'fashion.dash.paid': 'दिया',
   'fashion.dash.owed': '{amount} देना है',

@@ -565,7 +565,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Reembolso de {name}',
   'fashion.workers.comes_back': 'Volta para',
   'fashion.workers.from_each_pay': 'Este valor de cada salário',
-  'fashion.workers.repayment_tax': 'Sem {amount} de imposto, que se desconta do que deve ao fisco.',
+  'fashion.workers.repayment_shares':
+    'Sem {amount} de impostos e contribuições, que se descontam do que deve às autoridades.',
   'fashion.workers.repayment_note':
     'Um adiantamento ou empréstimo registado por engano devolve-se da mesma forma.',
   'fashion.dash.paid': 'Pago',

@@ -564,8 +564,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Marejesho kutoka kwa {name}',
   'fashion.workers.comes_back': 'Hurudi kwenye',
   'fashion.workers.from_each_pay': 'Kiasi hiki kutoka kila mshahara',
-  'fashion.workers.repayment_tax':
-    'Bila kodi ya {amount}, ambayo inapunguzwa kwenye deni lako kwa mamlaka ya kodi.',
+  'fashion.workers.repayment_shares':
+    'Bila kodi na michango ya {amount}, ambayo inapunguzwa kwenye deni lako kwa mamlaka.',
   'fashion.workers.repayment_note': 'Advansi au mkopo uliorekodiwa kimakosa hurejeshwa vivyo hivyo.',
   'fashion.dash.paid': 'Imelipwa',
   'fashion.dash.owed': 'Deni {amount}',

@@ -551,7 +551,7 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': '{name} 的还款',
   'fashion.workers.comes_back': '退回到',
   'fashion.workers.from_each_pay': '每次工资扣这么多',
-  'fashion.workers.repayment_tax': '不含 {amount} 税款，应交税务机关的税款会相应减少。',
+  'fashion.workers.repayment_shares': '不含 {amount} 的税款和社保缴费，应交主管机关的款项会相应减少。',
   'fashion.workers.repayment_note': '误记的预支或借款也这样退回。',
   'fashion.dash.paid': '已付',
   'fashion.dash.owed': '欠 {amount}',

@@ -115,7 +115,8 @@ export const fashionWorkers = {
   'fashion.workers.repayment_from': 'Repayment from {name}',
   'fashion.workers.comes_back': 'Comes back into',
   'fashion.workers.from_each_pay': 'This much from each pay',
-  'fashion.workers.repayment_tax': 'Without {amount} of tax, which comes off what you owe the tax authority.',
+  'fashion.workers.repayment_shares':
+    'Without {amount} of tax and contributions, which come off what you owe the authorities.',
   'fashion.workers.repayment_note':
     'An advance or loan that was recorded by mistake is paid back the same way.',
   'fashion.dash.paid': 'Paid',
