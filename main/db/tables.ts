@@ -3755,6 +3755,7 @@ export type Tables = {
     unit_cost: number;
     tax_rate: number;
     line_total: number;
+    price_cut: number;
   };
   supplier_returns: {
     id: number;
@@ -3777,6 +3778,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    corrects_prices: number;
   };
   suppliers: {
     id: number;
