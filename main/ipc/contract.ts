@@ -790,6 +790,7 @@ const GROUPS = {
     'assign',
     'attendance',
     'cancelTask',
+    'correctTask',
     'finish',
     'pieceRates',
     'productivity',

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** A supplier's credit for a wrong price is a return by which no goods go back. */
 export const correctedPrices: Migration = {
-  id: 129,
+  id: 130,
   name: 'corrected_prices',
   up: (db) =>
     db.exec(`ALTER TABLE supplier_returns
