@@ -2346,6 +2346,13 @@ export type Tables = {
     asked: number;
     corrects_uuid: string | null;
     tax: number;
+    basic_pay: number;
+    pensionable_pay: number;
+    pension_employee: number;
+    pension_employer: number;
+    housing_fund: number;
+    health_employee: number;
+    health_employer: number;
   };
   payroll_lines: {
     id: number;

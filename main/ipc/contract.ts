@@ -789,6 +789,7 @@ const GROUPS = {
     'assign',
     'attendance',
     'cancelTask',
+    'correctTask',
     'finish',
     'pieceRates',
     'productivity',
