@@ -590,7 +590,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Este conteo ya se está aplicando.',
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
   'errors.inventory.before_count':
-    'Indique primero si esta mercancía ya había llegado o salido cuando se hizo el conteo.',
+    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía llegó o salió antes del conteo.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',

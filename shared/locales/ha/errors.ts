@@ -570,7 +570,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Ana riga ana amfani da wannan ƙidaya.',
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
   'errors.inventory.before_count':
-    'Da farko ku faɗi ko waɗannan kaya sun riga sun iso ko sun fita lokacin da aka yi ƙidaya.',
+    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko waɗannan kaya sun iso ko sun fita kafin ƙidaya.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',

@@ -532,7 +532,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'रैक का कोड चाहिए।',
   'errors.inventory.count_already_being_applied': 'यह गिनती पहले से लागू हो रही है।',
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
-  'errors.inventory.before_count': 'पहले बताएँ कि गिनती के समय यह माल आ या जा चुका था या नहीं।',
+  'errors.inventory.before_count':
+    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल गिनती से पहले आया या गया था या नहीं, तब फिर कोशिश करें।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',

@@ -592,7 +592,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Esta contagem já está a ser aplicada.',
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
   'errors.inventory.before_count':
-    'Indique primeiro se esta mercadoria já tinha chegado ou saído quando a contagem foi feita.',
+    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria chegou ou saiu antes da contagem.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',

@@ -579,7 +579,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Hesabu hii tayari inatumika.',
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
   'errors.inventory.before_count':
-    'Sema kwanza kama bidhaa hizi zilikuwa zimeshafika au kuondoka wakati wa hesabu.',
+    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilifika au kuondoka kabla ya hesabu.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
