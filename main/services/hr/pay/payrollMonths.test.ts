@@ -589,6 +589,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     );
   const loans = sum(adjustments, ({ kind, outstanding }) => (kind === 'deduction' ? 0 : outstanding));
   const paidBack = sum(adjustments.filter(isPaidBackWages), ({ amount }) => amount);
+  const employersPaidBack = sum(adjustments, ({ pension_employer }) => pension_employer);
   expect([ledger[1300] ?? 0, -(ledger[2410] ?? 0), -(ledger[2420] ?? 0)]).toEqual([
     loans,
     owed('paye'),
@@ -600,7 +601,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: paidUpTo } });
     return sum(rows, (row) => Number(row[column]));
   };
-  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0) + paidBack;
+  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0) + paidBack + employersPaidBack;
   expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
   expect(await report('payroll_by_department', 'cost')).toBe(wages);
   const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });
