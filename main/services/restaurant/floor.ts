@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { OF_AN_ACT } from '../../db/sameAct.ts';
+import { OTHER_BRANCH, SECTION_NAME } from '../../db/tableBranches.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -25,20 +25,15 @@ export function saveSection(ctx: ServiceContext, input: ChannelData<'restaurant.
   return input.id;
 }
 
-/** Where people seat guests at the table `t`, else where they set it up. An order by phone only says who collected it. */
-export const BRANCH_OF_TABLE = `COALESCE((SELECT o.branch_id FROM restaurant_orders o
-  WHERE o.table_id = t.id AND NOT o.${OF_AN_ACT} ORDER BY o.id DESC LIMIT 1), t.branch_id)`;
-
-/** Two branches may both have a table 1. Those of another one come last, and its name stands above them. */
 export function floor(ctx: ServiceContext): FloorView {
   const tables = ctx.db
     .prepare<FloorTable>(
-      `SELECT t.*, NULLIF(CONCAT_WS(' · ', b.name, s.name), '') AS section_name, u.full_name AS waiter_name, o.opened_at, o.guest_count,
+      `SELECT t.*, ${SECTION_NAME}, u.full_name AS waiter_name, o.opened_at, o.guest_count,
          (SELECT COUNT(*) FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}) AS open_orders,
          (SELECT SUM(o.subtotal) FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}) AS order_total
        FROM restaurant_tables t
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
-       LEFT JOIN branches b ON b.id = ${BRANCH_OF_TABLE} AND b.id <> ?
+       ${OTHER_BRANCH}
        LEFT JOIN restaurant_orders o ON o.id = t.current_order_id AND o.table_id = t.id AND ${LIVE}
        LEFT JOIN users u ON u.id = o.waiter_id
        WHERE t.deleted_at IS NULL ORDER BY b.name, s.sort_order, t.name`,

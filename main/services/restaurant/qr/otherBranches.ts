@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../../context.ts';
 import { madeHere } from '../../../db/madeHere.ts';
+import { BRANCH_OF_TABLE } from '../../../db/tableBranches.ts';
 import type { QrOrder } from '../../cloud/wire.ts';
-import { BRANCH_OF_TABLE } from '../floor.ts';
 import { scannedCode } from './tokens.ts';
 
 /** In milliseconds. By then the branch's own computers have asked several times, or they are off. */
