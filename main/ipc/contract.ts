@@ -772,6 +772,7 @@ const GROUPS = {
     'setCredentials',
     'removeConnection',
     'test',
+    'productsApart',
     'syncNow',
     'events',
     'jobs',
