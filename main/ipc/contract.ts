@@ -535,6 +535,7 @@ const GROUPS = {
     'receive',
     'markRepeated',
     'returnToSupplier',
+    'correctPrices',
     'reorderSuggestions',
     'draftReorders',
     'lastOrders',
