@@ -19,8 +19,8 @@ import {
   useToast,
 } from '../../kit/index.ts';
 import { type ConnectionForm, connectionInput, valuesOf } from './connectionValues.ts';
-import { useMayBegin } from './useMayBegin.tsx';
 import { ConflictPolicy, FieldMapping, Schedule, WhatIsSynced } from './SyncOptions.tsx';
+import { useMayBegin } from './useMayBegin.tsx';
 
 type ConnectionEditorProps = {
   /** Null for a new one. */
