@@ -91,7 +91,7 @@ export function Hours(period: StaffPeriod) {
 export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const people = useQuery('users.names', undefined, { enabled: !entry }).data ?? [];
+  const people = useQuery('users.list', undefined, { enabled: !entry }).data ?? [];
   const form = useForm({
     initial: {
       user_id: entry?.user_id ?? null,
