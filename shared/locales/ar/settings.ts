@@ -1540,6 +1540,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'الرمز',
   'settings.branches.field.address': 'العنوان',
   'settings.branches.field.phone': 'الهاتف',
+  'settings.branches.field.in_use_hint':
+    'أوقف هذا بعد إغلاق الفرع. يبقى الفرع في التقارير. انقل مخزونه أولاً.',
   'settings.branches.toast.saved': 'حُفظ الفرع',
   'settings.branches.warehouses.title': 'المستودعات',
   'settings.branches.warehouses.description': 'أماكن حفظ المخزون.',

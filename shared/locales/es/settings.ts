@@ -1615,6 +1615,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Código',
   'settings.branches.field.address': 'Dirección',
   'settings.branches.field.phone': 'Teléfono',
+  'settings.branches.field.in_use_hint':
+    'Desactívelo cuando la sucursal haya cerrado. Sigue en los informes. Traspase antes sus existencias.',
   'settings.branches.toast.saved': 'Sucursal guardada',
   'settings.branches.warehouses.title': 'Almacenes',
   'settings.branches.warehouses.description': 'Los lugares que guardan existencias.',

@@ -1628,6 +1628,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Code',
   'settings.branches.field.address': 'Adresse',
   'settings.branches.field.phone': 'Téléphone',
+  'settings.branches.field.in_use_hint':
+    'Désactivez-le une fois l’établissement fermé. Il reste dans les rapports. Transférez d’abord son stock.',
   'settings.branches.toast.saved': 'Établissement enregistré',
   'settings.branches.warehouses.title': 'Entrepôts',
   'settings.branches.warehouses.description': 'Les lieux où se trouve le stock.',

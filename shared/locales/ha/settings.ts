@@ -1583,6 +1583,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Lamba',
   'settings.branches.field.address': 'Adireshi',
   'settings.branches.field.phone': 'Waya',
+  'settings.branches.field.in_use_hint':
+    'Kashe wannan idan an rufe reshen. Zai ci gaba da kasancewa a rahotanni. Fara tura kayansa.',
   'settings.branches.toast.saved': 'An adana reshe',
   'settings.branches.warehouses.title': 'Sito-sito',
   'settings.branches.warehouses.description': 'Wuraren da ake ajiye kaya.',

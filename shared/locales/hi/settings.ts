@@ -1532,6 +1532,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'कोड',
   'settings.branches.field.address': 'पता',
   'settings.branches.field.phone': 'फोन',
+  'settings.branches.field.in_use_hint':
+    'ब्रांच बंद हो जाने पर इसे बंद करें। वह रिपोर्ट में बनी रहती है। पहले उसका स्टॉक ट्रांसफ़र करें।',
   'settings.branches.toast.saved': 'ब्रांच सेव हुई',
   'settings.branches.warehouses.title': 'गोदाम',
   'settings.branches.warehouses.description': 'जहाँ स्टॉक रखा जाता है।',

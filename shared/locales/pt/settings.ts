@@ -1602,6 +1602,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Código',
   'settings.branches.field.address': 'Morada',
   'settings.branches.field.phone': 'Telefone',
+  'settings.branches.field.in_use_hint':
+    'Desative quando a filial tiver fechado. Continua nos relatórios. Transfira antes o stock.',
   'settings.branches.toast.saved': 'Filial guardada',
   'settings.branches.warehouses.title': 'Armazéns',
   'settings.branches.warehouses.description': 'Os locais que guardam stock.',

@@ -1593,6 +1593,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Msimbo',
   'settings.branches.field.address': 'Anwani',
   'settings.branches.field.phone': 'Simu',
+  'settings.branches.field.in_use_hint':
+    'Zima tawi likishafungwa. Linabaki kwenye ripoti. Hamisha stoki yake kwanza.',
   'settings.branches.toast.saved': 'Tawi limehifadhiwa',
   'settings.branches.warehouses.title': 'Maghala',
   'settings.branches.warehouses.description': 'Mahali panapowekwa stoki.',

@@ -1490,6 +1490,7 @@ export const settings: Texts = {
   'settings.branches.field.code': '代码',
   'settings.branches.field.address': '地址',
   'settings.branches.field.phone': '电话',
+  'settings.branches.field.in_use_hint': '分店关闭后请停用。它仍会保留在报表中。请先调拨其库存。',
   'settings.branches.toast.saved': '分店已保存',
   'settings.branches.warehouses.title': '仓库',
   'settings.branches.warehouses.description': '存放库存的地方。',
