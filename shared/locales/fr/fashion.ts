@@ -553,6 +553,10 @@ export const fashion: Texts = {
   'fashion.workers.earned': 'Gagné',
   'fashion.workers.no_work': 'Aucun travail n’a été terminé ces jours-là',
   'fashion.workers.no_work_message': 'Le travail est listé ici, et payé, une fois sa tâche terminée.',
+  'fashion.workers.finished_at': 'Terminé',
+  'fashion.workers.correct_ref': 'Corriger {ref}',
+  'fashion.workers.correct_hint':
+    'Celles qui ont été bien faites. Seules celles-ci sont payées ; 0 retire la tâche.',
   'fashion.adjustment.advance': 'Avance',
   'fashion.adjustment.loan': 'Prêt',
   'fashion.adjustment.deduction': 'Retenue',

@@ -549,6 +549,9 @@ export const fashion: Texts = {
   'fashion.workers.no_work': 'Ba a gama aiki a waɗannan ranaku ba',
   'fashion.workers.no_work_message':
     'Ana jera aiki a nan, a kuma biya shi, bayan an gama shi a jerin ayyuka.',
+  'fashion.workers.finished_at': 'An gama',
+  'fashion.workers.correct_ref': 'Gyara {ref}',
+  'fashion.workers.correct_hint': 'Adadin da aka yi da kyau. Su kaɗai ake biya; 0 na soke aikin.',
   'fashion.adjustment.advance': 'Albashin gaba',
   'fashion.adjustment.loan': 'Rance',
   'fashion.adjustment.deduction': 'Cirewa',

@@ -553,6 +553,9 @@ export const fashion: Texts = {
   'fashion.workers.no_work': 'Hakuna kazi iliyokamilika katika siku hizi',
   'fashion.workers.no_work_message':
     'Kazi huorodheshwa hapa, na kulipwa, ikishakamilishwa kwenye orodha ya kazi.',
+  'fashion.workers.finished_at': 'Imekamilika',
+  'fashion.workers.correct_ref': 'Sahihisha {ref}',
+  'fashion.workers.correct_hint': 'Zilizotengenezwa vizuri. Hizi tu ndizo zinalipwa; 0 huondoa kazi.',
   'fashion.adjustment.advance': 'Advansi',
   'fashion.adjustment.loan': 'Mkopo',
   'fashion.adjustment.deduction': 'Kato',
