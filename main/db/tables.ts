@@ -3762,6 +3762,7 @@ export type Tables = {
     unit_cost: number;
     tax_rate: number;
     line_total: number;
+    price_cut: number;
   };
   supplier_returns: {
     id: number;
@@ -3784,6 +3785,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    corrects_prices: number;
   };
   suppliers: {
     id: number;

@@ -128,6 +128,7 @@ import { correctedRuns } from './0126-correctedRuns.ts';
 import { closedOrders } from './0127-closedOrders.ts';
 import { repaidTax } from './0128-repaidTax.ts';
 import { payInCorrections } from './0129-payInCorrections.ts';
+import { correctedPrices } from './0130-correctedPrices.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -265,6 +266,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   closedOrders,
   repaidTax,
   payInCorrections,
+  correctedPrices,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -1097,6 +1097,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'أدخل تاريخ انتهاء {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'اذكر سبب إرجاع البضاعة.',
   'errors.purchasing.enter_what_going_back': 'أدخل الكميات المُرجعة.',
+  'errors.purchasing.say_why_prices_change': 'اذكر الإشعار الدائن أو الفاتورة، أو سبب تغيّر السعر.',
+  'errors.purchasing.enter_right_price': 'أدخل السعر الصحيح لصنف واحد على الأقل.',
   'errors.purchasing.product_name_not_po_number': '{product_name} ليس في {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'يمكن إرجاع {returnable} فقط من {product_name} على {po_number}.',

@@ -1247,6 +1247,9 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Escriba la fecha de caducidad de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga por qué se devuelve la mercancía.',
   'errors.purchasing.enter_what_going_back': 'Escriba las cantidades que se devuelven.',
+  'errors.purchasing.say_why_prices_change':
+    'Indique la nota de crédito o la factura, o por qué cambia el precio.',
+  'errors.purchasing.enter_right_price': 'Escriba el precio correcto de al menos un artículo.',
   'errors.purchasing.product_name_not_po_number': '{product_name} no está en {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'De {product_name} solo se pueden devolver todavía {returnable} en {po_number}.',

@@ -1273,6 +1273,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Saisissez la date de péremption de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Dites pourquoi la marchandise repart.',
   'errors.purchasing.enter_what_going_back': 'Saisissez les quantités qui repartent.',
+  'errors.purchasing.say_why_prices_change': 'Indiquez l’avoir ou la facture, ou pourquoi le prix change.',
+  'errors.purchasing.enter_right_price': 'Saisissez le bon prix d’au moins un article.',
   'errors.purchasing.product_name_not_po_number': '{product_name} n’est pas sur {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Seulement {returnable} de {product_name} peuvent encore repartir sur {po_number}.',

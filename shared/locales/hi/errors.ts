@@ -1097,6 +1097,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': '{it_name} की एक्सपायरी तारीख लिखें।',
   'errors.purchasing.say_why_goods_going_back': 'माल लौटाने का कारण लिखें।',
   'errors.purchasing.enter_what_going_back': 'कितना लौटाना है, लिखें।',
+  'errors.purchasing.say_why_prices_change': 'लिखें कि कौन-सा क्रेडिट नोट या बिल है, या दाम क्यों बदला।',
+  'errors.purchasing.enter_right_price': 'कम से कम एक चीज़ का सही दाम लिखें।',
   'errors.purchasing.product_name_not_po_number': '{product_name} {po_number} में नहीं है।',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     '{po_number} पर {product_name} के सिर्फ {returnable} लौट सकते हैं।',

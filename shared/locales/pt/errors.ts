@@ -1239,6 +1239,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Escreva a data de validade de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga porque a mercadoria é devolvida.',
   'errors.purchasing.enter_what_going_back': 'Escreva as quantidades a devolver.',
+  'errors.purchasing.say_why_prices_change': 'Indique a nota de crédito ou a fatura, ou porque muda o preço.',
+  'errors.purchasing.enter_right_price': 'Escreva o preço certo de pelo menos um artigo.',
   'errors.purchasing.product_name_not_po_number': '{product_name} não está em {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Só se podem devolver {returnable} de {product_name} em {po_number}.',

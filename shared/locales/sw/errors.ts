@@ -1205,6 +1205,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Weka tarehe ya kuisha muda ya {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Sema kwa nini bidhaa zinarudishwa.',
   'errors.purchasing.enter_what_going_back': 'Weka idadi zinazorudishwa.',
+  'errors.purchasing.say_why_prices_change': 'Taja hati ya punguzo au ankara, au kwa nini bei inabadilika.',
+  'errors.purchasing.enter_right_price': 'Weka bei sahihi ya angalau bidhaa moja.',
   'errors.purchasing.product_name_not_po_number': '{product_name} haipo kwenye {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Ni {returnable} tu za {product_name} zinazoweza kurudishwa kwa {po_number}.',

@@ -1036,6 +1036,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': '请输入{it_name}的有效期。',
   'errors.purchasing.say_why_goods_going_back': '请填写退货原因。',
   'errors.purchasing.enter_what_going_back': '请输入退货数量。',
+  'errors.purchasing.say_why_prices_change': '请填写贷项通知单或发票号，或价格变动的原因。',
+  'errors.purchasing.enter_right_price': '请至少输入一种商品的正确价格。',
   'errors.purchasing.product_name_not_po_number': '{product_name}不在采购单 {po_number} 中。',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     '采购单 {po_number} 的{product_name}最多还可退 {returnable}。',
