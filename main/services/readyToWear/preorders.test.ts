@@ -267,6 +267,21 @@ test('a ready piece is handed over although its style was deleted, which only ta
   expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], 2]);
 });
 
+test('a shop that sells before goods are entered hands over a pre-order in the same way', async () => {
+  await till.openShifts(['owner']);
+  const { id } = await order({ quantity: 5, payments: [till.pay('cash', 10_000)] });
+  const parts = async () => (await shop.call('tradeWork.open', { kinds: ['preorder'] }))[0]?.parts;
+  const bill = () => shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+  expect(await parts()).toEqual(['deposit']);
+  await expect(bill()).rejects.toMatchObject({ key: 'errors.rtw.not_arrived_yet' });
+
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  expect(await parts()).toEqual(['deposit', 'balance']);
+  const { lines, due } = await bill();
+  await till.sell(lines as Line[], [till.pay('cash', due)]);
+  expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], -2]);
+});
+
 test('a set, or a style whose stock is not counted, is paid for and collected without waiting for stock', async () => {
   await till.openShifts(['owner']);
   const set = await till.product({
