@@ -133,6 +133,10 @@ test('becomes ready oldest first, as far as the stock that is not promised goes'
   ).rejects.toMatchObject({ key: 'errors.rtw.not_arrived_yet' });
   await shop.call('rtw.cancelPreorder', { id: 1, reason: 'Moved away', refund_as: 'cash' });
   expect(await statuses()).toEqual(['cancelled', 'ready', 'ready']);
+
+  // One that is ready waits again once its goods are gone.
+  await shop.call('inventory.adjust', { product_id, quantity: -1, reason: 'damage' });
+  expect(await statuses()).toEqual(['cancelled', 'ready', 'waiting']);
 });
 
 test('waits for its own size, in its own branch', async () => {
