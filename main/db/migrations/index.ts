@@ -127,6 +127,7 @@ import { laybysInLedger } from './0125-laybysInLedger.ts';
 import { correctedRuns } from './0126-correctedRuns.ts';
 import { closedOrders } from './0127-closedOrders.ts';
 import { repaidTax } from './0128-repaidTax.ts';
+import { giftCardsInLedger } from './0129-giftCardsInLedger.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -263,6 +264,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   correctedRuns,
   closedOrders,
   repaidTax,
+  giftCardsInLedger,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
