@@ -112,7 +112,7 @@ const CHECKS: Record<string, string> = {
   'The ledger says that other value is left on gift cards than their balances': `
     SELECT balance, owed FROM (SELECT (SELECT TOTAL(balance) FROM gift_cards) AS balance,
       (SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-        WHERE l.posted_as = '2210' AND e.reference_type IS NOT 'manual') AS owed) WHERE balance <> owed`,
+        WHERE l.posted_as = '2350' AND e.reference_type IS NOT 'manual') AS owed) WHERE balance <> owed`,
   'Money stands on a lay-by that is gone': `
     SELECT id, amount FROM layby_payments WHERE ${STANDING}
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,

@@ -38,7 +38,7 @@ const BALANCES = {
   '2200': `SELECT -(${Object.values(DEPOSITS)
     .map((sql) => `(${sql})`)
     .join(' + ')})`,
-  '2210': 'SELECT -TOTAL(balance) FROM gift_cards',
+  '2350': 'SELECT -TOTAL(balance) FROM gift_cards',
   ...Object.fromEntries(
     Object.entries(LIABILITIES).map(([kind, { total, account }]) => [
       account,

@@ -223,23 +223,23 @@ describe('the ledger', () => {
     const rice = await till.product({ selling_price: 3000 });
     await till.openShifts();
     const card = await issue({ paid: 'cash' });
-    expect(accounts()).toEqual({ 1000: 5000, 2210: -5000 });
+    expect(accounts()).toEqual({ 1000: 5000, 2350: -5000 });
     await shop.call('giftcards.topUp', { id: card.id, amount: 1000, paid: 'bank' });
     await issue({ amount: 200, paid: 'not' });
-    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2210: -6200, 4200: 200 });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -6200, 4200: 200 });
 
     const { sale } = await till.sell(
       [till.line(rice)],
       [till.pay('gift_card', 2000, { reference: card.code }), till.pay('card', 1000)],
     );
-    expect(accounts()).toEqual({ 1000: 5000, 1010: 2000, 2210: -4200, 4200: 200 });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 2000, 2350: -4200, 4200: 200 });
     await till.voidSale(sale.id);
-    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2210: -6200, 4200: 200 });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -6200, 4200: 200 });
 
     const again = await till.sell([till.line(rice)], [till.pay('gift_card', 3000, { reference: card.code })]);
     await till.refund(again, [1], { refund_method_id: till.methodId('gift_card') });
     await shop.call('giftcards.void', { id: card.id, reason: 'Lost' });
-    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2210: -200, 4200: 200, 4300: -6000 });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -200, 4200: 200, 4300: -6000 });
   });
 
   test('keeps what a voucher loses, and posts a batch at once', async () => {
@@ -250,7 +250,7 @@ describe('the ledger', () => {
     expect(accounts()).toEqual({ 1010: 5000, 4300: -2000 });
     const entries = till.value<number>('SELECT COUNT(*) FROM journal_entries');
     await shop.call('giftcards.issueBatch', { amount: 100, mode: 'unassigned', count: 20, paid: 'bank' });
-    expect(accounts()).toEqual({ 1010: 7000, 2210: -2000, 4300: -2000 });
+    expect(accounts()).toEqual({ 1010: 7000, 2350: -2000, 4300: -2000 });
     expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(entries + 1);
   });
 });

@@ -98,5 +98,5 @@ export function postCardValue(
   source: ValueSource | '3000',
   heading: Omit<JournalPosting, 'lines'>,
 ): void {
-  postJournal(ctx, { ...heading, lines: [signedLine(source, amount), signedLine('2210', -amount)] });
+  postJournal(ctx, { ...heading, lines: [signedLine(source, amount), signedLine('2350', -amount)] });
 }

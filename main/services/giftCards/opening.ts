@@ -9,7 +9,7 @@ const OPENING = 'gift-cards-opened';
 
 const UNPOSTED = `SELECT COUNT(*) AS openings, (SELECT TOTAL(balance) FROM gift_cards) - (
     SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-    WHERE l.posted_as = '2210' AND e.reference_type IS NOT 'manual') AS value
+    WHERE l.posted_as = '2350' AND e.reference_type IS NOT 'manual') AS value
   FROM journal_entries WHERE uuid GLOB '${OPENING}-*'`;
 
 /**

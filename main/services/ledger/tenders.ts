@@ -1,10 +1,10 @@
 import type { ServiceContext } from '../../context.ts';
 
 /** The posting role of what was taken or paid: cash on hand, gift cards, or card and bank for every other tender. */
-export type TenderAccount = '1000' | '1010' | '2210';
+export type TenderAccount = '1000' | '1010' | '2350';
 
 export function tenderAccountOfKind(kind: string): TenderAccount {
-  if (kind === 'gift' || kind === 'voucher') return '2210';
+  if (kind === 'gift' || kind === 'voucher') return '2350';
   return kind === 'cash' ? '1000' : '1010';
 }
 

@@ -107,7 +107,7 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
 }
 
 const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
-  WHERE e.reference_type = 'sale' AND e.reference_id = ? AND l.posted_as = '2210'`;
+  WHERE e.reference_type = 'sale' AND e.reference_id = ? AND l.posted_as = '2350'`;
 
 /**
  * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the

@@ -178,7 +178,7 @@ export function saleJournalLines(
     { account: '1010', debit: sumOf(payments) - cash - cards - earlier },
     { account: '1100', debit: balance },
     { account: '2200', debit: earlier },
-    { account: '2210', debit: cards },
+    { account: '2350', debit: cards },
     { account: '4200', debit: discounts },
     { account: '4000', credit: total - tax_total + discounts },
     { account: '2100', credit: tax_total },

@@ -99,11 +99,11 @@ function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { cre
  */
 function isLargerCardValue(db: NodeSqliteDriver, id: number, { lines }: Payload): boolean {
   const ownValue = db.prepare<{ value: number }>(
-    `SELECT l.credit - l.debit AS value FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2210'
+    `SELECT l.credit - l.debit AS value FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2350'
      WHERE e.id = ? AND e.uuid GLOB '${CARD_ENTRY}-*'`,
   );
   const own = ownValue.get(id);
-  const sent = (Array.isArray(lines) ? lines : []).find((line) => line?.posted_as === '2210');
+  const sent = (Array.isArray(lines) ? lines : []).find((line) => line?.posted_as === '2350');
   return own !== undefined && sent !== undefined && own.value > Number(sent.credit) - Number(sent.debit);
 }
 
