@@ -49,7 +49,10 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.fill('Consumer key', 'ck_short');
   await window.fill('Consumer secret', STORE_KEYS.consumer_secret);
   await window.fill('Requests a minute', '600');
-  await window.press('I decide The product waits under Conflicts.');
+  // Nobody's names and prices are replaced unasked.
+  await window.press('Save');
+  await window.sees('This is required.');
+  await window.press('I decide The product waits under Conflicts. Prices of variants follow the till.');
   await window.press('Save');
   await window.sees('It starts with ck_');
   await window.fill('Consumer key', STORE_KEYS.consumer_key);

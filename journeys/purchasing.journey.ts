@@ -198,6 +198,16 @@ test('a recalled batch goes back to its supplier, and the other one stays', asyn
   ]);
 });
 
+test('a supplier credits a wrong price', async () => {
+  await till.open('/purchases/1');
+  await till.press('Correct prices');
+  await till.fill('Right price of Syrup', '0.80');
+  await till.fill('Credit note or invoice *', '4711');
+  await till.press('Credit $0.60');
+  await till.sees('$0.60 off what you owe Farm.');
+  await till.sees('Price corrections');
+});
+
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {
   await till.signIn();
   await till.open(`/purchases/new?products=${cola},x,0,${cola}`);
@@ -250,7 +260,7 @@ testOfferedActions(
   {
     viewer: [],
     receiver: ['Receive goods', 'Return goods'],
-    owner: ['Export', 'Receive goods', 'Return goods', 'Close order'],
+    owner: ['Export', 'Receive goods', 'Return goods', 'Correct prices', 'Close order'],
   },
 );
 test('an order whose rest never comes is closed', async () => {

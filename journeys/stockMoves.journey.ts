@@ -234,7 +234,7 @@ test('a transfer that is entered after the count that missed its goods takes the
   expect(await accessibilityProblems(till.page)).toEqual([]);
   // Closed without an answer, nothing has moved.
   await till.page.keyboard.press('Escape');
-  await till.sees('Say first whether');
+  await till.sees('Nothing has been booked yet');
   expect(await honeyInBothPlaces()).toEqual([main, back]);
   await till.press('Dispatch');
   await till.press('Yes, before the count');

@@ -88,6 +88,7 @@ const RECORDS: Record<string, TableName> = {
   measurement_version: 'measurement_versions',
   product: 'products',
   repair_job_part: 'repair_job_parts',
+  restaurant_order: 'restaurant_orders',
   stock_count: 'stock_counts',
   stock_transfer: 'stock_transfers',
   variant: 'product_variants',

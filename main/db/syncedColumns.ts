@@ -474,11 +474,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount batch_no expiry_date batch_id unit_id unit_uuid unit_factor serials_json',
   },
   supplier_returns: {
-    edited: 'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id',
+    edited:
+      'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id corrects_prices',
   },
   supplier_return_items: {
     edited:
-      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total',
+      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total price_cut',
   },
   expenses: {
     edited:
@@ -613,7 +614,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date loan_uuid corrects_uuid asked tax',
+    edited:
+      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked basic_pay pensionable_pay tax pension_employee pension_employer housing_fund health_employee health_employer',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },

@@ -2346,6 +2346,13 @@ export type Tables = {
     asked: number;
     corrects_uuid: string | null;
     tax: number;
+    basic_pay: number;
+    pensionable_pay: number;
+    pension_employee: number;
+    pension_employer: number;
+    housing_fund: number;
+    health_employee: number;
+    health_employer: number;
   };
   payroll_lines: {
     id: number;
@@ -3755,6 +3762,7 @@ export type Tables = {
     unit_cost: number;
     tax_rate: number;
     line_total: number;
+    price_cut: number;
   };
   supplier_returns: {
     id: number;
@@ -3777,6 +3785,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    corrects_prices: number;
   };
   suppliers: {
     id: number;

@@ -89,9 +89,16 @@ export function errorMessage(failure: unknown): string {
 
 /** What a failure is told as. The title says what did not happen, which nobody knows where the answer got lost. */
 export function failureNotice(title: string, failure: unknown) {
-  const isLost = errorCode(failure) === 'lan_unanswered';
+  const { t } = currentT();
+  const code = errorCode(failure);
   const body = errorMessage(failure);
-  return { title: isLost ? currentT().t('common.toast.maybe_saved') : title, body, level: 'error' } as const;
+  // Somebody has closed the question, perhaps to go and look.
+  if (code === 'before_count') return { title: t('inventory.counts.before.title'), body } as const;
+  return {
+    title: code === 'lan_unanswered' ? t('common.toast.maybe_saved') : title,
+    body,
+    level: 'error',
+  } as const;
 }
 
 export function errorCode(failure: unknown): ErrorCode {

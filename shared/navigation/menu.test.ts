@@ -17,10 +17,14 @@ describe('the menu of a business', () => {
     expect(folded.map((item) => item.key).sort()).toEqual(keys.sort());
   });
 
-  test('grows by what a module brings', () => {
-    const profile = getProfile('bookshop');
-    const keys = effectiveNav(profile, { ...profile.modules, gym: true }).map((item) => item.key);
-    expect(keys).toContain('gym');
+  test.each([
+    ['bookshop', 'gym', ['gym']],
+    // A bakery takes cakes ordered ahead, and a factory pays by the piece.
+    ['bakery', 'production', ['production', 'materials', 'preorders', 'workers']],
+  ] as const)('of type %s grows by what the module %s brings', (type, module, brought) => {
+    const profile = getProfile(type);
+    const keys = effectiveNav(profile, { ...profile.modules, [module]: true }).map((item) => item.key);
+    expect(keys).toEqual(expect.arrayContaining([...brought]));
   });
 });
 

@@ -314,6 +314,15 @@ const ITEMS = [
     hint: 'Orders that customers placed from the QR code',
   },
   {
+    key: 'preorders',
+    label: 'Pre-orders',
+    icon: 'package-open',
+    path: '/rtw?tab=preorders',
+    module: 'production',
+    permission: 'sale.view',
+    hint: 'Goods ordered ahead, with their deposits',
+  },
+  {
     key: 'cheques',
     label: 'Cheques',
     icon: 'scroll',

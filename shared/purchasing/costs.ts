@@ -16,6 +16,24 @@ export function sumAmounts(lines: readonly LineAmounts[]) {
   return { subtotal, tax_total, total: subtotal + tax_total };
 }
 
+/** A received line, with what a unit of it was billed at. */
+type BilledLine = {
+  received_quantity: number;
+  returned_quantity: number;
+  unit_factor: number;
+  billed_in_unit: number;
+  tax_rate: number;
+};
+
+/** What the supplier credits for a line whose unit should have cost `price`. Below 0, it should have cost more. */
+export function priceCorrection(line: BilledLine, price: number): LineAmounts {
+  const kept = tidyQuantity(line.received_quantity - line.returned_quantity) / line.unit_factor;
+  const cut = line.billed_in_unit - price;
+  const { net, tax, total } = lineAmounts(kept, Math.abs(cut), line.tax_rate);
+  const sign = Math.sign(cut);
+  return { net: sign * net, tax: sign * tax, total: sign * total };
+}
+
 /** An order line as it is stored: `quantity` in stock units, `unit_cost` for one of them. */
 export type StoredLineCost = {
   quantity: number;

@@ -127,7 +127,9 @@ import { laybysInLedger } from './0125-laybysInLedger.ts';
 import { correctedRuns } from './0126-correctedRuns.ts';
 import { closedOrders } from './0127-closedOrders.ts';
 import { repaidTax } from './0128-repaidTax.ts';
-import { giftCardsInLedger } from './0129-giftCardsInLedger.ts';
+import { payInCorrections } from './0129-payInCorrections.ts';
+import { correctedPrices } from './0130-correctedPrices.ts';
+import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -264,6 +266,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   correctedRuns,
   closedOrders,
   repaidTax,
+  payInCorrections,
+  correctedPrices,
   giftCardsInLedger,
 ]);
 

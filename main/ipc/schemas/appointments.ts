@@ -15,6 +15,8 @@ export const appointmentSchemas = {
       product_id: optionalId,
       price: unroundedMoney.nullish(),
       staff_user_id: optionalId,
+      /** Where the customer comes to. Left out, a new booking is for the branch at work, and another keeps its own. */
+      branch_id: optionalId,
       starts_at: z.string().max(40).nullish(),
       duration_minutes: z.number().nullish(),
       note: z.string().max(2000).nullish(),

@@ -153,6 +153,13 @@ export const purchasingSchemas = {
       before_count: beforeCount,
       custom_fields: customFieldValues.optional(),
     }),
+  'purchasing.correctPrices': () =>
+    z.object({
+      purchase_order_id: id,
+      reason: z.string().max(5000),
+      /** `unit_cost` is the right price of one ordered unit. */
+      items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
+    }),
   'purchasing.supplierReturns': () =>
     page.extend({ supplier_id: optionalId, purchase_order_id: optionalId }).default({}),
   'purchasing.getSupplierReturn': byId,

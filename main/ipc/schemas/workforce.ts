@@ -50,5 +50,6 @@ export const workforceSchemas = {
   'workforce.start': byId,
   'workforce.finish': byId,
   'workforce.cancelTask': byId,
+  'workforce.correctTask': () => z.object({ id, pieces: z.number().min(0).max(100_000) }),
   'workforce.workload': () => empty,
 };

@@ -3,6 +3,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 
@@ -63,6 +64,30 @@ test('a staff member is never booked twice at once', async () => {
   await setStatus(first, 'no_show');
   await book('10:15', { id: second });
   expect(await coming()).toBe(1);
+});
+
+test('a booking says to which branch the customer comes, and another computer hears when that changes', async () => {
+  const synced = await openSyncedShops(2, { type: 'salon', modules: ['multi_branch'] });
+  const [here, there] = synced.shops as [Shop, Shop];
+  try {
+    const branches = await here.call('branches.save', { code: 'MALL', name: 'Mall' });
+    const mall = branches.find(({ code }) => code === 'MALL')!.id;
+    const booking = { customer_name: 'Amina', service: 'Braids', starts_at: `${DAY}T10:00:00` };
+    const id = await here.call('appointments.save', { ...booking, branch_id: mall });
+    await here.call('appointments.save', { ...booking, customer_name: 'Bola' });
+    const comeTo = async (shop: Shop) =>
+      (await shop.call('appointments.day', { day: DAY })).map((one) => one.branch_name);
+    await synced.settle();
+    expect(await comeTo(there)).toEqual(['Mall', 'Main Branch']);
+    // Whoever only moves it leaves the branch as it is.
+    await here.call('appointments.save', { ...booking, id, duration_minutes: 45 });
+    expect(await comeTo(here)).toEqual(['Mall', 'Main Branch']);
+    await here.call('appointments.save', { ...booking, id, branch_id: here.branchId });
+    await synced.settle();
+    expect(await comeTo(there)).toEqual(['Main Branch', 'Main Branch']);
+  } finally {
+    await synced.close();
+  }
 });
 
 test("a start with a zone is listed, counted and tested for clashes on the shop's clock", async () => {

@@ -55,10 +55,13 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     const staff_user_id = input.staff_user_id ?? null;
     const booking = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
     assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
+    const { branch_id } = input;
+    assertLink(ctx, 'branches', branch_id, stored?.branch_id, msg('errors.missing.branch'));
     const { list_price, shelf_price, given, before } = givenAway(ctx, booking, stored);
     const authorized_by = requirePriceRight(ctx, { given, before }, input.authorized_by);
     const values = {
       ...booking,
+      ...(branch_id && { branch_id }),
       ...(stored?.price === slot.price && stored.product_id === slot.product_id
         ? pick(stored, ['list_price', 'approved_by'])
         : { list_price: shelf_price, approved_by: given > 0 ? (authorized_by ?? user.id) : null }),

@@ -45,7 +45,8 @@ const minuteOfDay = (startsAt: string) =>
 function bookingsOn(ctx: ServiceContext, day: string, condition: string, params: SqlParam[]) {
   return ctx.db
     .prepare<DiaryAppointment>(
-      `SELECT a.*, u.full_name AS staff_name FROM appointments a LEFT JOIN users u ON u.id = a.staff_user_id
+      `SELECT a.*, u.full_name AS staff_name, b.name AS branch_name FROM appointments a
+       LEFT JOIN users u ON u.id = a.staff_user_id LEFT JOIN branches b ON b.id = a.branch_id
        WHERE a.deleted_at IS NULL AND a.starts_at >= ? AND a.starts_at < ? AND ${condition}
        ORDER BY a.starts_at, a.id`,
     )

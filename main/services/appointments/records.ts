@@ -13,7 +13,7 @@ export interface AppointmentAnswers {
 
 export type Appointment = Omit<Tables['appointments'], 'status'> & { status: AppointmentStatus };
 
-export type DiaryAppointment = Appointment & { staff_name: string | null };
+export type DiaryAppointment = Appointment & { staff_name: string | null; branch_name: string | null };
 
 /** `selling_price` has the tax in it, as a booking's price does. */
 export type ServiceProduct = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'selling_price'>;

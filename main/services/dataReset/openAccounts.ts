@@ -1,10 +1,11 @@
+import { REMITTANCE_KINDS } from '../../../shared/hr/payroll/terms.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { OWED_BY_STAFF } from '../hr/pay/overpaid.ts';
-import { LIABILITIES, REPAID_TAX } from '../hr/pay/remittances.ts';
+import { LIABILITIES, repaidTo } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
 import { accountMapping, roleOfLine } from '../ledger/mapping.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
@@ -40,10 +41,10 @@ const BALANCES = {
     .join(' + ')})`,
   '2350': 'SELECT -TOTAL(balance) FROM gift_cards',
   ...Object.fromEntries(
-    Object.entries(LIABILITIES).map(([kind, { total, account }]) => [
-      account,
+    REMITTANCE_KINDS.map((kind) => [
+      LIABILITIES[kind].account,
       `SELECT TOTAL((SELECT TOTAL(amount) FROM payroll_remittances
-         WHERE run_id = r.id AND kind = '${kind}' AND deleted_at IS NULL) - ${total})${kind === 'paye' ? ` + (${REPAID_TAX})` : ''}
+         WHERE run_id = r.id AND kind = '${kind}' AND deleted_at IS NULL) - ${LIABILITIES[kind].total}) + ${repaidTo(kind)}
        FROM payroll_runs r WHERE status = 'posted' AND deleted_at IS NULL`,
     ]),
   ),

@@ -2,7 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
-import { CARDS_TO_OPEN } from '../../db/migrations/0129-giftCardsInLedger.ts';
+import { CARDS_TO_OPEN } from '../../db/migrations/0131-giftCardsInLedger.ts';
 import { postCardValue } from './movements.ts';
 
 const OPENING = 'gift-cards-opened';

@@ -281,6 +281,16 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
+/** Where somebody has corrected what a delivery cost, which is rare and may be weeks ago. */
+const MOST_SINCE_DELIVERY = 20_000;
+
+/** How much less a piece of the delivery that the movement `m` records costs since its price was corrected. */
+const PRICE_CUT = `iif(m.reference_type IS 'goods_receipt', COALESCE((
+    SELECT AVG((SELECT TOTAL(i.price_cut) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+      WHERE r.purchase_order_id = g.purchase_order_id AND i.purchase_order_item_id = l.purchase_order_item_id))
+    FROM goods_receipts g JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
+    WHERE g.id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
+      AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0), 0)`;
 
 type Arrived = Moved & { product_id: number };
 
@@ -300,7 +310,8 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at)) settleCost(db, table, id, moved);
+      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at))
+        settleCost(db, table, id, { arrived: moved });
   }
 }
 
@@ -329,19 +340,26 @@ export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
 }
 
 /** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
-export function settleCost(
+export function settleCost(db: NodeSqliteDriver, table: Costed, id: number, how: Replay = {}): void {
+  const goods = costOf(db, table, id);
+  const cost = goods && replayedCost(db, table, id, goods, how);
+  if (cost !== goods?.cost_price) writeCost(db, table, id, cost!);
+}
+
+type Replay = { arrived?: readonly Moved[]; most?: number };
+
+function replayedCost(
   db: NodeSqliteDriver,
   table: Costed,
   id: number,
-  arrived: readonly Moved[] = [],
-): void {
-  const goods = costOf(db, table, id);
-  if (!goods) return;
+  goods: Cost,
+  { arrived = [], most = MOST_REPLAYED }: Replay,
+): number {
   const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, variant_id, quantity, unit_cost, created_at FROM stock_movements
+      `SELECT movement_type, variant_id, quantity, unit_cost - ${PRICE_CUT} AS unit_cost, created_at FROM stock_movements m
        WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL
-       ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
+       ORDER BY created_at DESC, uuid DESC LIMIT ${most}`,
     )
     .all(id, goods.cost_set_at);
   let held = goods.on_hand;
@@ -353,7 +371,7 @@ export function settleCost(
     replayed = latest.slice(0, place + 1);
     break;
   }
-  if (replayed.length === MOST_REPLAYED) {
+  if (replayed.length === most) {
     replayed = [...arrived].reverse();
     held = replayed.reduce((stock, { quantity }) => tidyQuantity(stock - quantity), goods.on_hand);
     cost = goods.cost_price;
@@ -363,5 +381,51 @@ export function settleCost(
     cost = weigh(table, held, cost, moved, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  if (cost !== goods.cost_price) writeCost(db, table, id, cost);
+  return cost;
+}
+
+/**
+ * Runs what corrects the price of deliveries, and gives the goods the average cost that they would have otherwise. What that
+ * changes in the value of the stock goes to `postNewCosts`: the rest of the correction is for goods that were sold.
+ */
+export function correctingDeliveries(
+  ctx: ServiceContext,
+  goods: readonly NamedGoods[],
+  correct: () => void,
+): (readonly [productId: number, change: ValueChange])[] {
+  const costed = costedOf(goods);
+  const replay = () =>
+    costed.map(([table, id]) =>
+      replayedCost(ctx.db, table, id, costOf(ctx.db, table, id)!, { most: MOST_SINCE_DELIVERY }),
+    );
+  const before = replay();
+  correct();
+  const after = replay();
+  const products = [...new Set(goods.map(({ product_id }) => product_id))];
+  const values = products.map((id) => stockValue(ctx, id));
+  for (const [place, [table, id]] of costed.entries()) {
+    const { cost_price } = costOf(ctx.db, table, id)!;
+    const cost = Math.max(0, cost_price + after[place]! - before[place]!);
+    if (cost !== cost_price) updateRow(ctx, table, id, { cost_price: cost }, false);
+  }
+  return products.map((id, place) => [id, { sold: values[place]! - stockValue(ctx, id) }]);
+}
+
+/** The same for deliveries whose price another computer has corrected. */
+export function followCorrectedDeliveries({ db }: ServiceContext, returnIds: ReadonlySet<number>): void {
+  const corrected = db.prepare<NamedGoods>(
+    `SELECT product_id, variant_id FROM supplier_return_items
+     WHERE price_cut <> 0 AND return_id IN (SELECT value FROM json_each(?))`,
+  );
+  for (const [table, id] of costedOf(corrected.all(JSON.stringify([...returnIds]))))
+    settleCost(db, table, id, { most: MOST_SINCE_DELIVERY });
+}
+
+/** The products and variants that have an average cost of their own, each once. */
+function costedOf(goods: readonly NamedGoods[]): (readonly [Costed, number])[] {
+  const ids = (key: 'product_id' | 'variant_id') => new Set(goods.flatMap((one) => one[key] || []));
+  return [
+    ...[...ids('product_id')].map((id) => ['products', id] as const),
+    ...[...ids('variant_id')].map((id) => ['product_variants', id] as const),
+  ];
 }

@@ -60,14 +60,28 @@ function placeWithAll(ctx: ServiceContext, places: readonly number[], goods: Goo
     places.find((one) => had(one) > 0) ??
     places.find((one) => wasKept.get(product_id, variant_id || 0, one)) ??
     places[0]!;
+  bringTogether(ctx, place, places, goods, had(place));
+  return place;
+}
+
+/** Brings to a place what it lacks of the goods and the others have. Call it inside a transaction. */
+export function bringTogether(
+  ctx: ServiceContext,
+  place: number,
+  places: readonly number[],
+  goods: Goods,
+  had = stockLevel(ctx, goods.product_id, place, goods.variant_id),
+): void {
+  const { product_id, variant_id, quantity } = goods;
   besideAct(ctx.db, () => {
-    for (const other of places) {
-      const missing = tidyQuantity(quantity - had(place));
-      const brought = other === place ? 0 : Math.min(missing, held(other));
-      if (brought > 0) bring(ctx, { ...goods, quantity: brought }, other, place);
+    let missing = tidyQuantity(quantity - had);
+    for (const other of places.filter((one) => one !== place)) {
+      const brought = Math.min(missing, stockLevel(ctx, product_id, other, variant_id));
+      if (brought <= 0) continue;
+      bring(ctx, { ...goods, quantity: brought }, other, place);
+      missing = tidyQuantity(missing - brought);
     }
   });
-  return place;
 }
 
 function bring(ctx: ServiceContext, { quantity, ...moved }: Goods, from: number, to: number): void {

@@ -21,7 +21,7 @@ import { changeSupplierBalance } from './balance.ts';
 const DAYS = 30;
 
 const GONE_BACK = `FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
-  WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
+  WHERE NOT r.corrects_prices AND r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
 
 const ARRIVED = `FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
   WHERE g.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
@@ -179,7 +179,8 @@ function correct(
 ): void {
   const corrected = ctx.db
     .prepare<{ tax: number }>(
-      `SELECT TOTAL(tax_total) AS tax FROM supplier_returns WHERE purchase_order_id = ? AND ${OF_AN_ACT}`,
+      `SELECT TOTAL(tax_total) AS tax FROM supplier_returns
+       WHERE purchase_order_id = ? AND ${OF_AN_ACT} AND NOT corrects_prices`,
     )
     .get(purchase_order_id)!;
   const tax_total = lines.reduce((sum, { tax }) => sum + tax, -corrected.tax);

@@ -16,6 +16,7 @@ import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
 import { paySupplier } from './payments.ts';
+import { correctPrices } from './priceCorrections.ts';
 import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
@@ -99,6 +100,18 @@ function registerOrders(): void {
     const booked = returnToSupplier(ctx, input);
     return { ...booked, detail: getSupplierReturn(ctx, { id: booked.return_id }) };
   });
+  const priced = {
+    booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.correctPrices'>) =>
+      orderItems(ctx, id).map((line) => line.billed_in_unit),
+  };
+  serve(
+    'purchasing.correctPrices',
+    { permission: 'purchase.approve', module, ...priced, once: true },
+    (ctx, input) => ({
+      ...correctPrices(ctx, input),
+      order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+    }),
+  );
   serve('purchasing.supplierReturns', view, listSupplierReturns);
   serve('purchasing.getSupplierReturn', view, getSupplierReturn);
 

@@ -121,17 +121,17 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db
-    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null }>(
+    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null; price_cut: number }>(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_stock, p.track_stock AND p.track_batches AS track_batches,
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
          ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
-         COALESCE(back.quantity, 0) AS returned_quantity, arrived.billed
+         COALESCE(back.quantity, 0) AS returned_quantity, COALESCE(back.price_cut, 0) AS price_cut, arrived.billed
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (
          SELECT i.purchase_order_item_id AS line_id, TOTAL(i.quantity) FILTER (WHERE NOT r.${OF_AN_ACT})
-           + MIN(0, TOTAL(i.quantity) FILTER (WHERE r.${OF_AN_ACT})) AS quantity
+           + MIN(0, TOTAL(i.quantity) FILTER (WHERE r.${OF_AN_ACT})) AS quantity, TOTAL(i.price_cut) AS price_cut
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
        ) back ON back.line_id = l.id
@@ -143,7 +143,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
        WHERE l.purchase_order_id = ?1 ORDER BY l.id`,
     )
     .all(orderId)
-    .map(({ billed, ...line }) =>
+    .map(({ billed, price_cut, ...line }) =>
       Object.assign(line, {
         unit_factor: line.unit_factor || 1,
         returned_quantity: tidyQuantity(line.returned_quantity),
@@ -151,7 +151,8 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
         received_in_unit: fromStock(line.received_quantity, line.unit_factor),
         returned_in_unit: fromStock(line.returned_quantity, line.unit_factor),
         unit_cost_in_unit: costInUnit(line),
-        billed_in_unit: billed === null ? costInUnit(line) : billed * (line.unit_factor || 1),
+        billed_in_unit:
+          billed === null ? costInUnit(line) : Math.max(0, billed - price_cut) * (line.unit_factor || 1),
       }),
     );
 }

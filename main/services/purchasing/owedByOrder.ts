@@ -13,7 +13,7 @@ export const owedByOrder = (suppliers: string) => `
     WHERE u.balance > 0 AND u.deleted_at IS NULL AND ${suppliers} GROUP BY o.id
   ), parts AS (
     SELECT *, 0 AS was_settled, MAX(delivered_value - settled, 0) AS part, balance AS left_to_pay FROM delivered
-    UNION ALL SELECT *, 1, MIN(delivered_value, settled),
+    UNION ALL SELECT *, 1, MAX(0, MIN(delivered_value, settled)),
       balance - (SELECT COALESCE(SUM(on_account), 0) FROM fixed_assets a WHERE a.supplier_id = delivered.supplier_id)
     FROM delivered
   ), laid AS (

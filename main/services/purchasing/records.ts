@@ -25,6 +25,7 @@ export interface PurchasingAnswers {
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
+  'purchasing.correctPrices': BookedCorrection & { order: PurchaseOrderDetail };
   'purchasing.supplierReturns': PageResult<SupplierReturnRow>;
   'purchasing.getSupplierReturn': SupplierReturnDetail;
 
@@ -113,7 +114,10 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     received_in_unit: number;
     returned_in_unit: number;
     unit_cost_in_unit: number;
-    /** What its deliveries cost before tax and freight, unrounded; the order's price until something has arrived. */
+    /**
+     * What its deliveries cost before tax and freight, unrounded, with corrected prices; the order's price until something
+     * has arrived.
+     */
     billed_in_unit: number;
   };
 
@@ -121,6 +125,7 @@ export type PurchaseOrderItem = PurchaseOrderLine &
 export type Repriced = { name: string; selling_price: number };
 export type BookedReceipt = { grn_id: number; grn_number: string; repriced: Repriced[] };
 export type BookedReturn = { return_id: number; return_no: string; total: number };
+export type BookedCorrection = BookedReturn & { repriced: Repriced[] };
 
 export type SupplierReturnRow = SupplierReturn & {
   supplier_name: string;

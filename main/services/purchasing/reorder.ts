@@ -150,10 +150,14 @@ function orderedOf(
   supplierId: number | null = null,
 ): Ordered[] {
   return ctx.db
-    .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
+    .prepare<
+      Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number; price_cut: number }
+    >(
       `SELECT l.product_id, l.variant_id, o.id AS order_id,
          MAX((l.line_total > 0) * 2e12 + (o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
+         (SELECT TOTAL(i.price_cut) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+          WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id) AS price_cut,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
            WHERE cost_set_at > o.created_at
@@ -166,10 +170,11 @@ function orderedOf(
        GROUP BY l.product_id, l.variant_id`,
     )
     .all(supplierId, JSON.stringify(productIds))
-    .map(({ product_id, variant_id, order_id, on_order, typed_since, ...line }) => ({
+    .map(({ product_id, variant_id, order_id, on_order, typed_since, price_cut, ...line }) => ({
       ...{ product_id, variant_id, order_id, on_order },
       tax_rate: line.tax_rate,
-      unit_cost: typed_since || line.line_total === 0 ? null : costInUnit(line) / (line.unit_factor || 1),
+      unit_cost:
+        typed_since || line.line_total === 0 ? null : costInUnit(line) / (line.unit_factor || 1) - price_cut,
     }));
 }
 

@@ -114,7 +114,16 @@ export const preorderWork: TradeWorkProvider = {
 };
 
 function workItem(preorder: Preorder): TradeWorkItem {
-  const { id, preorder_no: ref, customer_id, customer_name, status } = preorder;
+  const {
+    id,
+    preorder_no: ref,
+    customer_id,
+    customer_name,
+    status,
+    product_id,
+    variant_id,
+    quantity,
+  } = preorder;
   const owing = preorder.total - preorder.paid;
   const parts: TradeWorkPart[] = preorder.can_collect ? ['balance'] : [];
   if (owing > 0) parts.push('deposit');
@@ -130,6 +139,9 @@ function workItem(preorder: Preorder): TradeWorkItem {
     amount_due: (status === 'waiting' && preorderDepositDue(preorder)) || owing,
     parts,
     at: preorder.ready_at ?? preorder.due_date,
+    product_id,
+    variant_id,
+    quantity,
   };
 }
 

@@ -24,8 +24,10 @@ export type TradeWorkItem = {
   parts: TradeWorkPart[];
   /** When the work is due or expected. */
   at: string | null;
-  /** The service that was booked. */
+  /** The service that was booked, or the goods that were ordered ahead. */
   product_id?: number | null;
+  variant_id?: number | null;
+  quantity?: number;
 };
 
 /** One part of a piece of work as cart lines. */

@@ -1,7 +1,7 @@
 import { after, done, serve } from '../../ipc/registry.ts';
 import { assignTask } from './assignTask.ts';
 import { listPieceRates, savePieceRate } from './pieceRates.ts';
-import { cancelTask, finishTask, listTasks, ownTask, startTask, workload } from './tasks.ts';
+import { cancelTask, correctTask, finishTask, listTasks, ownTask, startTask, workload } from './tasks.ts';
 import { listWorkers, saveProfile } from './workers.ts';
 
 /** None asks for a module. Attendance, pay adjustments and productivity are served by HR. */
@@ -25,4 +25,5 @@ export function registerWorkforceHandlers(): void {
     manage,
     after((ctx, { id }) => cancelTask(ctx, id), done),
   );
+  serve('workforce.correctTask', manage, (ctx, { id, pieces }) => correctTask(ctx, id, pieces));
 }

@@ -11,6 +11,7 @@ export interface WorkforceAnswers {
   'workforce.start': WorkerTask;
   'workforce.finish': WorkerTask;
   'workforce.cancelTask': { ok: true };
+  'workforce.correctTask': WorkerTask;
   'workforce.workload': WorkloadEntry[];
 }
 

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -142,6 +143,25 @@ export function cancelTask(ctx: ServiceContext, id: number): void {
     const { status } = openTask(ctx, id);
     updateRow(ctx, 'worker_tasks', id, { status: 'cancelled' });
     audit(ctx, 'workforce.task_cancelled', 'worker_task', id, { status }, { status: 'cancelled' });
+  });
+}
+
+/** Somebody finished fewer pieces than their task had, or none. Whoever made more gets a task for the others. */
+export function correctTask(ctx: ServiceContext, id: number, made: number): WorkerTask {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const task = getTask(ctx, id);
+    if (task.status !== 'done') throw invalid(msg('errors.workforce.task_closed'));
+    if (task.payroll_run_id) throw invalid(msg('errors.workforce.adjustment_stays'));
+    const pieces = tidyQuantity(made);
+    if (pieces > task.pieces)
+      throw invalid(msg('errors.workforce.more_than_planned', { planned: task.pieces }));
+    const earnings = roundHalfUp(task.rate * pieces);
+    updateRow(ctx, 'worker_tasks', id, pieces > 0 ? { pieces, earnings } : { status: 'cancelled', earnings });
+    addLabour(ctx, task, earnings - task.earnings);
+    const before = { pieces: task.pieces, earnings: task.earnings };
+    audit(ctx, 'workforce.task_corrected', 'worker_task', id, before, { pieces, earnings });
+    return getTask(ctx, id);
   });
 }
 

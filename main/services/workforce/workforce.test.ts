@@ -195,6 +195,25 @@ test('a finished task earns once, counts its minutes and adds to the batch’s l
   expect(till.value('SELECT labour_cost FROM production_batches')).toBe(3);
 });
 
+test('pieces that a finished task had too many are paid to nobody, until a payroll has paid them', async () => {
+  await shop.call('workforce.saveProfile', { user_id: tailor, pay_model: 'piece_rate' });
+  await saveRate({ rate: 1500 });
+  const finish = async (pieces: number) =>
+    (await shop.call('workforce.finish', { id: (await assign({ pieces })).id })).id;
+  const [id, mistaken] = [await finish(3), await finish(1)];
+  const correct = (id: number, pieces: number) => shop.call('workforce.correctTask', { id, pieces });
+  await expect(correct(id, 4)).rejects.toThrow('Pieces planned: 3.');
+  expect(await correct(id, 2)).toMatchObject({ pieces: 2, earnings: 3000 });
+  expect((await correct(mistaken, 0)).status).toBe('cancelled');
+  expect(till.value('SELECT labour_cost FROM production_batches')).toBe(3000);
+
+  const { run, lines } = await shop.call('payroll.create', { from: today(), to: today() });
+  expect(lines).toMatchObject([{ user_id: tailor, piece_earnings: 3000 }]);
+  await shop.call('payroll.post', { id: run.id });
+  await expect(correct(id, 1)).rejects.toThrow('A payroll has settled it already');
+  expect((await assign()).pieces).toBe(2);
+});
+
 test('a worker starts and finishes only their own tasks', async () => {
   const [own, other] = [await assign(), await assign({ user_id: till.personId('manager'), override: true })];
   await expect(shop.call('workforce.finish', { id: other.id }, asTailor)).rejects.toMatchObject({

@@ -1,6 +1,7 @@
 import { Trash2, Undo2 } from 'lucide-react';
 import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { ownShares } from '../../../shared/hr/payroll/totals.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -172,7 +173,7 @@ export function Adjustments() {
                 }
               />
             )}
-            <span className="num">{money(item.amount - item.tax)}</span>
+            <span className="num">{money(item.amount - ownShares(item))}</span>
           </>
         )}
       </RecordLines>

@@ -49,7 +49,7 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
         label={t('fashion.tender.amount')}
         hint={
           owed(into) < outstanding
-            ? t('fashion.workers.repayment_tax', { amount: money(outstanding - repayable) })
+            ? t('fashion.workers.repayment_shares', { amount: money(outstanding - repayable) })
             : undefined
         }
       />

@@ -4,11 +4,12 @@ import { SelectField } from '../../kit/index.ts';
 
 type BranchFieldProps = { value: number | null; onChange: (branchId: number | null) => void };
 
-/** Where a new person will work: in the present branch, unless another one is chosen. Only shows where there is a choice. */
+/** The present branch, unless another one is chosen. Only shows where there is a choice. */
 export function BranchField({ value, onChange }: BranchFieldProps) {
   const { t } = useT();
   const session = useApp((app) => app.session);
-  const branches = useApp((app) => app.branches)?.filter(({ id }) => session?.branch_ids.includes(id)) ?? [];
+  const branches =
+    useApp((app) => app.branches)?.filter(({ id }) => id === value || session?.branch_ids.includes(id)) ?? [];
   if (branches.length < 2) return null;
   return (
     <SelectField

@@ -132,6 +132,7 @@ function DayBar({ day, onChange }: { day: string; onChange: (day: string) => voi
 function useDiaryColumns(rows: readonly DiaryAppointment[] | null): ListColumn<DiaryAppointment>[] {
   const { t } = useT();
   const customColumns = useCustomColumns('appointments', rows);
+  const severalBranches = useApp((app) => (app.branches?.length ?? 0) > 1);
   const columns: ListColumn<DiaryAppointment>[] = [
     {
       title: t('trades.appointments.time'),
@@ -155,7 +156,11 @@ function useDiaryColumns(rows: readonly DiaryAppointment[] | null): ListColumn<D
         price > 0 && `${money(price)}${sale_id ? ` · ${t('trades.appointments.paid')}` : ''}`,
       phone: 'bare',
     },
-    { title: t('trades.appointments.with'), field: 'staff_name' },
+    {
+      title: t('trades.appointments.with'),
+      field: 'staff_name',
+      sub: ({ branch_name }) => severalBranches && branch_name,
+    },
     { title: t('trades.appointments.status'), field: 'status', as: 'status', phone: 'bare' },
     ...customColumns,
     { title: t('common.record.updated'), field: 'updated_at', as: 'stamp', phone: 'hidden' },

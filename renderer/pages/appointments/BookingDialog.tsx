@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import {
   DateField,
   Field,
@@ -39,6 +40,7 @@ type Booking = Slot & {
   service: string;
   product_id: number | null;
   price: TypedAmount;
+  branch_id: number | null;
 };
 
 type Props = {
@@ -76,6 +78,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       service: stored?.service ?? '',
       product_id: stored?.product_id ?? null,
       price: stored?.price ?? null,
+      branch_id: stored?.branch_id ?? null,
     } as Booking,
     customFields,
     async save({
@@ -88,6 +91,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       time,
       minutes,
       staff_user_id,
+      branch_id,
       ...on
     }) {
       const booking = {
@@ -100,6 +104,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
         product_id,
         price: price === null ? null : minorUnits(price),
         staff_user_id,
+        branch_id,
         starts_at: `${on.day}T${time}:00`,
         duration_minutes: readNumber(minutes) || 30,
         custom_fields: customFields.payload(),
@@ -158,6 +163,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
             options={[{ value: null, label: t('trades.appointments.anyone') }, ...staff]}
           />
         )}
+        <BranchField {...form.field('branch_id')} />
         <CustomFields state={customFields} />
       </FormDialog>
       {dialog}

@@ -103,8 +103,9 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
       }
     >
       <Website form={form} hasKeys={connection?.has_credentials ?? false} />
+      {!connection && <ConflictPolicy form={form} isNew />}
       <WhatIsSynced form={form} />
-      <ConflictPolicy form={form} />
+      {connection && <ConflictPolicy form={form} isNew={false} />}
       <FieldMapping form={form} />
       <Schedule form={form} />
       <Webhooks form={form} connection={connection} registration={registration} />

@@ -28,6 +28,7 @@ const SOLD_STATUSES = [
   ['on-hold', 'on_hold'],
   ['completed', 'completed'],
 ] as const;
+const POLICIES = ['core', 'woocommerce', 'newest', 'manual'] as const;
 /** These have one place on the store. */
 const FIXED_FIELDS: readonly WooFieldRule['field'][] = ['sku', 'category', 'active'];
 
@@ -92,22 +93,30 @@ export function WhatIsSynced({ form }: SectionProps) {
   );
 }
 
-export function ConflictPolicy({ form }: SectionProps) {
+/** A new store asks which side is right: the first sync would replace names and prices on the other one. */
+export function ConflictPolicy({ form, isNew }: SectionProps & { isNew: boolean }) {
   const { t } = useT();
+  const title = `settings.online_store.editor.${isNew ? 'which_right' : 'conflict_policy'}` as const;
+  // Which side was edited last says nothing of products that never were in step.
+  const choices = isNew ? (['core', 'woocommerce', 'manual'] as const) : POLICIES;
   return (
-    <Section title={t('settings.online_store.editor.conflict_policy')}>
-      <ChoiceTiles least={280}>
-        {(['core', 'woocommerce', 'newest', 'manual'] as const).map((conflict_policy) => (
-          <ChoiceTile
-            key={conflict_policy}
-            label={t(`settings.online_store.policy.${conflict_policy}`)}
-            pressed={form.values.conflict_policy === conflict_policy}
-            onClick={() => form.set({ conflict_policy })}
-          >
-            <span className="settings-note">{t(`settings.online_store.policy.${conflict_policy}_hint`)}</span>
-          </ChoiceTile>
-        ))}
-      </ChoiceTiles>
+    <Section title={t(title)} hint={isNew && t('settings.online_store.editor.which_right_hint')}>
+      <Field group required name="conflict_policy">
+        <ChoiceTiles least={isNew ? 200 : 280}>
+          {choices.map((conflict_policy) => (
+            <ChoiceTile
+              key={conflict_policy}
+              label={t(`settings.online_store.policy.${conflict_policy}`)}
+              pressed={form.values.conflict_policy === conflict_policy}
+              onClick={() => form.set({ conflict_policy })}
+            >
+              <span className="settings-note">
+                {t(`settings.online_store.policy.${conflict_policy}_hint`)}
+              </span>
+            </ChoiceTile>
+          ))}
+        </ChoiceTiles>
+      </Field>
     </Section>
   );
 }

@@ -8,6 +8,8 @@ export function valuesOf(connection: WooConnectionSummary | null) {
   const options = connection?.options ?? DEFAULT_WOO_OPTIONS;
   return {
     ...options,
+    // Nothing is chosen for a new one: it is asked.
+    conflict_policy: connection ? options.conflict_policy : null,
     name: connection?.name ?? '',
     store_url: connection?.store_url ?? 'https://',
     is_active: connection?.is_active ?? true,
@@ -30,6 +32,7 @@ export function connectionInput(values: ConnectionValues) {
     is_active,
     options: {
       ...options,
+      conflict_policy: options.conflict_policy ?? DEFAULT_WOO_OPTIONS.conflict_policy,
       import_orders_from: options.import_orders_from || null,
       webhook_public_url: options.webhook_public_url || null,
       rate_limit_per_minute: clamp(Number(options.rate_limit_per_minute) || 0, 10, 600),

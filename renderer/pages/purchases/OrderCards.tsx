@@ -125,10 +125,10 @@ export function OrderTotals({ order }: { order: PurchaseOrderDetail }) {
   );
 }
 
-export function OrderReturns({ returns }: Pick<PurchaseOrderDetail, 'returns'>) {
-  const { t } = useT();
+export function OrderReturns({ title, returns }: Pick<PurchaseOrderDetail, 'returns'> & { title: string }) {
+  if (returns.length === 0) return null;
   return (
-    <TitledCard title={t('purchasing.orders.returns')}>
+    <TitledCard title={title}>
       <RecordLines items={returns}>
         {({ return_no, created_at, reason, total, uuid }) => (
           <>

@@ -1,4 +1,4 @@
-import { Check, Download, PackageCheck, Send, Undo2 } from 'lucide-react';
+import { Check, Download, PackageCheck, ReceiptText, Send, Undo2 } from 'lucide-react';
 import { useState } from 'react';
 import { useParams } from 'react-router';
 import type { PurchaseOrderDetail } from '../../../main/services/purchasing/records.ts';
@@ -11,6 +11,7 @@ import { useQuery } from '../../core/queries.ts';
 import { ApprovalTrail, approvalOutcome } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, type ConfirmOptions, Loaded, Stack, useAttempt, useToast } from '../../kit/index.ts';
+import { CorrectPricesDialog } from './CorrectPricesDialog.tsx';
 import { OrderItems, OrderReceipts, OrderReturns, OrderTotals } from './OrderCards.tsx';
 import { ReceiveDialog } from './ReceiveDialog.tsx';
 import { NOTHING_ENTERED, SupplierReturnDialog } from './SupplierReturnDialog.tsx';
@@ -39,8 +40,10 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
   const mayExport = useApp((app) => app.can('reports.export'));
   const severalWarehouses = useSeveralWarehouses();
   const exporting = usePurchaseExport({ id }, t('purchasing.orders.order_exported'));
-  const [dialog, setDialog] = useState<'receive' | 'return' | null>(null);
+  const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | null>(null);
   const [returnEntries, setReturnEntries] = useState(NOTHING_ENTERED);
+
+  const hasArrived = status === 'partially_received' || status === 'received';
 
   const { attempt, busy } = useAttempt();
   async function setStatus(next: PurchaseStatus) {
@@ -82,10 +85,16 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 onClick: () => setDialog('receive'),
               },
             mayReceive &&
-              (status === 'partially_received' || status === 'received') && {
+              hasArrived && {
                 label: t('purchasing.returns.open'),
                 icon: Undo2,
                 onClick: () => setDialog('return'),
+              },
+            mayApprove &&
+              hasArrived && {
+                label: t('purchasing.prices.open'),
+                icon: ReceiptText,
+                onClick: () => setDialog('prices'),
               },
             status === 'partially_received' &&
               moveTo('received', {
@@ -117,11 +126,19 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
         </Stack>
         <Stack>
           <OrderTotals order={order} />
-          {order.returns.length > 0 && <OrderReturns returns={order.returns} />}
+          <OrderReturns
+            title={t('purchasing.orders.returns')}
+            returns={order.returns.filter((one) => !one.corrects_prices)}
+          />
+          <OrderReturns
+            title={t('purchasing.prices.list')}
+            returns={order.returns.filter((one) => one.corrects_prices)}
+          />
           {order.receipts.length > 0 && <OrderReceipts receipts={order.receipts} />}
         </Stack>
       </div>
       {dialog === 'receive' && <ReceiveDialog order={order} onClose={() => setDialog(null)} />}
+      {dialog === 'prices' && <CorrectPricesDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'return' && (
         <SupplierReturnDialog
           order={order}

@@ -1,15 +1,11 @@
 import { useCallback, useMemo } from 'react';
-import type {
-  PurchaseOrderDetail,
-  PurchaseOrderItem,
-  Repriced,
-} from '../../../main/services/purchasing/records.ts';
+import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { money, number } from '../../core/formatting.ts';
+import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useBeforeCount, useStockPlaces } from '../../features/stock/index.ts';
@@ -30,6 +26,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
+import { useNewPrices } from './newPrices.ts';
 import { InStockUnits } from './OrderCards.tsx';
 import { useSeveralWarehouses } from './warehouses.ts';
 
@@ -41,9 +38,6 @@ type Arrival = {
   expiry_date: string;
   serials: string;
 };
-
-/** A toast has room for so many prices. */
-const MOST_NAMED = 8;
 
 const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity) ?? 0);
 const inStockUnits = (arrival: Arrival) =>
@@ -58,7 +52,8 @@ function serialsIn(text: string): string[] {
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
-  const { t, list } = useT();
+  const { t } = useT();
+  const newPrices = useNewPrices();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const severalWarehouses = useSeveralWarehouses();
@@ -103,21 +98,11 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       ),
     done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),
-      body: repriced?.length
-        ? `${t('purchasing.receive.done_body')} ${newPrices(repriced)}`
-        : t('purchasing.receive.done_body'),
+      body: `${t('purchasing.receive.done_body')} ${newPrices(repriced)}`,
     }),
     failed: t('purchasing.receive.failed'),
     onClose,
   });
-  function newPrices(repriced: readonly Repriced[]): string {
-    const named = repriced
-      .slice(0, MOST_NAMED)
-      .map(({ name, selling_price }) => `${name} ${money(selling_price)}`);
-    const count = repriced.length - named.length;
-    const prices = list(count > 0 ? [...named, t('purchasing.receive.more_prices', { count })] : named);
-    return t('purchasing.receive.new_prices', { prices });
-  }
 
   const count = form.values.arrivals.filter(quantityOf).length;
   const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));

@@ -56,6 +56,10 @@ export type ComponentInForce = {
 /** A record that a line pays or recovers. Named by uuid, because a draft may be posted on another computer. */
 export type CountedRecord = { uuid: string; amount: number };
 
+/** Pay, and how much of it contributions are due on: some on basic pay, pensions also on pensionable allowances. */
+export type Pay = { amount: number; basic_pay: number; pensionable_pay: number };
+export const NO_PAY: Pay = { amount: 0, basic_pay: 0, pensionable_pay: 0 };
+
 /** Overtime by the hours and the rate of each day: in hours of extra hourly pay, and in working days of a salary. */
 export type OvertimeWorth = { hours: number; days: number };
 
@@ -80,14 +84,17 @@ export type PeriodFacts = {
   sold: number;
 };
 
+/** The pay of an earlier run in it, if it corrects one. */
+type Correction = CountedRecord & Partial<Pay>;
+
 /** What the person did, and is owed or owes. */
 export type PayFacts = PeriodFacts & {
   late_days: number;
   /** One of a period that is paid already has the pay model of then. */
   tasks: readonly (CountedRecord & { stage: string; pieces: number; pay_model?: string })[];
-  bonuses: readonly CountedRecord[];
+  bonuses: readonly Correction[];
   /** `is_pay` when it takes back what an earlier run paid too much, and taxed. */
-  deductions: readonly (CountedRecord & { is_pay?: boolean })[];
+  deductions: readonly (Correction & { is_pay?: boolean })[];
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */
   instalments: readonly CountedRecord[];
   components: readonly ComponentInForce[];
@@ -155,15 +162,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
   const ofKind = (kind: ComponentKind) => components.filter((component) => component.kind === kind);
   const allowances = ofKind('earning');
   const benefits = ofKind('benefit');
-  const gross =
-    earned.salary +
-    earned.piece_earnings +
-    earned.commission +
-    earned.overtime +
-    earned.bonus +
-    total(allowances);
-  const takenBack = total(facts.deductions.filter(({ is_pay }) => is_pay));
-  const due = taxAndContributions(period, terms, earned, allowances, takenBack);
+  const gross = payOf(earned, allowances).amount;
+  const due = taxAndContributions(period, terms, earned, allowances, facts);
 
   // When the pay does not cover everything, it is taken in the order of these lines.
   let left = gross;
@@ -238,17 +238,49 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
   };
 }
 
+/** What somebody earns before tax. */
+export function grossPay(period: PayPeriod, terms: PayTerms, facts: PayFacts): Pay {
+  const { earned, components } = earnings(period, terms, facts);
+  return payOf(
+    earned,
+    components.filter(({ kind }) => kind === 'earning'),
+  );
+}
+
+function payOf(earned: Earned, allowances: readonly ComponentAmount[]): Pay {
+  const { salary, piece_earnings, commission, overtime, bonus } = earned;
+  return {
+    amount: salary + piece_earnings + commission + overtime + bonus + total(allowances),
+    basic_pay: salary,
+    pensionable_pay: salary + total(allowances.filter(({ pensionable }) => pensionable)),
+  };
+}
+
+/** The part of a pay that comes to `amount`. */
+export function partOfPay(pay: Pay, amount: number): Pay {
+  const part = (whole: number) => (pay.amount ? roundMoney((whole * amount) / pay.amount) : 0);
+  return { amount, basic_pay: part(pay.basic_pay), pensionable_pay: part(pay.pensionable_pay) };
+}
+
+export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
+  return {
+    amount: pay.amount + sign * more.amount,
+    basic_pay: pay.basic_pay + sign * more.basic_pay,
+    pensionable_pay: pay.pensionable_pay + sign * more.pensionable_pay,
+  };
+}
+
 /**
  * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
  * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
-export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
+export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): Pay {
   const { rates, components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
   const then = { overtime, ...others };
-  const grossOf = (changes: Partial<typeof then>, on = period) =>
-    payLine(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes }).gross;
-  return grossOf({}) - grossOf(then, { ...period, ...calendar });
+  const payOn = (changes: Partial<typeof then>, on = period) =>
+    grossPay(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes });
+  return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
 }
 
 /** What somebody paid by the hour got their pay for. Older lines don't say. */
@@ -318,10 +350,12 @@ function taxAndContributions(
   terms: PayTerms,
   earned: Earned,
   allowances: ComponentAmount[],
-  takenBack: number,
+  { bonuses, deductions }: Pick<PayFacts, 'bonuses' | 'deductions'>,
 ): PayslipTax | null {
   const { rules } = period;
   if (!rules) return null;
+  const corrected = (key: 'basic_pay' | 'pensionable_pay') =>
+    sum(bonuses.map((bonus) => bonus[key])) - sum(deductions.map((deduction) => deduction[key]));
   const oneOff = (name: string, amount: number): PayEarning => ({
     name,
     amount,
@@ -346,7 +380,8 @@ function taxAndContributions(
       oneOff('Overtime', earned.overtime),
       oneOff('Bonus', earned.bonus),
     ],
-    taken_back: takenBack,
+    taken_back: total(deductions.filter(({ is_pay }) => is_pay)),
+    corrected: { basic_pay: corrected('basic_pay'), pensionable_pay: corrected('pensionable_pay') },
     annual_rent: terms.annual_rent,
     other_annual_reliefs: terms.other_reliefs,
     voluntary_pension: terms.voluntary_pension,
@@ -370,5 +405,9 @@ function counted({ uuid, amount }: CountedRecord): CountedRecord {
 }
 
 function total(items: readonly { amount: number }[]): number {
-  return items.reduce((sum, { amount }) => sum + amount, 0);
+  return sum(items.map(({ amount }) => amount));
+}
+
+function sum(amounts: readonly (number | undefined)[]): number {
+  return amounts.reduce<number>((sum, amount = 0) => sum + amount, 0);
 }

@@ -20,6 +20,8 @@ export type PayslipInput = {
   earnings: readonly PayEarning[];
   /** Earlier pay that comes back now. It lowers the tax as a bonus of that amount would raise it. */
   taken_back?: number;
+  /** Pay of earlier payslips that contributions are still due on, or below 0 that they were paid on by mistake. */
+  corrected?: { basic_pay: number; pensionable_pay: number };
   annual_rent?: number | null;
   other_annual_reliefs?: number | null;
   /** Per period. */
@@ -77,8 +79,9 @@ export function payslipTax(input: PayslipInput): PayslipTax {
     earnings.filter(counts).reduce((sum, earning) => sum + Math.max(0, earning.amount), 0);
 
   const gross = sumOf(() => true);
-  const pensionable = sumOf((earning) => earning.pensionable);
-  const basic = sumOf((earning) => earning.basic);
+  const { basic_pay, pensionable_pay } = input.corrected ?? { basic_pay: 0, pensionable_pay: 0 };
+  const pensionable = Math.max(0, sumOf((earning) => earning.pensionable) + pensionable_pay);
+  const basic = Math.max(0, sumOf((earning) => earning.basic) + basic_pay);
   const regular = sumOf((earning) => earning.taxable && earning.regular);
   const paidOnce = sumOf((earning) => earning.taxable && !earning.regular);
   const oneOff = paidOnce - Math.min(input.taken_back ?? 0, regular + paidOnce);

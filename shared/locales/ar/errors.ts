@@ -533,7 +533,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'يحتاج موقع التخزين إلى رمز.',
   'errors.inventory.count_already_being_applied': 'يجري تطبيق هذا الجرد بالفعل.',
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
-  'errors.inventory.before_count': 'حدّد أولاً ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
+  'errors.inventory.before_count':
+    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -1096,6 +1097,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'أدخل تاريخ انتهاء {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'اذكر سبب إرجاع البضاعة.',
   'errors.purchasing.enter_what_going_back': 'أدخل الكميات المُرجعة.',
+  'errors.purchasing.say_why_prices_change': 'اذكر الإشعار الدائن أو الفاتورة، أو سبب تغيّر السعر.',
+  'errors.purchasing.enter_right_price': 'أدخل السعر الصحيح لصنف واحد على الأقل.',
   'errors.purchasing.product_name_not_po_number': '{product_name} ليس في {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'يمكن إرجاع {returnable} فقط من {product_name} على {po_number}.',

@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'نقص عند الوصول {number}',
   'finance.memo.returned_to_store': 'إرجاع إلى المخزن {number}',
   'finance.memo.returned_to': 'إرجاع إلى {name} {number}',
+  'finance.memo.prices_corrected': 'تصحيح أسعار {name} {number}',
   'finance.memo.finished_goods': 'منتجات جاهزة {number}',
   'finance.memo.repair_part_fitted': 'تركيب قطعة غيار {number}',
   'finance.memo.repair_part_returned': 'إرجاع قطعة غيار {number}',

@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'السماح لنظام آخر بقراءة سجلاتك',
   'nav.order_ahead': 'الطلب المسبق',
   'nav.hint.order_ahead': 'طلبات أرسلها العملاء عبر رمز QR',
+  'nav.preorders': 'الطلبات المسبقة',
+  'nav.hint.preorders': 'بضائع طُلبت مسبقًا مع عرابينها',
   'nav.cheques': 'الشيكات',
   'nav.hint.cheques': 'الشيكات المستلمة والصادرة حتى وصولها إلى البنك',
   'nav.gym': 'الأعضاء',

@@ -607,6 +607,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'محجوز باسم {clients}. حصّل قيمة الموعد بدلًا من ذلك، ليُحسب مدفوعًا وتذهب العمولة إلى من قدّم الخدمة.',
   'pos.till.booked.charge': 'تحصيل الموعد',
+  'pos.till.preordered.body':
+    'طلبه مسبقًا {clients}. إن كان البيع لصاحب الطلب فحصّل قيمة الطلب المسبق ليُخصم العربون، وإلا فاحتفظ له بما طلبه.',
+  'pos.till.preordered.charge': 'تحصيل الطلب المسبق',
   'pos.till.discount.order': 'خصم',
   'pos.till.discount.order_percent': 'خصم {percent}%',
   'pos.till.customer.save_failed': 'تعذر حفظ ال{customer}',

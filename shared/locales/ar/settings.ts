@@ -1542,6 +1542,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'الرمز',
   'settings.branches.field.address': 'العنوان',
   'settings.branches.field.phone': 'الهاتف',
+  'settings.branches.field.in_use_hint':
+    'أوقف هذا بعد إغلاق الفرع. يبقى الفرع في التقارير. انقل مخزونه أولاً.',
   'settings.branches.toast.saved': 'حُفظ الفرع',
   'settings.branches.warehouses.title': 'المستودعات',
   'settings.branches.warehouses.description': 'أماكن حفظ المخزون.',
@@ -2364,7 +2366,8 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'الأولوية لآخر تغيير',
   'settings.online_store.policy.newest_hint': 'يُعتمد الجانب الذي عُدّل أخيرًا.',
   'settings.online_store.policy.manual': 'أنا أقرر',
-  'settings.online_store.policy.manual_hint': 'ينتظر المنتج في «التعارضات».',
+  'settings.online_store.policy.manual_hint':
+    'ينتظر المنتج في «التعارضات». وتتبع أسعار المتغيرات نقطة البيع.',
   'settings.online_store.editor.title_new': 'ربط متجر WooCommerce',
   'settings.online_store.editor.title_named': 'إعدادات {name}',
   'settings.online_store.editor.description':
@@ -2406,6 +2409,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'منشورة',
   'settings.online_store.editor.publish_status.private': 'خاصة',
   'settings.online_store.editor.conflict_policy': 'عند تغيّر الحقل نفسه في الجانبين',
+  'settings.online_store.editor.which_right': 'أي الأسماء والأسعار هي الصحيحة؟',
+  'settings.online_store.editor.which_right_hint':
+    'للمنتجات الموجودة مسبقًا في نقطة البيع وعلى الموقع، وكلما تغيّر الحقل نفسه في الجانبين لاحقًا.',
   'settings.online_store.editor.field_mapping': 'حقول المنتج',
   'settings.online_store.editor.field_mapping_hint':
     'أين يذهب كل حقل في الموقع: خاصية WooCommerce مثل <code>sale_price</code>، أو حقل مخصص مثل <code>meta:_cost_price</code>.',

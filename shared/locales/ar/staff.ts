@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'استُلمت بضاعة',
   'staff.audit.action.purchase_reorder_drafted': 'أُعدّت مسودة إعادة طلب',
   'staff.audit.action.purchase_returned': 'أُعيدت بضاعة إلى مورّد',
+  'staff.audit.action.purchase_prices_corrected': 'صُحّحت أسعار مورّد',
   'staff.audit.action.purchase_same_delivery': 'احتُسبت الشحنة مرة واحدة',
   'staff.audit.action.purchase_updated': 'تغيّر أمر شراء',
   'staff.audit.action.qr_order_accepted': 'قُبل طلب ضيف',
@@ -849,10 +850,10 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'أكثر من {hours} ساعة',
   'staff.staff.hours.note': 'ملاحظة',
   'staff.staff.hours.changed_by': 'غيّره {name}',
+  'staff.staff.hours.add': 'إضافة ساعات',
   'staff.staff.hours.correct': 'تصحيح',
   'staff.staff.hours.correct_title': 'تصحيح ساعات {name}',
-  'staff.staff.hours.already_paid':
-    'دُفع أجر هذا اليوم في {number}. سجّل مكافأة أو استقطاعًا بالفرق، واكتب {number} سببًا له.',
+  'staff.staff.hours.already_paid': 'دُفع أجر هذا اليوم في {number}. تعرض صفحة الرواتب بعد ذلك تسوية الفرق.',
   'staff.staff.hours.why': 'لماذا يُغيَّر؟',
   'staff.staff.hours.could_not_correct': 'تعذر تصحيح الساعات',
   'staff.staff.commission.intro':

@@ -28,6 +28,7 @@ export const memos = {
   'finance.memo.short_on_arrival': 'Short on arrival {number}',
   'finance.memo.returned_to_store': 'Returned to store {number}',
   'finance.memo.returned_to': 'Returned to {name} {number}',
+  'finance.memo.prices_corrected': 'Prices corrected {name} {number}',
   'finance.memo.finished_goods': 'Finished goods {number}',
   'finance.memo.repair_part_fitted': 'Repair part fitted {number}',
   'finance.memo.repair_part_returned': 'Repair part returned {number}',

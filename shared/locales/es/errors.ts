@@ -590,7 +590,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Este conteo ya se está aplicando.',
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
   'errors.inventory.before_count':
-    'Indique primero si esta mercancía ya había llegado o salido cuando se hizo el conteo.',
+    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía llegó o salió antes del conteo.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
@@ -1247,6 +1247,9 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Escriba la fecha de caducidad de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga por qué se devuelve la mercancía.',
   'errors.purchasing.enter_what_going_back': 'Escriba las cantidades que se devuelven.',
+  'errors.purchasing.say_why_prices_change':
+    'Indique la nota de crédito o la factura, o por qué cambia el precio.',
+  'errors.purchasing.enter_right_price': 'Escriba el precio correcto de al menos un artículo.',
   'errors.purchasing.product_name_not_po_number': '{product_name} no está en {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'De {product_name} solo se pueden devolver todavía {returnable} en {po_number}.',

@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'Faltante al llegar {number}',
   'finance.memo.returned_to_store': 'Devuelto al depósito {number}',
   'finance.memo.returned_to': 'Devuelto a {name} {number}',
+  'finance.memo.prices_corrected': 'Precios corregidos {name} {number}',
   'finance.memo.finished_goods': 'Productos terminados {number}',
   'finance.memo.repair_part_fitted': 'Repuesto colocado {number}',
   'finance.memo.repair_part_returned': 'Repuesto devuelto {number}',

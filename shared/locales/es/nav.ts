@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'Permita que otro sistema lea sus registros',
   'nav.order_ahead': 'Pedidos anticipados',
   'nav.hint.order_ahead': 'Pedidos que los clientes hicieron desde el código QR',
+  'nav.preorders': 'Reservas',
+  'nav.hint.preorders': 'Artículos pedidos con antelación, con sus anticipos',
   'nav.cheques': 'Cheques',
   'nav.hint.cheques': 'Cheques recibidos y emitidos, hasta llegar al banco',
   'nav.gym': 'Socios',

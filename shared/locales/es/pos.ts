@@ -591,6 +591,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Reservado para {clients}. Cobre la cita en su lugar: así queda pagada y la comisión va a quien hizo el trabajo.',
   'pos.till.booked.charge': 'Cobrar la cita',
+  'pos.till.preordered.body':
+    'Reservado por {clients}. Si es para esa persona, cobre la reserva: así se descuenta el anticipo. Si no, guarde lo reservado.',
+  'pos.till.preordered.charge': 'Cobrar la reserva',
   'pos.till.discount.order': 'Descuento',
   'pos.till.discount.order_percent': 'Descuento {percent}%',
   'pos.till.customer.save_failed': 'No se pudo guardar el {customer}',

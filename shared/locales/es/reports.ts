@@ -312,6 +312,7 @@ export const reports: Texts = {
   'reports.value.sale_voided': 'Venta anulada',
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
+  'reports.value.price_correction': 'Corrección de precio',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipo',
   'reports.value.on_account': 'A crédito',

@@ -1617,6 +1617,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Código',
   'settings.branches.field.address': 'Dirección',
   'settings.branches.field.phone': 'Teléfono',
+  'settings.branches.field.in_use_hint':
+    'Desactívelo cuando la sucursal haya cerrado. Sigue en los informes. Traspase antes sus existencias.',
   'settings.branches.toast.saved': 'Sucursal guardada',
   'settings.branches.warehouses.title': 'Almacenes',
   'settings.branches.warehouses.description': 'Los lugares que guardan existencias.',
@@ -2478,7 +2480,8 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'Prevalece el último cambio',
   'settings.online_store.policy.newest_hint': 'Se conserva el lado que se editó al final.',
   'settings.online_store.policy.manual': 'Decido yo',
-  'settings.online_store.policy.manual_hint': 'El producto espera en Conflictos.',
+  'settings.online_store.policy.manual_hint':
+    'El producto espera en Conflictos. Los precios de las variantes siguen a la caja.',
   'settings.online_store.editor.title_new': 'Conectar una tienda de WooCommerce',
   'settings.online_store.editor.title_named': 'Configuración de {name}',
   'settings.online_store.editor.description':
@@ -2524,6 +2527,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'Publicados',
   'settings.online_store.editor.publish_status.private': 'Privados',
   'settings.online_store.editor.conflict_policy': 'Cuando ambos lados cambiaron el mismo campo',
+  'settings.online_store.editor.which_right': '¿Qué nombres y precios son los correctos?',
+  'settings.online_store.editor.which_right_hint':
+    'Para los productos que ya están en la caja y en el sitio web, y cuando ambos lados cambien después el mismo campo.',
   'settings.online_store.editor.field_mapping': 'Campos del producto',
   'settings.online_store.editor.field_mapping_hint':
     'A dónde va cada campo en el sitio web: una propiedad de WooCommerce como <code>sale_price</code>, o un campo personalizado como <code>meta:_cost_price</code>.',

@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Mercancía recibida',
   'staff.audit.action.purchase_reorder_drafted': 'Reposición preparada',
   'staff.audit.action.purchase_returned': 'Mercancía devuelta a un proveedor',
+  'staff.audit.action.purchase_prices_corrected': 'Precios de un proveedor corregidos',
   'staff.audit.action.purchase_same_delivery': 'Entrega contada una sola vez',
   'staff.audit.action.purchase_updated': 'Orden de compra cambiada',
   'staff.audit.action.qr_order_accepted': 'Pedido de un comensal aceptado',
@@ -859,10 +860,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Más de {hours} horas',
   'staff.staff.hours.note': 'Nota',
   'staff.staff.hours.changed_by': 'Cambiado por {name}',
+  'staff.staff.hours.add': 'Añadir horas',
   'staff.staff.hours.correct': 'Corregir',
   'staff.staff.hours.correct_title': 'Corregir las horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} ya pagó este día. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    '{number} ya pagó este día. La página de nóminas ofrece después corregir la diferencia.',
   'staff.staff.hours.why': '¿Por qué se cambian?',
   'staff.staff.hours.could_not_correct': 'No se pudieron corregir las horas',
   'staff.staff.commission.intro':

@@ -606,7 +606,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Cet inventaire est déjà en cours d’application.',
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
   'errors.inventory.before_count':
-    'Indiquez d’abord si ces marchandises étaient déjà arrivées ou parties lors de l’inventaire.',
+    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises sont arrivées ou parties avant l’inventaire.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
@@ -1273,6 +1273,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Saisissez la date de péremption de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Dites pourquoi la marchandise repart.',
   'errors.purchasing.enter_what_going_back': 'Saisissez les quantités qui repartent.',
+  'errors.purchasing.say_why_prices_change': 'Indiquez l’avoir ou la facture, ou pourquoi le prix change.',
+  'errors.purchasing.enter_right_price': 'Saisissez le bon prix d’au moins un article.',
   'errors.purchasing.product_name_not_po_number': '{product_name} n’est pas sur {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Seulement {returnable} de {product_name} peuvent encore repartir sur {po_number}.',

@@ -553,6 +553,10 @@ export const fashion: Texts = {
   'fashion.workers.earned': 'Gagné',
   'fashion.workers.no_work': 'Aucun travail n’a été terminé ces jours-là',
   'fashion.workers.no_work_message': 'Le travail est listé ici, et payé, une fois sa tâche terminée.',
+  'fashion.workers.finished_at': 'Terminé',
+  'fashion.workers.correct_ref': 'Corriger {ref}',
+  'fashion.workers.correct_hint':
+    'Celles qui ont été bien faites. Seules celles-ci sont payées ; 0 retire la tâche.',
   'fashion.adjustment.advance': 'Avance',
   'fashion.adjustment.loan': 'Prêt',
   'fashion.adjustment.deduction': 'Retenue',
@@ -561,7 +565,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Remboursement de {name}',
   'fashion.workers.comes_back': 'Revient dans',
   'fashion.workers.from_each_pay': 'Ce montant sur chaque paie',
-  'fashion.workers.repayment_tax': 'Sans {amount} d’impôt, à déduire de ce que vous devez au fisc.',
+  'fashion.workers.repayment_shares':
+    'Sans {amount} d’impôt et de cotisations, à déduire de ce que vous devez aux organismes.',
   'fashion.workers.repayment_note': 'Une avance ou un prêt saisi par erreur se rembourse de la même façon.',
   'fashion.dash.paid': 'Payé',
   'fashion.dash.owed': '{amount} dus',

@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'Manque à l’arrivée {number}',
   'finance.memo.returned_to_store': 'Retour au magasin {number}',
   'finance.memo.returned_to': 'Retour à {name} {number}',
+  'finance.memo.prices_corrected': 'Prix corrigés {name} {number}',
   'finance.memo.finished_goods': 'Produits finis {number}',
   'finance.memo.repair_part_fitted': 'Pièce montée {number}',
   'finance.memo.repair_part_returned': 'Pièce rendue {number}',

@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'Laisser un autre système lire vos données',
   'nav.order_ahead': 'Commandes à l’avance',
   'nav.hint.order_ahead': 'Commandes passées par les clients avec le code QR',
+  'nav.preorders': 'Précommandes',
+  'nav.hint.preorders': 'Articles commandés à l’avance, avec leurs acomptes',
   'nav.cheques': 'Chèques',
   'nav.hint.cheques': 'Chèques reçus et émis, jusqu’à la banque',
   'nav.gym': 'Adhérents',

@@ -593,6 +593,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Réservé pour {clients}. Encaissez plutôt le rendez-vous : il comptera comme payé et la commission ira à qui a fait le travail.',
   'pos.till.booked.charge': 'Encaisser le rendez-vous',
+  'pos.till.preordered.body':
+    'Précommandé par {clients}. Si c’est pour ce client, encaissez plutôt la précommande : son acompte sera déduit. Sinon, gardez ce qui lui est réservé.',
+  'pos.till.preordered.charge': 'Encaisser la précommande',
   'pos.till.discount.order': 'Remise',
   'pos.till.discount.order_percent': 'Remise {percent} %',
   'pos.till.customer.save_failed': 'Le {customer} n’a pas pu être enregistré',

@@ -1630,6 +1630,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Code',
   'settings.branches.field.address': 'Adresse',
   'settings.branches.field.phone': 'Téléphone',
+  'settings.branches.field.in_use_hint':
+    'Désactivez-le une fois l’établissement fermé. Il reste dans les rapports. Transférez d’abord son stock.',
   'settings.branches.toast.saved': 'Établissement enregistré',
   'settings.branches.warehouses.title': 'Entrepôts',
   'settings.branches.warehouses.description': 'Les lieux où se trouve le stock.',
@@ -2503,7 +2505,8 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'La dernière modification l’emporte',
   'settings.online_store.policy.newest_hint': 'Le côté modifié en dernier est gardé.',
   'settings.online_store.policy.manual': 'Je décide',
-  'settings.online_store.policy.manual_hint': 'Le produit attend dans Conflits.',
+  'settings.online_store.policy.manual_hint':
+    'Le produit attend dans Conflits. Les prix des variantes suivent la caisse.',
   'settings.online_store.editor.title_new': 'Connecter une boutique WooCommerce',
   'settings.online_store.editor.title_named': 'Réglages de {name}',
   'settings.online_store.editor.description':
@@ -2547,6 +2550,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'Publiés',
   'settings.online_store.editor.publish_status.private': 'Privés',
   'settings.online_store.editor.conflict_policy': 'Quand les deux côtés ont modifié le même champ',
+  'settings.online_store.editor.which_right': 'Quels noms et prix sont les bons ?',
+  'settings.online_store.editor.which_right_hint':
+    'Pour les produits qui sont déjà à la caisse et sur le site, et quand les deux côtés modifient plus tard le même champ.',
   'settings.online_store.editor.field_mapping': 'Champs du produit',
   'settings.online_store.editor.field_mapping_hint':
     'Où va chaque champ sur le site : une propriété WooCommerce telle que <code>sale_price</code>, ou un champ personnalisé tel que <code>meta:_cost_price</code>.',

@@ -570,7 +570,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Ana riga ana amfani da wannan ƙidaya.',
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
   'errors.inventory.before_count':
-    'Da farko ku faɗi ko waɗannan kaya sun riga sun iso ko sun fita lokacin da aka yi ƙidaya.',
+    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko waɗannan kaya sun iso ko sun fita kafin ƙidaya.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
@@ -1206,6 +1206,9 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Shigar da ranar ƙarewar {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Faɗi dalilin mayar da kayan.',
   'errors.purchasing.enter_what_going_back': 'Shigar da yawan da za a mayar.',
+  'errors.purchasing.say_why_prices_change':
+    'Faɗi wace takardar ragi ko invois ce, ko dalilin canjin farashi.',
+  'errors.purchasing.enter_right_price': 'Shigar da farashin daidai na aƙalla kaya ɗaya.',
   'errors.purchasing.product_name_not_po_number': '{product_name} ba ya cikin {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     '{returnable} na {product_name} kaɗai za a iya mayarwa a {po_number}.',

@@ -549,6 +549,9 @@ export const fashion: Texts = {
   'fashion.workers.no_work': 'Ba a gama aiki a waɗannan ranaku ba',
   'fashion.workers.no_work_message':
     'Ana jera aiki a nan, a kuma biya shi, bayan an gama shi a jerin ayyuka.',
+  'fashion.workers.finished_at': 'An gama',
+  'fashion.workers.correct_ref': 'Gyara {ref}',
+  'fashion.workers.correct_hint': 'Adadin da aka yi da kyau. Su kaɗai ake biya; 0 na soke aikin.',
   'fashion.adjustment.advance': 'Albashin gaba',
   'fashion.adjustment.loan': 'Rance',
   'fashion.adjustment.deduction': 'Cirewa',
@@ -557,8 +560,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Biyan bashi daga {name}',
   'fashion.workers.comes_back': 'Ya koma cikin',
   'fashion.workers.from_each_pay': 'Wannan adadin daga kowane albashi',
-  'fashion.workers.repayment_tax':
-    'Ban da harajin {amount}, wanda za a cire daga harajin da za a tura wa hukumar haraji.',
+  'fashion.workers.repayment_shares':
+    'Ban da haraji da gudummawa na {amount}, waɗanda za a cire daga abin da za a tura wa hukumomi.',
   'fashion.workers.repayment_note':
     'Ana mayar da rance ko albashin gaba da aka rubuta bisa kuskure ta haka ma.',
   'fashion.dash.paid': 'An biya',

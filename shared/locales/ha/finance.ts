@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'Giɓi wajen isowa {number}',
   'finance.memo.returned_to_store': 'An mayar zuwa sito {number}',
   'finance.memo.returned_to': 'An mayar wa {name} {number}',
+  'finance.memo.prices_corrected': 'An gyara farashi {name} {number}',
   'finance.memo.finished_goods': 'Kayan da aka gama {number}',
   'finance.memo.repair_part_fitted': 'An saka kayan gyara {number}',
   'finance.memo.repair_part_returned': 'An mayar da kayan gyara {number}',

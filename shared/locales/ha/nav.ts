@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'Bar wani tsari ya karanta bayananka',
   'nav.order_ahead': 'Oda kafin zuwa',
   'nav.hint.order_ahead': 'Odar da kwastomomi suka yi ta lambar QR',
+  'nav.preorders': 'Odar kafin isowa',
+  'nav.hint.preorders': 'Kayan da aka yi odarsu tun da wuri, da kuɗin ajiyarsu',
   'nav.cheques': 'Cek',
   'nav.hint.cheques': 'Cek da aka karɓa da wanda aka bayar, har zuwa banki',
   'nav.gym': 'Mambobi',

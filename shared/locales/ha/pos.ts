@@ -589,6 +589,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'An yi wa {clients} alƙawarin wannan. Karɓi kuɗin alƙawarin maimakon haka, don ya zama an biya kuma kamashon ya je ga wanda ya yi aikin.',
   'pos.till.booked.charge': 'Karɓi kuɗin alƙawari',
+  'pos.till.preordered.body':
+    '{clients} ya riga ya yi odar wannan. Idan nasa ne, karɓi kuɗin odar maimakon haka, don a cire kuɗin ajiyarsa. Idan ba nasa ba ne, a ajiye masa nasa.',
+  'pos.till.preordered.charge': 'Karɓi kuɗin oda',
   'pos.till.discount.order': 'Rangwame',
   'pos.till.discount.order_percent': 'Rangwamen {percent}%',
   'pos.till.customer.save_failed': 'Ba a iya adana {customer} ba',

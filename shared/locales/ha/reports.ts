@@ -307,6 +307,7 @@ export const reports: Texts = {
   'reports.value.sale_voided': 'An soke ciniki',
   'reports.value.payment_reversed': 'An janye biya',
   'reports.value.cheque_not_paid': 'Ba a biya cek ba',
+  'reports.value.price_correction': 'Gyaran farashi',
   'reports.value.brought_forward': 'Ragowar baya',
   'reports.value.equipment': 'Kayan aiki',
   'reports.value.on_account': 'Bashi',

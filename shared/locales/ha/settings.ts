@@ -1585,6 +1585,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Lamba',
   'settings.branches.field.address': 'Adireshi',
   'settings.branches.field.phone': 'Waya',
+  'settings.branches.field.in_use_hint':
+    'Kashe wannan idan an rufe reshen. Zai ci gaba da kasancewa a rahotanni. Fara tura kayansa.',
   'settings.branches.toast.saved': 'An adana reshe',
   'settings.branches.warehouses.title': 'Sito-sito',
   'settings.branches.warehouses.description': 'Wuraren da ake ajiye kaya.',
@@ -2427,7 +2429,7 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'Canjin ƙarshe ya fi ƙarfi',
   'settings.online_store.policy.newest_hint': 'Ana barin ɓangaren da aka gyara daga baya.',
   'settings.online_store.policy.manual': 'Ni zan yanke hukunci',
-  'settings.online_store.policy.manual_hint': 'Kayan na jira a Saɓani.',
+  'settings.online_store.policy.manual_hint': 'Kayan na jira a Saɓani. Farashin nau’o’i na bin kanta.',
   'settings.online_store.editor.title_new': 'Haɗa shagon WooCommerce',
   'settings.online_store.editor.title_named': 'Saitunan {name}',
   'settings.online_store.editor.description':
@@ -2472,6 +2474,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'A bayyane',
   'settings.online_store.editor.publish_status.private': 'A ɓoye',
   'settings.online_store.editor.conflict_policy': 'Idan ɓangarorin biyu sun canja fili ɗaya',
+  'settings.online_store.editor.which_right': 'Waɗanne sunaye da farashi ne daidai?',
+  'settings.online_store.editor.which_right_hint':
+    'Ga kayan da kanta da yanar gizo duka suke da su tuni, da duk lokacin da ɓangarorin biyu suka canja fili ɗaya daga baya.',
   'settings.online_store.editor.field_mapping': 'Filayen kaya',
   'settings.online_store.editor.field_mapping_hint':
     'Inda kowane fili ke zuwa a yanar gizo: filin WooCommerce kamar <code>sale_price</code>, ko filin ƙari kamar <code>meta:_cost_price</code>.',

@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'An karɓi kaya',
   'staff.audit.action.purchase_reorder_drafted': 'An rubuta daftarin sake saye',
   'staff.audit.action.purchase_returned': 'An mayar da kaya ga mai kawo su',
+  'staff.audit.action.purchase_prices_corrected': 'An gyara farashin mai kawo kaya',
   'staff.audit.action.purchase_same_delivery': 'An ƙirga kawowar sau ɗaya',
   'staff.audit.action.purchase_updated': 'An canja odar saye',
   'staff.audit.action.qr_order_accepted': 'An karɓi odar baƙo',
@@ -858,10 +859,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Fiye da awa {hours}',
   'staff.staff.hours.note': 'Bayani',
   'staff.staff.hours.changed_by': '{name} ya canja',
+  'staff.staff.hours.add': 'Ƙara awanni',
   'staff.staff.hours.correct': 'Gyara',
   'staff.staff.hours.correct_title': 'Gyara awannin {name}',
   'staff.staff.hours.already_paid':
-    'An riga an biya wannan rana a {number}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'An riga an biya wannan rana a {number}. Shafin albashi zai ba da damar gyara bambancin.',
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':

@@ -532,7 +532,8 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': 'रैक का कोड चाहिए।',
   'errors.inventory.count_already_being_applied': 'यह गिनती पहले से लागू हो रही है।',
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
-  'errors.inventory.before_count': 'पहले बताएँ कि गिनती के समय यह माल आ या जा चुका था या नहीं।',
+  'errors.inventory.before_count':
+    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल गिनती से पहले आया या गया था या नहीं, तब फिर कोशिश करें।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',
@@ -1096,6 +1097,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': '{it_name} की एक्सपायरी तारीख लिखें।',
   'errors.purchasing.say_why_goods_going_back': 'माल लौटाने का कारण लिखें।',
   'errors.purchasing.enter_what_going_back': 'कितना लौटाना है, लिखें।',
+  'errors.purchasing.say_why_prices_change': 'लिखें कि कौन-सा क्रेडिट नोट या बिल है, या दाम क्यों बदला।',
+  'errors.purchasing.enter_right_price': 'कम से कम एक चीज़ का सही दाम लिखें।',
   'errors.purchasing.product_name_not_po_number': '{product_name} {po_number} में नहीं है।',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     '{po_number} पर {product_name} के सिर्फ {returnable} लौट सकते हैं।',

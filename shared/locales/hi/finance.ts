@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'पहुँचने पर कम निकला {number}',
   'finance.memo.returned_to_store': 'स्टोर में वापस {number}',
   'finance.memo.returned_to': '{name} को वापस {number}',
+  'finance.memo.prices_corrected': 'दाम सुधारे {name} {number}',
   'finance.memo.finished_goods': 'तैयार माल {number}',
   'finance.memo.repair_part_fitted': 'रिपेयर में पार्ट लगा {number}',
   'finance.memo.repair_part_returned': 'रिपेयर का पार्ट वापस {number}',

@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'दूसरे सिस्टम को अपने रिकॉर्ड पढ़ने दें',
   'nav.order_ahead': 'पहले से ऑर्डर',
   'nav.hint.order_ahead': 'ग्राहकों ने QR कोड से जो ऑर्डर दिए',
+  'nav.preorders': 'प्री-ऑर्डर',
+  'nav.hint.preorders': 'पहले से ऑर्डर किया गया सामान और उसका एडवांस',
   'nav.cheques': 'चेक',
   'nav.hint.cheques': 'मिले और दिए चेक, बैंक तक',
   'nav.gym': 'मेंबर',

@@ -584,6 +584,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'यह {clients} के लिए बुक है। इसकी जगह अपॉइंटमेंट का पेमेंट लें, ताकि वह चुकता गिना जाए और कमीशन काम करने वाले को मिले।',
   'pos.till.booked.charge': 'अपॉइंटमेंट का पेमेंट लें',
+  'pos.till.preordered.body':
+    '{clients} ने इसे पहले से ऑर्डर किया है। अगर यह उन्हीं के लिए है, तो प्री-ऑर्डर का पेमेंट लें, ताकि उनका एडवांस घट जाए। नहीं तो उनका सामान अलग रखें।',
+  'pos.till.preordered.charge': 'प्री-ऑर्डर का पेमेंट लें',
   'pos.till.discount.order': 'छूट',
   'pos.till.discount.order_percent': 'छूट {percent}%',
   'pos.till.customer.save_failed': '{customer} सेव नहीं हुआ',

@@ -296,6 +296,7 @@ export const reports: Texts = {
   'reports.value.sale_voided': 'बिक्री रद्द',
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
+  'reports.value.price_correction': 'दाम का सुधार',
   'reports.value.brought_forward': 'पिछला बैलेंस',
   'reports.value.equipment': 'मशीन',
   'reports.value.on_account': 'उधार',

@@ -1534,6 +1534,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'कोड',
   'settings.branches.field.address': 'पता',
   'settings.branches.field.phone': 'फोन',
+  'settings.branches.field.in_use_hint':
+    'ब्रांच बंद हो जाने पर इसे बंद करें। वह रिपोर्ट में बनी रहती है। पहले उसका स्टॉक ट्रांसफ़र करें।',
   'settings.branches.toast.saved': 'ब्रांच सेव हुई',
   'settings.branches.warehouses.title': 'गोदाम',
   'settings.branches.warehouses.description': 'जहाँ स्टॉक रखा जाता है।',
@@ -2346,7 +2348,8 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'सबसे नया बदलाव माना जाए',
   'settings.online_store.policy.newest_hint': 'जिस तरफ बाद में बदला गया, वही रहता है।',
   'settings.online_store.policy.manual': 'मैं खुद तय करूँ',
-  'settings.online_store.policy.manual_hint': 'प्रोडक्ट “टकराव” में इंतज़ार करता है।',
+  'settings.online_store.policy.manual_hint':
+    'प्रोडक्ट “टकराव” में इंतज़ार करता है। वैरिएंट की कीमतें काउंटर के हिसाब से रहती हैं।',
   'settings.online_store.editor.title_new': 'WooCommerce स्टोर जोड़ें',
   'settings.online_store.editor.title_named': '{name} की सेटिंग',
   'settings.online_store.editor.description':
@@ -2388,6 +2391,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'सबको दिखें',
   'settings.online_store.editor.publish_status.private': 'निजी रहें',
   'settings.online_store.editor.conflict_policy': 'जब दोनों तरफ एक ही फील्ड बदला हो',
+  'settings.online_store.editor.which_right': 'कौन-से नाम और कीमतें सही हैं?',
+  'settings.online_store.editor.which_right_hint':
+    'उन प्रोडक्ट के लिए जो काउंटर और वेबसाइट दोनों पर पहले से हैं, और बाद में जब भी दोनों तरफ एक ही फील्ड बदले।',
   'settings.online_store.editor.field_mapping': 'प्रोडक्ट के फील्ड',
   'settings.online_store.editor.field_mapping_hint':
     'वेबसाइट पर हर फील्ड कहाँ जाए: WooCommerce की प्रॉपर्टी जैसे <code>sale_price</code>, या अपना फील्ड जैसे <code>meta:_cost_price</code>।',

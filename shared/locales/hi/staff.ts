@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'माल आया',
   'staff.audit.action.purchase_reorder_drafted': 'मंगाने का ड्राफ्ट बनाया',
   'staff.audit.action.purchase_returned': 'सप्लायर को माल लौटाया',
+  'staff.audit.action.purchase_prices_corrected': 'सप्लायर के दाम सुधारे',
   'staff.audit.action.purchase_same_delivery': 'डिलीवरी एक ही बार गिनी गई',
   'staff.audit.action.purchase_updated': 'खरीद ऑर्डर बदला',
   'staff.audit.action.qr_order_accepted': 'मेहमान का ऑर्डर लिया',
@@ -847,10 +848,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': '{hours} घंटे से ज़्यादा',
   'staff.staff.hours.note': 'नोट',
   'staff.staff.hours.changed_by': '{name} ने बदला',
+  'staff.staff.hours.add': 'घंटे जोड़ें',
   'staff.staff.hours.correct': 'सुधारें',
   'staff.staff.hours.correct_title': '{name} के घंटे सुधारें',
   'staff.staff.hours.already_paid':
-    '{number} में इस दिन का भुगतान हो चुका है। अंतर के लिए बोनस या कटौती दर्ज करें और कारण में {number} लिखें।',
+    '{number} में इस दिन का भुगतान हो चुका है। इसके बाद पेरोल पेज पर अंतर ठीक किया जा सकता है।',
   'staff.staff.hours.why': 'क्यों बदल रहे हैं?',
   'staff.staff.hours.could_not_correct': 'घंटे नहीं सुधरे',
   'staff.staff.commission.intro':

@@ -592,7 +592,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Esta contagem já está a ser aplicada.',
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
   'errors.inventory.before_count':
-    'Indique primeiro se esta mercadoria já tinha chegado ou saído quando a contagem foi feita.',
+    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria chegou ou saiu antes da contagem.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
@@ -1239,6 +1239,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Escreva a data de validade de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga porque a mercadoria é devolvida.',
   'errors.purchasing.enter_what_going_back': 'Escreva as quantidades a devolver.',
+  'errors.purchasing.say_why_prices_change': 'Indique a nota de crédito ou a fatura, ou porque muda o preço.',
+  'errors.purchasing.enter_right_price': 'Escreva o preço certo de pelo menos um artigo.',
   'errors.purchasing.product_name_not_po_number': '{product_name} não está em {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Só se podem devolver {returnable} de {product_name} em {po_number}.',

@@ -554,6 +554,9 @@ export const fashion: Texts = {
   'fashion.workers.earned': 'Ganho',
   'fashion.workers.no_work': 'Nenhum trabalho terminado nestes dias',
   'fashion.workers.no_work_message': 'O trabalho aparece aqui, e é pago, quando a sua tarefa está terminada.',
+  'fashion.workers.finished_at': 'Terminado',
+  'fashion.workers.correct_ref': 'Corrigir {ref}',
+  'fashion.workers.correct_hint': 'As que foram bem feitas. Só estas são pagas; 0 retira a tarefa.',
   'fashion.adjustment.advance': 'Adiantamento',
   'fashion.adjustment.loan': 'Empréstimo',
   'fashion.adjustment.deduction': 'Desconto',
@@ -562,7 +565,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Reembolso de {name}',
   'fashion.workers.comes_back': 'Volta para',
   'fashion.workers.from_each_pay': 'Este valor de cada salário',
-  'fashion.workers.repayment_tax': 'Sem {amount} de imposto, que se desconta do que deve ao fisco.',
+  'fashion.workers.repayment_shares':
+    'Sem {amount} de impostos e contribuições, que se descontam do que deve às autoridades.',
   'fashion.workers.repayment_note':
     'Um adiantamento ou empréstimo registado por engano devolve-se da mesma forma.',
   'fashion.dash.paid': 'Pago',

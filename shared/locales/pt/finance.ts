@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'Em falta à chegada {number}',
   'finance.memo.returned_to_store': 'Devolvido ao armazém {number}',
   'finance.memo.returned_to': 'Devolvido a {name} {number}',
+  'finance.memo.prices_corrected': 'Preços corrigidos {name} {number}',
   'finance.memo.finished_goods': 'Produtos acabados {number}',
   'finance.memo.repair_part_fitted': 'Peça montada {number}',
   'finance.memo.repair_part_returned': 'Peça devolvida {number}',

@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'Deixe outro sistema ler os seus registos',
   'nav.order_ahead': 'Pedido antecipado',
   'nav.hint.order_ahead': 'Pedidos que os clientes fizeram pelo código QR',
+  'nav.preorders': 'Pré-encomendas',
+  'nav.hint.preorders': 'Artigos encomendados com antecedência, com os seus sinais',
   'nav.cheques': 'Cheques',
   'nav.hint.cheques': 'Cheques recebidos e emitidos, até ao banco',
   'nav.gym': 'Membros',

@@ -594,6 +594,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Marcado para {clients}. Cobre antes a marcação: assim conta como paga e a comissão vai para quem fez o trabalho.',
   'pos.till.booked.charge': 'Cobrar a marcação',
+  'pos.till.preordered.body':
+    'Encomendado por {clients}. Se for para esse cliente, cobre antes a pré-encomenda: assim o sinal é descontado. Se não, guarde o que está reservado.',
+  'pos.till.preordered.charge': 'Cobrar a pré-encomenda',
   'pos.till.discount.order': 'Desconto',
   'pos.till.discount.order_percent': 'Desconto {percent}%',
   'pos.till.customer.save_failed': 'Não foi possível guardar o {customer}',

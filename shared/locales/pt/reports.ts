@@ -308,6 +308,7 @@ export const reports: Texts = {
   'reports.value.sale_voided': 'Venda anulada',
   'reports.value.payment_reversed': 'Pagamento estornado',
   'reports.value.cheque_not_paid': 'Cheque não pago',
+  'reports.value.price_correction': 'Correção de preço',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipamento',
   'reports.value.on_account': 'A crédito',

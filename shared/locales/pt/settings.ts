@@ -1604,6 +1604,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Código',
   'settings.branches.field.address': 'Morada',
   'settings.branches.field.phone': 'Telefone',
+  'settings.branches.field.in_use_hint':
+    'Desative quando a filial tiver fechado. Continua nos relatórios. Transfira antes o stock.',
   'settings.branches.toast.saved': 'Filial guardada',
   'settings.branches.warehouses.title': 'Armazéns',
   'settings.branches.warehouses.description': 'Os locais que guardam stock.',
@@ -2463,7 +2465,8 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'Vale a última alteração',
   'settings.online_store.policy.newest_hint': 'Fica o lado que foi editado por último.',
   'settings.online_store.policy.manual': 'Decido eu',
-  'settings.online_store.policy.manual_hint': 'O produto espera em Conflitos.',
+  'settings.online_store.policy.manual_hint':
+    'O produto espera em Conflitos. Os preços das variantes seguem a caixa.',
   'settings.online_store.editor.title_new': 'Ligar uma loja WooCommerce',
   'settings.online_store.editor.title_named': 'Definições de {name}',
   'settings.online_store.editor.description':
@@ -2506,6 +2509,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'Publicados',
   'settings.online_store.editor.publish_status.private': 'Privados',
   'settings.online_store.editor.conflict_policy': 'Quando os dois lados mudaram o mesmo campo',
+  'settings.online_store.editor.which_right': 'Que nomes e preços estão certos?',
+  'settings.online_store.editor.which_right_hint':
+    'Para os produtos que já estão na caixa e no site, e sempre que os dois lados mudem depois o mesmo campo.',
   'settings.online_store.editor.field_mapping': 'Campos do produto',
   'settings.online_store.editor.field_mapping_hint':
     'Para onde vai cada campo no site: uma propriedade do WooCommerce como <code>sale_price</code>, ou um campo personalizado como <code>meta:_cost_price</code>.',

@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Mercadoria recebida',
   'staff.audit.action.purchase_reorder_drafted': 'Rascunho de reposição criado',
   'staff.audit.action.purchase_returned': 'Mercadoria devolvida a um fornecedor',
+  'staff.audit.action.purchase_prices_corrected': 'Preços de um fornecedor corrigidos',
   'staff.audit.action.purchase_same_delivery': 'Entrega contada uma só vez',
   'staff.audit.action.purchase_updated': 'Encomenda a fornecedor alterada',
   'staff.audit.action.qr_order_accepted': 'Pedido do cliente aceite',
@@ -861,10 +862,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Mais de {hours} horas',
   'staff.staff.hours.note': 'Nota',
   'staff.staff.hours.changed_by': 'Alterado por {name}',
+  'staff.staff.hours.add': 'Adicionar horas',
   'staff.staff.hours.correct': 'Corrigir',
   'staff.staff.hours.correct_title': 'Corrigir as horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} já pagou este dia. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    '{number} já pagou este dia. A página de salários propõe depois acertar a diferença.',
   'staff.staff.hours.why': 'Porque se muda?',
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
   'staff.staff.commission.intro':

@@ -579,7 +579,7 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': 'Hesabu hii tayari inatumika.',
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
   'errors.inventory.before_count':
-    'Sema kwanza kama bidhaa hizi zilikuwa zimeshafika au kuondoka wakati wa hesabu.',
+    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilifika au kuondoka kabla ya hesabu.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
@@ -1205,6 +1205,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': 'Weka tarehe ya kuisha muda ya {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Sema kwa nini bidhaa zinarudishwa.',
   'errors.purchasing.enter_what_going_back': 'Weka idadi zinazorudishwa.',
+  'errors.purchasing.say_why_prices_change': 'Taja hati ya punguzo au ankara, au kwa nini bei inabadilika.',
+  'errors.purchasing.enter_right_price': 'Weka bei sahihi ya angalau bidhaa moja.',
   'errors.purchasing.product_name_not_po_number': '{product_name} haipo kwenye {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Ni {returnable} tu za {product_name} zinazoweza kurudishwa kwa {po_number}.',

@@ -553,6 +553,9 @@ export const fashion: Texts = {
   'fashion.workers.no_work': 'Hakuna kazi iliyokamilika katika siku hizi',
   'fashion.workers.no_work_message':
     'Kazi huorodheshwa hapa, na kulipwa, ikishakamilishwa kwenye orodha ya kazi.',
+  'fashion.workers.finished_at': 'Imekamilika',
+  'fashion.workers.correct_ref': 'Sahihisha {ref}',
+  'fashion.workers.correct_hint': 'Zilizotengenezwa vizuri. Hizi tu ndizo zinalipwa; 0 huondoa kazi.',
   'fashion.adjustment.advance': 'Advansi',
   'fashion.adjustment.loan': 'Mkopo',
   'fashion.adjustment.deduction': 'Kato',
@@ -561,8 +564,8 @@ export const fashion: Texts = {
   'fashion.workers.repayment_from': 'Marejesho kutoka kwa {name}',
   'fashion.workers.comes_back': 'Hurudi kwenye',
   'fashion.workers.from_each_pay': 'Kiasi hiki kutoka kila mshahara',
-  'fashion.workers.repayment_tax':
-    'Bila kodi ya {amount}, ambayo inapunguzwa kwenye deni lako kwa mamlaka ya kodi.',
+  'fashion.workers.repayment_shares':
+    'Bila kodi na michango ya {amount}, ambayo inapunguzwa kwenye deni lako kwa mamlaka.',
   'fashion.workers.repayment_note': 'Advansi au mkopo uliorekodiwa kimakosa hurejeshwa vivyo hivyo.',
   'fashion.dash.paid': 'Imelipwa',
   'fashion.dash.owed': 'Deni {amount}',

@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': 'Pungufu wakati wa kufika {number}',
   'finance.memo.returned_to_store': 'Imerudishwa stoo {number}',
   'finance.memo.returned_to': 'Imerudishwa kwa {name} {number}',
+  'finance.memo.prices_corrected': 'Bei zimesahihishwa {name} {number}',
   'finance.memo.finished_goods': 'Bidhaa zilizokamilika {number}',
   'finance.memo.repair_part_fitted': 'Spea iliyofungwa {number}',
   'finance.memo.repair_part_returned': 'Spea iliyorudishwa {number}',

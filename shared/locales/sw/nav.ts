@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': 'Ruhusu mfumo mwingine usome rekodi zako',
   'nav.order_ahead': 'Agiza mapema',
   'nav.hint.order_ahead': 'Oda ambazo wateja walituma kupitia msimbo wa QR',
+  'nav.preorders': 'Oda za mapema',
+  'nav.hint.preorders': 'Bidhaa zilizoagizwa mapema, na amana zake',
   'nav.cheques': 'Hundi',
   'nav.hint.cheques': 'Hundi zilizopokelewa na zilizotolewa, hadi benki',
   'nav.gym': 'Wanachama',

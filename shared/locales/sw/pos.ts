@@ -591,6 +591,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Miadi ya {clients}. Lipisha miadi badala yake, ili ihesabiwe imelipwa na kamisheni iende kwa aliyefanya kazi.',
   'pos.till.booked.charge': 'Lipisha miadi',
+  'pos.till.preordered.body':
+    'Imeagizwa mapema na {clients}. Ikiwa ni yake, lipisha oda ya mapema badala yake, ili amana yake ipunguzwe. Ikiwa si yake, mtunzie aliyoagiza.',
+  'pos.till.preordered.charge': 'Lipisha oda ya mapema',
   'pos.till.discount.order': 'Punguzo',
   'pos.till.discount.order_percent': 'Punguzo {percent}%',
   'pos.till.customer.save_failed': 'Imeshindwa kuhifadhi {customer}',

@@ -1595,6 +1595,8 @@ export const settings: Texts = {
   'settings.branches.field.code': 'Msimbo',
   'settings.branches.field.address': 'Anwani',
   'settings.branches.field.phone': 'Simu',
+  'settings.branches.field.in_use_hint':
+    'Zima tawi likishafungwa. Linabaki kwenye ripoti. Hamisha stoki yake kwanza.',
   'settings.branches.toast.saved': 'Tawi limehifadhiwa',
   'settings.branches.warehouses.title': 'Maghala',
   'settings.branches.warehouses.description': 'Mahali panapowekwa stoki.',
@@ -2441,7 +2443,7 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': 'Badiliko la mwisho linashinda',
   'settings.online_store.policy.newest_hint': 'Upande uliohaririwa mwisho ndio hubaki.',
   'settings.online_store.policy.manual': 'Ninaamua mimi',
-  'settings.online_store.policy.manual_hint': 'Bidhaa husubiri kwenye Migongano.',
+  'settings.online_store.policy.manual_hint': 'Bidhaa husubiri kwenye Migongano. Bei za aina hufuata kaunta.',
   'settings.online_store.editor.title_new': 'Unganisha duka la WooCommerce',
   'settings.online_store.editor.title_named': 'Mipangilio ya {name}',
   'settings.online_store.editor.description':
@@ -2486,6 +2488,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': 'Zimechapishwa',
   'settings.online_store.editor.publish_status.private': 'Za faragha',
   'settings.online_store.editor.conflict_policy': 'Pande zote mbili zikibadilisha sehemu ileile',
+  'settings.online_store.editor.which_right': 'Majina na bei zipi ni sahihi?',
+  'settings.online_store.editor.which_right_hint':
+    'Kwa bidhaa ambazo kaunta na tovuti zote tayari zinazo, na kila pande zote mbili zikibadilisha sehemu ileile baadaye.',
   'settings.online_store.editor.field_mapping': 'Sehemu za bidhaa',
   'settings.online_store.editor.field_mapping_hint':
     'Mahali ambapo kila sehemu huenda kwenye tovuti: sifa ya WooCommerce kama <code>sale_price</code>, au sehemu ya ziada kama <code>meta:_cost_price</code>.',

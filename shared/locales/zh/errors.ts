@@ -505,7 +505,7 @@ export const errors: Texts = {
   'errors.inventory.bin_code_required': '请填写货位代码。',
   'errors.inventory.count_already_being_applied': '此盘点正在应用。',
   'errors.inventory.count_already_completed': '此盘点已经完成。',
-  'errors.inventory.before_count': '请先说明盘点时这些货物是否已经到货或运走。',
+  'errors.inventory.before_count': '尚未登记任何内容。确认这些货物是否在盘点之前到货或运走后，请再试一次。',
   'errors.inventory.count_being_applied_right_now': '此盘点正在应用中。',
   'errors.inventory.count_moves_more_stock_value_than': '此盘点更正的库存金额超过免审批上限。',
   'errors.inventory.count_needs_approval': '此盘点须经批准后才能应用。',
@@ -1036,6 +1036,8 @@ export const errors: Texts = {
   'errors.purchasing.expiry_date_required_name': '请输入{it_name}的有效期。',
   'errors.purchasing.say_why_goods_going_back': '请填写退货原因。',
   'errors.purchasing.enter_what_going_back': '请输入退货数量。',
+  'errors.purchasing.say_why_prices_change': '请填写贷项通知单或发票号，或价格变动的原因。',
+  'errors.purchasing.enter_right_price': '请至少输入一种商品的正确价格。',
   'errors.purchasing.product_name_not_po_number': '{product_name}不在采购单 {po_number} 中。',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     '采购单 {po_number} 的{product_name}最多还可退 {returnable}。',

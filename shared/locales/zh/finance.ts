@@ -29,6 +29,7 @@ export const finance: Texts = {
   'finance.memo.short_on_arrival': '到货短少 {number}',
   'finance.memo.returned_to_store': '退回发料仓 {number}',
   'finance.memo.returned_to': '退给 {name} {number}',
+  'finance.memo.prices_corrected': '更正进价 {name} {number}',
   'finance.memo.finished_goods': '产成品 {number}',
   'finance.memo.repair_part_fitted': '维修装上配件 {number}',
   'finance.memo.repair_part_returned': '维修退回配件 {number}',

@@ -71,6 +71,8 @@ export const nav: Texts = {
   'nav.hint.api_keys': '允许其他系统读取您的记录',
   'nav.order_ahead': '提前点单',
   'nav.hint.order_ahead': '顾客扫码下的订单',
+  'nav.preorders': '预订',
+  'nav.hint.preorders': '提前预订的商品及其定金',
   'nav.cheques': '支票',
   'nav.hint.cheques': '收到和开出的支票，直至银行兑付',
   'nav.gym': '会员',

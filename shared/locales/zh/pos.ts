@@ -581,6 +581,9 @@ export const pos: Texts = {
   'pos.till.booked.body':
     '{clients} 已预约此项目。请改为对预约收款，这样预约会记为已付，提成也归做这项服务的人。',
   'pos.till.booked.charge': '对预约收款',
+  'pos.till.preordered.body':
+    '{clients} 已预订此商品。如果是本人来取，请改为对预订收款，这样会扣除定金；否则请为其保留。',
+  'pos.till.preordered.charge': '对预订收款',
   'pos.till.discount.order': '折扣',
   'pos.till.discount.order_percent': '折扣 {percent}%',
   'pos.till.customer.save_failed': '无法保存该{customer}',

@@ -1492,6 +1492,7 @@ export const settings: Texts = {
   'settings.branches.field.code': '代码',
   'settings.branches.field.address': '地址',
   'settings.branches.field.phone': '电话',
+  'settings.branches.field.in_use_hint': '分店关闭后请停用。它仍会保留在报表中。请先调拨其库存。',
   'settings.branches.toast.saved': '分店已保存',
   'settings.branches.warehouses.title': '仓库',
   'settings.branches.warehouses.description': '存放库存的地方。',
@@ -2289,7 +2290,7 @@ export const settings: Texts = {
   'settings.online_store.policy.newest': '以最新更改为准',
   'settings.online_store.policy.newest_hint': '保留最后编辑的一方。',
   'settings.online_store.policy.manual': '由我决定',
-  'settings.online_store.policy.manual_hint': '商品在“冲突”中等待处理。',
+  'settings.online_store.policy.manual_hint': '商品在“冲突”中等待处理。各规格的价格以收银台为准。',
   'settings.online_store.editor.title_new': '连接 WooCommerce 网店',
   'settings.online_store.editor.title_named': '{name}的设置',
   'settings.online_store.editor.description':
@@ -2329,6 +2330,9 @@ export const settings: Texts = {
   'settings.online_store.editor.publish_status.publish': '已发布',
   'settings.online_store.editor.publish_status.private': '私密',
   'settings.online_store.editor.conflict_policy': '两边改了同一字段时',
+  'settings.online_store.editor.which_right': '哪一边的名称和价格是对的？',
+  'settings.online_store.editor.which_right_hint':
+    '用于收银台和网站上都已有的商品，以及以后两边改了同一字段时。',
   'settings.online_store.editor.field_mapping': '商品字段',
   'settings.online_store.editor.field_mapping_hint':
     '每个字段对应网站的哪一项：WooCommerce 属性，例如 <code>sale_price</code>；或自定义字段，例如 <code>meta:_cost_price</code>。',

@@ -1,6 +1,7 @@
+import { addPay, NO_PAY, type Pay } from '../../../../shared/hr/payroll/payLine.ts';
+import { ownShares } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { runsByName } from '../../../db/migrations/0126-correctedRuns.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -18,9 +19,9 @@ import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
 import type { PayrollAdjustment } from './records.ts';
 import { LIABILITIES } from './remittances.ts';
-import { repayable } from './repayable.ts';
+import { repaidShares, repayable } from './repayable.ts';
 import { requireRun } from './runs.ts';
-import { askedFor, changedSincePaid, paidLately } from './warnings.ts';
+import { changedSincePaid, correctedPay, paidLately } from './warnings.ts';
 
 export function listAdjustments(
   ctx: ServiceContext,
@@ -45,7 +46,7 @@ function asRecordedOnce(ctx: ServiceContext, act: string[] | null, record: () =>
 export function addAdjustment(
   ctx: ServiceContext,
   input: ChannelData<'workforce.addAdjustment'>,
-  asked?: number,
+  difference?: Pay,
 ): number {
   requireUser(ctx);
   const { user_id, kind, amount, paid_from = 'cash', corrects_run_id } = input;
@@ -67,6 +68,9 @@ export function addAdjustment(
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
     const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
+      const { asked, basic_pay, pensionable_pay } = difference
+        ? { ...difference, asked: amount }
+        : correctedPay(ctx, { user_id, kind, amount, corrects_uuid });
       const id = insertRow(ctx, 'payroll_adjustments', {
         user_id,
         kind,
@@ -75,7 +79,9 @@ export function addAdjustment(
         installment,
         entry_date,
         corrects_uuid,
-        asked: asked ?? askedFor(ctx, { user_id, kind, amount, corrects_uuid }),
+        asked,
+        basic_pay,
+        pensionable_pay,
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
@@ -106,10 +112,11 @@ export function recordDifferences(
 ): void {
   ctx.db.transaction(() => {
     for (const { run, people } of changedSincePaid(ctx, paidLately(ctx, period)))
-      for (const { user_id, amount: difference } of people) {
-        const kind = difference > 0 ? 'bonus' : 'deduction';
-        const amount = Math.abs(difference);
-        addAdjustment(ctx, { user_id, kind, amount, reason: run.run_no, corrects_run_id: run.id }, amount);
+      for (const { user_id, ...owed } of people) {
+        const kind = owed.amount > 0 ? 'bonus' : 'deduction';
+        const pay = addPay(NO_PAY, owed, kind === 'bonus' ? 1 : -1);
+        const { amount } = pay;
+        addAdjustment(ctx, { user_id, kind, amount, reason: run.run_no, corrects_run_id: run.id }, pay);
       }
   });
 }
@@ -144,18 +151,17 @@ export function recordRepayment(
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const loan = requireAdjustment(ctx, loanId);
-    const { user_id, kind, recovered, outstanding } = loan;
-    const owed = repayable(ctx, loan);
-    refuseMoreThan(ctx, owed, amount);
-    const settled = roundMoney((amount * outstanding) / owed);
-    const tax = settled - amount;
+    const { user_id, kind, recovered } = loan;
+    refuseMoreThan(ctx, repayable(ctx, loan), amount);
+    const shares = repaidShares(ctx, loan, amount);
+    const settled = amount + ownShares(shares);
     const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {
         user_id,
         kind: 'repayment',
         amount: settled,
-        tax,
+        ...shares,
         entry_date: today(ctx),
         loan_uuid: loan.uuid,
       });
@@ -170,7 +176,11 @@ export function recordRepayment(
         ...reference,
         lines: [
           { account: tenderAccountOfKind(paid_into), debit: amount },
-          { account: LIABILITIES.paye.account, debit: tax },
+          ...Object.values(LIABILITIES).map(({ account, repaid }) => ({
+            account,
+            debit: repaid.reduce((sum, share) => sum + shares[share], 0),
+          })),
+          { account: '5310', credit: shares.pension_employer + shares.health_employer },
           // A deduction lowers the wages, as in a run.
           { account: kind === 'deduction' ? '5300' : '1300', credit: settled },
         ],

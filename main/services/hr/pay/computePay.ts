@@ -1,10 +1,10 @@
 import {
   type ComponentInForce,
-  type CountedRecord,
   type PayBasis,
   type PayFacts,
   type PayPeriod,
   type PayTerms,
+  partOfPay,
   payLine,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import { monthsLeft } from '../../../../shared/hr/payroll/period.ts';
@@ -21,7 +21,7 @@ import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
-import { OWED, overpaid } from './overpaid.ts';
+import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
@@ -73,9 +73,12 @@ export function readPayFacts(
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson<OpenAdjustment>(
-    [...overpaid(ctx), ...openAdjustments(ctx, dates)].map(({ corrects_uuid, ...adjustment }) => ({
-      ...adjustment,
-      is_pay: adjustment.kind === 'deduction' && corrects_uuid !== null,
+    [...overpaid(ctx), ...openAdjustments(ctx, dates)].map(({ user_id, uuid, kind, due, ...whole }) => ({
+      user_id,
+      uuid,
+      kind,
+      ...partOfPay(whole, due),
+      is_pay: kind === 'deduction' && whole.corrects_uuid !== null,
     })),
   );
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
@@ -185,14 +188,13 @@ export const IS_DUE = `(a.entry_date <= ?2 OR a.user_id IN (
   SELECT user_id FROM worker_profiles WHERE end_date BETWEEN ?1 AND ?2 AND deleted_at IS NULL))`;
 
 /**
- * Oldest first. The amount of what somebody owes is what one run may take. A deduction that corrects a run takes back what
+ * Oldest first. What is due of what somebody owes is what one run may take. A deduction that corrects a run takes back what
  * that pays too much, and may do so in the same period, when a draft had shown it.
  */
 function openAdjustments(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
-    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind; corrects_uuid: string | null }>(
-      `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount,
-         corrects_uuid
+    .prepare<DueAdjustment>(
+      `SELECT ${DUE_COLUMNS}, MIN(iif(installment > 0, installment, amount), amount - recovered) AS due
        FROM payroll_adjustments a WHERE ${IS_OPEN} AND ${IS_DUE} ORDER BY entry_date, id`,
     )
     .all(from, to);

@@ -371,6 +371,17 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
       stay.minutes = minutes;
     },
+    async function addHours() {
+      const on = addDays(day, whole(-25, 0));
+      const person = oneOf((one) => !isAtNight(one) && employedOn(one, on));
+      const from = localInstant(on, '09:00', ZONE);
+      const clock_in = new Date(from).toISOString();
+      if (on < FIRST || person.stays.has(clock_in)) return;
+      const minutes = whole(2, 10) * 60;
+      const clock_out = new Date(from + minutes * 60_000).toISOString();
+      await shop.call('staff.correct', { user_id: idOf(person), clock_in, clock_out, note: '' });
+      person.stays.set(clock_in, { shift: on, day: on, minutes });
+    },
     async function changeCalendar() {
       if (draw() < 0.8) return;
       await business?.settle();
@@ -589,6 +600,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     );
   const loans = sum(adjustments, ({ kind, outstanding }) => (kind === 'deduction' ? 0 : outstanding));
   const paidBack = sum(adjustments.filter(isPaidBackWages), ({ amount }) => amount);
+  const employersPaidBack = sum(adjustments, ({ pension_employer }) => pension_employer);
   expect([ledger[1300] ?? 0, -(ledger[2410] ?? 0), -(ledger[2420] ?? 0)]).toEqual([
     loans,
     owed('paye'),
@@ -600,7 +612,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: paidUpTo } });
     return sum(rows, (row) => Number(row[column]));
   };
-  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0) + paidBack;
+  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0) + paidBack + employersPaidBack;
   expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
   expect(await report('payroll_by_department', 'cost')).toBe(wages);
   const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });

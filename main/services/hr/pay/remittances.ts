@@ -18,16 +18,21 @@ import { moneyText } from '../../settings/moneyText.ts';
 import type { PayrollRemittance, RemittanceDue } from './records.ts';
 import { requireRun } from './runs.ts';
 
-/** The total of a run that each authority is owed, and the account on which it waits. */
+/**
+ * The total of a run that each authority is owed, the account on which it waits, and the shares in pay that came back outside
+ * payroll, which the authority is owed less.
+ */
 export const LIABILITIES = {
-  paye: { total: 'tax_total', account: '2410' },
-  pension: { total: 'pension_total', account: '2420' },
-  nhf: { total: 'housing_fund_total', account: '2430' },
-  health: { total: 'health_total', account: '2440' },
+  paye: { total: 'tax_total', account: '2410', repaid: ['tax'] },
+  pension: { total: 'pension_total', account: '2420', repaid: ['pension_employee', 'pension_employer'] },
+  nhf: { total: 'housing_fund_total', account: '2430', repaid: ['housing_fund'] },
+  health: { total: 'health_total', account: '2440', repaid: ['health_employee', 'health_employer'] },
 } as const;
 
-/** SQL for the tax on pay that came back outside payroll, which the authority is owed less. */
-export const REPAID_TAX = 'SELECT TOTAL(tax) AS tax FROM payroll_adjustments';
+/** SQL for what an authority is owed less for pay that came back outside payroll. */
+export function repaidTo(kind: RemittanceKind): string {
+  return `(SELECT TOTAL(${LIABILITIES[kind].repaid.join(' + ')}) FROM payroll_adjustments)`;
+}
 
 /** Also what has been paid in full. */
 export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
@@ -52,13 +57,17 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
           : [];
       }),
     );
-  // Tax on pay that came back. Its run may have been paid over, so it comes off the oldest that is still owed.
-  let { tax } = ctx.db.prepare<{ tax: number }>(REPAID_TAX).get()!;
+  // The run whose pay came back may have been paid over, so its shares come off the oldest that is still owed.
+  const repaid = ctx.db
+    .prepare<Record<RemittanceKind, number>>(
+      `SELECT ${REMITTANCE_KINDS.map((kind) => `${repaidTo(kind)} AS ${kind}`).join(', ')}`,
+    )
+    .get()!;
   for (const item of due.toReversed()) {
-    const less = item.kind === 'paye' ? Math.min(tax, Math.max(0, item.outstanding)) : 0;
+    const less = Math.min(repaid[item.kind], Math.max(0, item.outstanding));
     item.owed -= less;
     item.outstanding -= less;
-    tax -= less;
+    repaid[item.kind] -= less;
   }
   return due;
 }

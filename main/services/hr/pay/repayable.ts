@@ -1,34 +1,81 @@
 import { periodsPerYear } from '../../../../shared/hr/payroll/payLine.ts';
-import { type PayslipTax, taxOnPart } from '../../../../shared/hr/payroll/tax.ts';
+import { type PayslipTax, payslipTax, taxOnPart } from '../../../../shared/hr/payroll/tax.ts';
+import { ownShares } from '../../../../shared/hr/payroll/totals.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { parseJson } from '../../../json.ts';
 import { rulesInForce } from './computePay.ts';
 import type { PayrollAdjustment } from './records.ts';
 
-type Owing = Pick<PayrollAdjustment, 'user_id' | 'amount' | 'corrects_uuid' | 'outstanding'> & {
-  kind: string;
+type Owing = Pick<
+  PayrollAdjustment,
+  'user_id' | 'amount' | 'basic_pay' | 'pensionable_pay' | 'corrects_uuid' | 'outstanding'
+> & { kind: string };
+
+/** What the authorities got of some pay. */
+const NO_SHARES = {
+  tax: 0,
+  pension_employee: 0,
+  housing_fund: 0,
+  health_employee: 0,
+  pension_employer: 0,
+  health_employer: 0,
 };
+type Shares = typeof NO_SHARES;
 
 /**
- * What somebody pays back for what is outstanding. Of pay that a run paid too much, they only got what was left after tax.
+ * What somebody pays back for what is outstanding. Of pay that a run paid too much, they only got what was left after tax and
+ * contributions.
  */
 export function repayable(ctx: ServiceContext, adjustment: Owing): number {
-  const { kind, amount, corrects_uuid, outstanding } = adjustment;
-  if (kind !== 'deduction' || !corrects_uuid || outstanding <= 0) return outstanding;
-  return outstanding - roundMoney((taxHeldBack(ctx, adjustment) * outstanding) / amount);
+  return adjustment.outstanding - ownShares(sharesOfPart(ctx, adjustment, adjustment.outstanding));
 }
 
-function taxHeldBack(ctx: ServiceContext, { user_id, amount, corrects_uuid }: Owing): number {
+/** What the authorities are owed less once somebody has paid back `amount`. */
+export function repaidShares(ctx: ServiceContext, adjustment: Owing, amount: number): Shares {
+  const settled = (amount * adjustment.outstanding) / repayable(ctx, adjustment);
+  return sharesOfPart(ctx, adjustment, settled);
+}
+
+function sharesOfPart(ctx: ServiceContext, adjustment: Owing, part: number): Shares {
+  const { kind, amount, corrects_uuid, outstanding } = adjustment;
+  if (kind !== 'deduction' || !corrects_uuid || outstanding <= 0) return NO_SHARES;
+  const whole = sharesPaid(ctx, adjustment);
+  const shareOf = (key: keyof Shares) => roundMoney((whole[key] * part) / amount);
+  return {
+    tax: shareOf('tax'),
+    pension_employee: shareOf('pension_employee'),
+    housing_fund: shareOf('housing_fund'),
+    health_employee: shareOf('health_employee'),
+    pension_employer: shareOf('pension_employer'),
+    health_employer: shareOf('health_employer'),
+  };
+}
+
+function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
   const rules = rulesInForce(ctx);
   const paid = ctx.db
-    .prepare<{ from: string; to: string; tax: number; working: string | null }>(
-      `SELECT r.period_from AS "from", r.period_to AS "to", l.tax, l.detail_json -> '$.tax_working' AS working
+    .prepare<Shares & { from: string; to: string; working: string | null }>(
+      `SELECT r.period_from AS "from", r.period_to AS "to", l.tax, l.pension_employee, l.housing_fund, l.health_employee,
+         l.pension_employer, l.health_employer, l.detail_json -> '$.tax_working' AS working
        FROM payroll_runs r JOIN payroll_lines l ON l.run_id = r.id
        WHERE r.uuid = ? AND l.user_id = ? AND r.posted_at IS NOT NULL`,
     )
-    .get(corrects_uuid, user_id);
+    .get(adjustment.corrects_uuid, adjustment.user_id);
   const annual = parseJson(paid?.working) as PayslipTax['annual'] | null;
-  if (!rules || !paid || !annual) return 0;
-  return Math.min(paid.tax, taxOnPart(amount, { rules, periods_per_year: periodsPerYear(paid), annual }));
+  if (!rules || !paid || !annual) return NO_SHARES;
+  const periods_per_year = periodsPerYear(paid);
+  const due = payslipTax({ rules, periods_per_year, earnings: [], corrected: adjustment });
+  // Whoever is exempt paid none.
+  const contribution = (key: Exclude<keyof Shares, 'tax'>) => Math.min(paid[key], due[key]);
+  const contributions = {
+    pension_employee: contribution('pension_employee'),
+    housing_fund: contribution('housing_fund'),
+    health_employee: contribution('health_employee'),
+    pension_employer: contribution('pension_employer'),
+    health_employer: contribution('health_employer'),
+  };
+  const relieved = rules.contributions_relieved ? ownShares({ tax: 0, ...contributions }) : 0;
+  const tax = taxOnPart(adjustment.amount - relieved, { rules, periods_per_year, annual });
+  return { tax: Math.min(paid.tax, tax), ...contributions };
 }

@@ -419,8 +419,15 @@ it('takes of a deduction what each pay covers, until the rest is paid back or ta
   expect(await pay(MARCH)).toMatchObject({ deductions: 0, net: 100_000 });
 });
 
-it('takes back of overpaid wages only what was left after tax, and owes the authority less', async () => {
-  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+const CONTRIBUTIONS = {
+  bands: [{ up_to: null, rate: 0.1 }],
+  pension: { employee: 0.08, employer: 0.1 },
+  health: { employee: 0.02, employer: 0.03 },
+  contributions_relieved: false,
+};
+
+it('takes back of overpaid wages only what was left after tax and contributions, and owes the authorities less', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
   const { run } = await post(await draft());
   await shop.call('payroll.remit', { run_id: run.id, kind: 'paye', amount: 10_000, paid_on: '2026-01-20' });
   const correction = { user_id, kind: 'deduction', amount: 30_000, corrects_run_id: run.id } as const;
@@ -430,18 +437,61 @@ it('takes back of overpaid wages only what was left after tax, and owes the auth
     const deduction = (await shop.call('workforce.adjustments')).find((entry) => entry.id === id)!;
     return [deduction.outstanding, deduction.repayable];
   };
-  expect(await owing()).toEqual([30_000, 27_000]);
-  await expect(repay(27_001)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
-  await repay(9000);
-  expect(await owing()).toEqual([20_000, 18_000]);
-  await repay(9000);
-  expect(till.ledger()).toEqual({ 5300: 80_000, 2410: 2000, 1010: -82_000 });
+  expect(await owing()).toEqual([30_000, 24_000]);
+  await expect(repay(24_001)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
+  await repay(8000);
+  expect(await owing()).toEqual([20_000, 16_000]);
+  await repay(8000);
+  expect(till.ledger()).toEqual({
+    5300: 80_000,
+    5310: 10_400,
+    2410: 2000,
+    2420: -14_400,
+    2440: -4000,
+    1010: -74_000,
+  });
 
-  // The tax had been paid over, so the next run owes less. Payroll takes the rest before tax.
-  expect(await pay(FEBRUARY)).toMatchObject({ deductions: 10_000, tax: 9000, net: 81_000 });
+  // The tax had been paid over, so the next run owes less. Payroll takes the rest before tax and contributions.
+  expect(await pay(FEBRUARY)).toMatchObject({
+    deductions: 10_000,
+    tax: 9000,
+    pension_employee: 7200,
+    net: 72_000,
+  });
   const due = await shop.call('payroll.remittancesDue');
-  expect(due.map(({ outstanding }) => outstanding)).toEqual([7000, 0]);
-  expect(till.ledger()).toMatchObject({ 2410: -7000 });
+  expect(due.map(({ kind, outstanding }) => [kind, outstanding])).toEqual([
+    ['paye', 7000],
+    ['pension', 16_200],
+    ['health', 4500],
+    ['paye', 0],
+    ['pension', 14_400],
+    ['health', 4000],
+  ]);
+  expect(till.ledger()).toMatchObject({ 2410: -7000, 2420: -30_600, 2440: -8500 });
+});
+
+it('holds contributions back of late hours, but not of their overtime', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
+  await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' });
+  const clock = (day: string, hours: number) =>
+    addRow(shop.db, 'time_clock', {
+      user_id,
+      clock_in: `${day}T06:00:00.000Z`,
+      clock_out: new Date(Date.parse(`${day}T06:00:00Z`) + hours * 3_600_000).toISOString(),
+    });
+  clock('2026-01-05', 8);
+  expect(await pay()).toMatchObject({ gross: 8000, pension_employee: 640, net: 6400 });
+  clock('2026-01-06', 10);
+  await shop.call('workforce.recordDifferences', FEBRUARY);
+  // 10 hours, of which 2 are paid half as much again.
+  expect(await pay(FEBRUARY)).toMatchObject({
+    bonus: 11_000,
+    tax: 1100,
+    pension_employee: 800,
+    pension_employer: 1000,
+    health_employee: 200,
+    net: 8900,
+  });
 });
 
 it('says what a leaver still owes after the last pay, of which the shop can take more', async () => {

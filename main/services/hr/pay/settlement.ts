@@ -39,7 +39,7 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     (line.detail.counted?.recoveries ?? []).filter(({ amount }) => amount < 0),
   );
   if (givenBack.length > 0) {
-    const tooMuch = new Map(overpaid(ctx).map(({ uuid, amount }) => [uuid, amount]));
+    const tooMuch = new Map(overpaid(ctx).map(({ uuid, due }) => [uuid, due]));
     if (givenBack.some(({ uuid, amount }) => tooMuch.get(uuid) !== amount)) throw stale();
   }
   return {

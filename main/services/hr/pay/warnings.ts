@@ -1,7 +1,15 @@
 import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
-import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import {
+  addPay,
+  commissionOn,
+  earnedSince,
+  grossPay,
+  NO_PAY,
+  type Pay,
+  partOfPay,
+} from '../../../../shared/hr/payroll/payLine.ts';
 import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -193,7 +201,7 @@ export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]
 function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const corrections = correctionsOfRuns(ctx);
   const twice = paidTwice(runs);
-  return (paid: RunDetail): (Person & { amount: number })[] => {
+  return (paid: RunDetail): (Person & Pay)[] => {
     const within = runs.filter((other) => paysAllDaysOf(paid, other));
     const corrected = Map.groupBy(
       within.flatMap(({ run }) => corrections.get(run.id) ?? []),
@@ -204,9 +212,9 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     const asked = [...corrected].flatMap(([userId, own]) => (own.some((one) => one.asked) ? [userId] : []));
     return payDifferences(ctx, paid, asked)
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
-      .map(({ amount, ...person }) => {
-        const owed = amount - (settledTwice.get(person.user_id) ?? 0);
-        return { ...person, amount: leftOf(owed, corrected.get(person.user_id) ?? [], sharesDays) };
+      .map((person) => {
+        const owed = { ...person, amount: person.amount - (settledTwice.get(person.user_id) ?? 0) };
+        return { ...person, ...leftOf(owed, corrected.get(person.user_id) ?? [], sharesDays) };
       });
   };
 }
@@ -216,16 +224,24 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
  * forgotten day, and is never taken back. But a later difference of at least as much includes it: the hours of that day may
  * have arrived. What was deducted for days that were paid twice counts once they no longer are.
  */
-function leftOf(owed: number, corrections: readonly Correction[], sharesDays: boolean): number {
-  const asked = sharesDays ? 0 : corrections.reduce((sum, correction) => sum + correction.asked, 0);
+function leftOf(owed: Pay, corrections: readonly Correction[], sharesDays: boolean): Pay {
+  const askedOf = ({ asked }: Correction) => (sharesDays ? 0 : asked);
+  const lessAsked = corrections.reduce(
+    (left, correction) => addPay(left, partOfPay(correction, askedOf(correction)), -1),
+    owed,
+  );
   return corrections.reduce((left, correction) => {
-    const own = correction.amount - (sharesDays ? 0 : correction.asked);
-    return own * left > 0 && Math.abs(own) <= Math.abs(left) ? left - own : left;
-  }, owed - asked);
+    const own = correction.amount - askedOf(correction);
+    const isIncluded = own * left.amount > 0 && Math.abs(own) <= Math.abs(left.amount);
+    return isIncluded ? addPay(left, partOfPay(correction, own), -1) : left;
+  }, lessAsked);
 }
 
-/** How much of a bonus or deduction, which is about to be recorded, the payroll page asks for under the run that it corrects. */
-export function askedFor(
+/**
+ * What a bonus or deduction that is about to be recorded corrects, and how much of it the payroll page asks for (`asked`).
+ * The rest is basic pay, such as for a forgotten day, if the run paid any.
+ */
+export function correctedPay(
   ctx: ServiceContext,
   {
     user_id,
@@ -233,17 +249,29 @@ export function askedFor(
     amount,
     corrects_uuid,
   }: Pick<PayrollAdjustment, 'user_id' | 'kind' | 'amount' | 'corrects_uuid'>,
-): number {
+): Pay & { asked: number } {
   const last = listRuns(ctx).find(({ status }) => status === 'posted');
   const runs = last && corrects_uuid ? paidLately(ctx, { from: addDays(last.period_to, 1) }) : [];
   const corrected = runs.find(({ run }) => run.uuid === corrects_uuid);
-  if (!corrected) return 0;
-  if (kind === 'deduction' && paidTwice(runs).includes(corrected.run.run_no)) return amount;
+  const isPaidTwice = kind === 'deduction' && paidTwice(runs).includes(corrected?.run.run_no ?? '');
   const owed = runs
-    .filter((paid) => paysAllDaysOf(paid, corrected))
+    .filter((paid) => corrected && !isPaidTwice && paysAllDaysOf(paid, corrected))
     .flatMap(sincePaid(ctx, runs))
-    .filter((person) => person.user_id === user_id);
-  return Math.min(amount, Math.max(0, kind === 'bonus' ? total(owed) : -total(owed)));
+    .filter((person) => person.user_id === user_id)
+    .reduce((sum, person) => addPay(sum, person, kind === 'bonus' ? 1 : -1), NO_PAY);
+  const asked = partOfPay(owed, Math.min(amount, Math.max(0, owed.amount)));
+  const paid = ctx.db
+    .prepare<{ salary: number }>(
+      'SELECT l.salary FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id WHERE r.uuid = ? AND l.user_id = ?',
+    )
+    .get(corrects_uuid, user_id);
+  const rest = Math.min(amount - asked.amount, paid?.salary ?? 0);
+  return {
+    amount,
+    basic_pay: asked.basic_pay + rest,
+    pensionable_pay: asked.pensionable_pay + rest,
+    asked: isPaidTwice ? amount : asked.amount,
+  };
 }
 
 const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>
@@ -261,7 +289,7 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 }
 
 /** Amounts below 0 were deducted. */
-type Correction = Record<'run_id' | 'user_id' | 'amount' | 'asked', number>;
+type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number>;
 
 /**
  * By the id of the run that each corrects, or of the one that stayed when that was withdrawn. What was deducted because of a
@@ -270,9 +298,10 @@ type Correction = Record<'run_id' | 'user_id' | 'amount' | 'asked', number>;
 function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
   const corrections = db
     .prepare<Correction>(
-      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.user_id, iif(a.kind = 'bonus', a.amount, -a.amount) AS amount,
-         iif(a.kind = 'bonus', a.asked, -a.asked) AS asked
-       FROM payroll_adjustments a JOIN payroll_runs r ON r.uuid = a.corrects_uuid
+      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.user_id, sign * a.amount AS amount, sign * a.asked AS asked,
+         sign * a.basic_pay AS basic_pay, sign * a.pensionable_pay AS pensionable_pay
+       FROM (SELECT *, iif(kind = 'bonus', 1, -1) AS sign FROM payroll_adjustments) a
+       JOIN payroll_runs r ON r.uuid = a.corrects_uuid
        WHERE a.deleted_at IS NULL AND (a.kind = 'bonus' OR a.asked > 0 OR a.created_at >= r.posted_at)
        ORDER BY a.id`,
     )
@@ -306,15 +335,13 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
   );
 }
 
-const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);
-
 /** Of the days since the last paid run. Its period may have ended with the day on which it was prepared. */
 function skippedDays(ctx: ServiceContext, { from }: Period, last?: RunDetail): Period | null {
   const days = { from: last ? addDays(last.run.period_to, 1) : from, to: addDays(from, -1) };
   if (days.to < days.from) return null;
   const { period, people } = readPayFacts(ctx, days);
   const earned = people.some(
-    ({ facts, ...person }) => payLine(period, person, { ...facts, bonuses: [] }).gross > 0,
+    ({ facts, ...person }) => grossPay(period, person, { ...facts, bonuses: [] }).amount > 0,
   );
   return earned ? days : null;
 }
@@ -343,7 +370,7 @@ function payDifferences(
   ctx: ServiceContext,
   { run, lines }: RunDetail,
   corrected: readonly number[] = [],
-): (Person & { amount: number })[] {
+): (Person & Pay)[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
@@ -359,19 +386,20 @@ function payDifferences(
     if (basis) {
       // An earlier run has paid the commission on what came back beyond the sales of the period.
       const returned = Math.min(0, commissionOn(facts.sold, basis.rates ?? person));
-      return earnedSince(period, person, facts, basis) + (run.status === 'posted' ? returned : 0);
+      const since = earnedSince(period, person, facts, basis);
+      return run.status === 'posted' ? { ...since, amount: since.amount + returned } : since;
     }
-    if (drafted.has(person.user_id) || !person.start_date) return 0;
+    if (drafted.has(person.user_id) || !person.start_date) return NO_PAY;
     // The next run pays their piece work and bonuses.
     const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;
     const terms = { ...person, ...then };
-    return payLine(period, terms, { ...facts, tasks: [], bonuses: [] }).gross;
+    return grossPay(period, terms, { ...facts, tasks: [], bonuses: [] });
   };
   return people
     .map((person) => ({
       user_id: person.user_id,
       full_name: person.full_name,
-      amount: difference(person),
+      ...difference(person),
     }))
     .sort(byFullName);
 }

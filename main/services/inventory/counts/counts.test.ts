@@ -323,6 +323,38 @@ test('whoever enters goods that had left before a count says so, also where it h
   expect(keeper.level(product_id)).toBe(1);
 });
 
+test.each([
+  ['whose goods a count had found ten days ago', { opened: 40, counted: 10 }, 0, true],
+  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, false],
+  ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, true],
+])('a delivery %s is asked about only where it may have been counted', async (_, ages, days, asked) => {
+  const dateBack = (daysAgo: number) =>
+    shop.db
+      .prepare(
+        `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, ?)
+         WHERE created_at > DATETIME('now', '-1 hour')`,
+      )
+      .run(`-${daysAgo} days`);
+  const product_id = keeper.addProduct('Paint', 0);
+  const setStock = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
+  if (ages.opened > ages.counted) {
+    await setStock(5);
+    dateBack(ages.opened);
+  }
+  await setStock(29);
+  dateBack(ages.counted);
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 24, unit_cost: 100 }]);
+  const received = buyer.receive(order, [24], {
+    received_on: addDays(today(), -days),
+    before_count: 'ask',
+  });
+  if (asked) await expect(received).rejects.toMatchObject({ code: 'before_count' });
+  else await received;
+  expect(keeper.level(product_id)).toBe(asked ? 29 : 53);
+});
+
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });
   for (const [batch_no, days, quantity] of [

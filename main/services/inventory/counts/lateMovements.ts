@@ -11,7 +11,7 @@ import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead, now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
-import { beginningOf, today } from '../../settings/clock.ts';
+import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
@@ -140,8 +140,10 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
     addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
 }
 
-/** Until then, people leave today's date on the deliveries of the last days. */
-const ENTERED_WITHIN_DAYS = 3;
+/** People leave today's date on papers of the last weeks. */
+const ENTERED_WITHIN_DAYS = 14;
+
+const NEW_FOR_DAYS = 14;
 
 /**
  * The first count since then by which about as many as have moved were too much or missing, and still are: somebody may have
@@ -166,14 +168,40 @@ type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse
 /** `device_id` is the computer that counted. */
 type SeenByCount = { at: string; found: number; device_id: string };
 
+/**
+ * The first day whose counts may have found what is entered with the date of this one. What a new shop finds when it first
+ * counts some goods is what it opened with, and tells nothing of later deliveries.
+ */
+function countedSince(
+  ctx: ServiceContext,
+  { product_id, variant_id = null, warehouse_id }: Moved,
+  day: string,
+): string {
+  const since = addDays(day, -ENTERED_WITHIN_DAYS);
+  const oldest = ctx.db.prepare<{ at: string }>(
+    'SELECT created_at AS at FROM stock_movements ORDER BY id LIMIT 1',
+  );
+  const newUntil = addDays(dayOf(ctx, oldest.get()?.at ?? now()), NEW_FOR_DAYS);
+  if (newUntil <= since) return since;
+  const first = ctx.db.prepare<{ at: string | null }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements
+     WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (${IS_COUNT} OR movement_type = 'opening_stock')`,
+  );
+  // A count that hasn't been applied yet has moved nothing.
+  const opened = dayOf(ctx, first.get(product_id, variant_id, warehouse_id)!.at ?? now());
+  if (opened < since || opened >= newUntil) return since;
+  return opened < day ? addDays(opened, 1) : day;
+}
+
 /** The count that may have found what moved on one day and was entered on another. */
 export function seenByCount(
   ctx: ServiceContext,
-  { product_id, variant_id = null, warehouse_id, quantity }: Moved,
+  moved: Moved,
   movedOn: string,
   enteredOn: string,
 ): SeenByCount | undefined {
-  const since = movedOn < enteredOn ? movedOn : addDays(movedOn, -ENTERED_WITHIN_DAYS);
+  const { product_id, variant_id = null, warehouse_id, quantity } = moved;
+  const since = movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn);
   return ctx.db
     .prepare<SeenByCount>(SEEN_BY_COUNT)
     .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);

@@ -14,12 +14,13 @@ import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { bringBackSent, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
+import { defaultWarehouseId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
-import { type StockSale, stockedGoods, takeSoldLine } from '../../sales/stock.ts';
+import { stockedGoods, takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
@@ -32,7 +33,7 @@ import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
-import { orderedProduct, warehouseFor } from './warehouse.ts';
+import { bringWhatIsMissing, orderedProduct, warehousesFor } from './warehouse.ts';
 
 /** A store's clock may be ahead by so many seconds. */
 const CLOCK_ERROR = 3600;
@@ -206,7 +207,7 @@ export function importOrder(
   const lines = order.lines.map((line) => withTillProduct(run, line));
   const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
-  const warehouseId = warehouseFor(ctx, lines);
+  const places = warehousesFor(ctx, lines);
   const header = {
     receipt_no: receiptNo(run, order),
     status: 'completed',
@@ -218,7 +219,7 @@ export function importOrder(
     ...header,
     ...pick(order, ['subtotal', 'discount_total', 'tax_total', 'created_at']),
     user_id: requireUser(ctx).id,
-    warehouse_id: warehouseId,
+    warehouse_id: places[0] ?? defaultWarehouseId(ctx),
     paid_total: paid,
     change_due: 0,
     due_date: paid < total ? dueDate(ctx, sale_date, customer_id) : null,
@@ -239,13 +240,16 @@ export function importOrder(
 
   const warnings: string[] = [];
   const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
-  const stockSale = { id, receiptNo: header.receipt_no, warehouseId, allowNegative: true };
+  const stockSale = { id, receiptNo: header.receipt_no, allowNegative: true };
   const sentOf = lines.map((line, place) =>
-    line.product ? addBackWhatHasLeft(run, order, line, place, stockSale) : [],
+    line.product ? addBackWhatHasLeft(run, order, line, place, { id, warehouse_id: places[place]! }) : [],
   );
   const items = lines.map((line, place) => {
     const sent = sentOf[place]!;
-    const line_cost = line.product ? takeSoldLine(ctx, line.product, line, { ...stockSale, sent }) : null;
+    bringWhatIsMissing(ctx, line, places[place]!);
+    const line_cost = line.product
+      ? takeSoldLine(ctx, line.product, line, { ...stockSale, warehouseId: places[place]!, sent })
+      : null;
     const item = { ...saleItem(id, line, taxRates), line_cost };
     const sale_item_id = insertRow(ctx, 'sale_items', item, false);
     for (const { serials, ...goods } of sent) {
@@ -417,7 +421,7 @@ function addBackWhatHasLeft(
   { remote_id, created_at, completed_at }: MappedOrder,
   line: OrderedLine,
   place: number,
-  { id, warehouseId: warehouse_id }: StockSale,
+  { id, warehouse_id }: Pick<Tables['sales'], 'id'> & { warehouse_id: number },
 ): SentGoods[] {
   const { ctx } = run;
   const sale = { id, warehouse_id, sold_at: secondsBefore(created_at, CLOCK_ERROR) };

@@ -193,6 +193,53 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('takes the goods of an order that no warehouse has as a whole from where they lie, and puts them back there', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop();
+    await shop.call('settings.update', { modules: { multi_branch: true } });
+    for (const code of ['DRESSES', 'PHONES']) await shop.call('branches.save', { code, name: code });
+    const at = (code: string) =>
+      Number(rows(`SELECT id FROM warehouses WHERE code = ? || '-MAIN'`, code)[0]!.id);
+    const main = shop.warehouseId;
+    for (const [name, stock] of [
+      ['Dress', { [at('DRESSES')]: 2 }],
+      ['Phone', { [at('PHONES')]: 3 }],
+      ['Mug', { [main]: 1, [at('PHONES')]: 2 }],
+    ] as const) {
+      const product_id = await addProduct(name);
+      for (const [place, quantity] of Object.entries(stock))
+        await shop.call('inventory.adjust', {
+          ...{ product_id, warehouse_id: Number(place), quantity, reason: 'opening_stock' },
+        });
+    }
+    await sync('full');
+    const order = web.placeOrder(web.bySku('DRESS')!, 1, {
+      line_items: Object.entries({ DRESS: 1, PHONE: 2, MUG: 3 }).map(([name, quantity]) => ({
+        ...{ product_id: web.bySku(name)!.id, name, quantity, subtotal: '9.00', total: '9.00' },
+      })),
+      total: '27.00',
+    });
+    const stock = () =>
+      rows(`SELECT p.sku, l.warehouse_id AS place, l.quantity FROM inventory_levels l JOIN products p ON p.id = l.product_id
+        WHERE l.quantity <> 0 ORDER BY p.id, place`).map(({ sku, place, quantity }) => [
+        sku,
+        place,
+        quantity,
+      ]);
+    await sync();
+    expect(stock()).toEqual([
+      ['DRESS', at('DRESSES'), 1],
+      ['PHONE', at('PHONES'), 1],
+    ]);
+    web.changeOrder(order.id, { status: 'cancelled' });
+    await sync();
+    expect(stock()).toEqual([
+      ['DRESS', at('DRESSES'), 2],
+      ['PHONE', at('PHONES'), 3],
+      ['MUG', main, 3],
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('takes goods out of stock once that were packed and sent before the order came in', async () => {
     const { shop, addProduct, web, kettle, stock, sync, messages } = await sellingKettles();
     const modules = { warehouse: true, ecommerce: true, serials: true };

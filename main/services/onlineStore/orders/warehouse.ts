@@ -3,6 +3,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
+import { bringTogether } from '../../inventory/placeToTakeFrom.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
 import { type OrderedGoods, stockedGoods } from '../../sales/stock.ts';
 
@@ -12,27 +13,56 @@ export function orderedProduct({ db }: ServiceContext, id: number): Tables['prod
   return product && (!product.deleted_at || isSet(product)) ? product : undefined;
 }
 
-/**
- * The store sells what lies in every warehouse. An order takes its goods from one that has them all, or another till
- * would sell them again; where none has, from the usual one.
- */
-export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]): number {
+type Goods = ReturnType<typeof stockedGoods>[number];
+
+const keyOf = ({ id, variant_id }: Goods) => `${id} ${variant_id}`;
+
+/** Several lines may take the same goods, such as a set and one of its parts. */
+function summed(goods: readonly Goods[]): Goods[] {
+  return [...Map.groupBy(goods, keyOf).values()].map((same) => ({
+    ...same[0]!,
+    quantity: tidyQuantity(same.reduce((sum, each) => sum + each.quantity, 0)),
+    is_ingredient: same.every((part) => part.is_ingredient) ? 1 : 0,
+  }));
+}
+
+/** The usual place first, then those of its branch. */
+function sendingPlaces(ctx: ServiceContext): number[] {
   const usual = stockPlaceId(ctx);
-  const goods = lines.flatMap((line) => stockedGoods(ctx, line));
-  // Several lines may take the same goods, such as a set and one of its parts.
-  const wanted = Map.groupBy(goods, ({ id, variant_id }) => `${id} ${variant_id}`);
-  const hasAll = (warehouseId: number) =>
-    [...wanted.values()].every((same) => {
-      const { id, variant_id } = same[0]!;
-      const quantity = tidyQuantity(same.reduce((sum, each) => sum + each.quantity, 0));
-      const isIngredient = same.every((part) => part.is_ingredient);
-      return (sellableStock(ctx, id, warehouseId, isIngredient).get(variant_id) ?? 0) >= quantity;
-    });
-  if (hasAll(usual)) return usual;
   const others = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM warehouses WHERE id IN (${SENDING_PLACES}) AND id <> ? ORDER BY branch_id IS ? DESC, created_at, uuid`,
     )
     .all(usual, ctx.branchId);
-  return others.find(({ id }) => hasAll(id))?.id ?? usual;
+  return [usual, ...others.map(({ id }) => id)];
+}
+
+/**
+ * Where each line takes its goods from. The store sells what lies in every warehouse. An order takes its goods from one
+ * that has them all, or another till would sell them again. Where none has, as when each branch sells something else, each
+ * line takes its own from where they lie.
+ */
+export function warehousesFor(ctx: ServiceContext, lines: readonly OrderedGoods[]): number[] {
+  const places = sendingPlaces(ctx);
+  const has = (place: number, { id, variant_id, is_ingredient }: Goods) =>
+    sellableStock(ctx, id, place, is_ingredient === 1).get(variant_id) ?? 0;
+  const placeWithAll = (goods: readonly Goods[]) =>
+    places.find((place) => goods.every((part) => has(place, part) >= part.quantity));
+
+  const goodsOf = lines.map((line) => stockedGoods(ctx, line));
+  const whole = placeWithAll(summed(goodsOf.flat()));
+  if (whole) return lines.map(() => whole);
+  return goodsOf.map((own) => {
+    const keys = new Set(own.map(keyOf));
+    const goods = summed(goodsOf.filter((other) => other.some((part) => keys.has(keyOf(part)))).flat());
+    const placeWithAny = () => places.find((place) => goods.some((part) => has(place, part) > 0));
+    return placeWithAll(goods) ?? placeWithAny() ?? places[0]!;
+  });
+}
+
+/** Somebody brings what the line's own place lacks from the others. A dish finds its ingredients by itself. */
+export function bringWhatIsMissing(ctx: ServiceContext, line: OrderedGoods, place: number): void {
+  for (const { id: product_id, variant_id, quantity, is_ingredient } of stockedGoods(ctx, line))
+    if (!is_ingredient)
+      bringTogether(ctx, place, sendingPlaces(ctx), { product_id, variant_id: variant_id || null, quantity });
 }

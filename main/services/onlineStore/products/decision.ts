@@ -73,6 +73,20 @@ export function withoutStoreValue(
   return { ...rule, direction: pushes(rule.direction) && !unchanged ? 'push' : 'off' };
 }
 
+/**
+ * The rule for a field in which nobody has entered anything at the till, such as a description: the store's is taken, and never
+ * emptied. What was emptied here after the two had agreed travels like any change.
+ */
+export function withoutTillValue(
+  rule: WooFieldRule,
+  local: FieldSnapshot,
+  agreed: FieldSnapshot | null,
+): WooFieldRule {
+  const value = local[rule.field];
+  if (value || value === false || agreed?.[rule.field] !== undefined) return rule;
+  return { ...rule, direction: pulls(rule.direction) ? 'pull' : 'off' };
+}
+
 /** Fields on which the sides are equal become agreed; the others keep what was agreed before. */
 export function agreedAfter(
   local: FieldSnapshot,

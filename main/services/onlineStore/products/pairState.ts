@@ -11,7 +11,14 @@ import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, saveLink, type WooLink } from '../links.ts';
 import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
+import {
+  agreedAfter,
+  decide,
+  type FieldSnapshot,
+  type WooDecision,
+  withoutStoreValue,
+  withoutTillValue,
+} from './decision.ts';
 import type { LocalProduct } from './local.ts';
 import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
 import { agreedElsewhere, agreedOf, editedSince } from './takenOver.ts';
@@ -100,6 +107,7 @@ export function decidePair(
     // Goods for the shop alone are hidden online. Only a change travels, or one side would publish them, or stop selling them.
     .filter(({ field, direction }) => !(field === 'active' && direction === 'both' && isHiddenByItself))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
+    .map((rule) => withoutTillValue(rule, local, agreedOf(known)))
     .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule))
     .map((rule) => (typed.includes(rule.field) && rule.direction === 'both' ? sentOnly(rule) : rule));
   const times = { localTime: product.updated_at, remoteTime: normaliseGmt(stored.date_modified_gmt) };

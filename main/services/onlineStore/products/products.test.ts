@@ -580,6 +580,56 @@ describe('products and the online store', () => {
     },
   );
 
+  it.each(['both', 'push'] as const)(
+    'empties nothing in the store that nobody has filled in at the till yet ("%s")',
+    async (products) => {
+      const { shop, web, sync, addProduct, product, rows, changesAtRest } = await openConnectedShop({
+        products,
+      });
+      const description = 'Soft wool\n\nWash by hand';
+      const clothes = web.addCategory('Clothes');
+      const details = { description, categories: [clothes] };
+      web.saveProduct({ ...details, name: 'Scarf', sku: 'SCARF', regular_price: '25.00' });
+      const attributes = [{ name: 'Size', options: ['S'] }];
+      const shirt = web.saveProduct({
+        ...details,
+        name: 'Shirt',
+        sku: 'SHIRT',
+        type: 'variable',
+        attributes,
+      });
+      const size = {
+        parent_id: shirt.id,
+        regular_price: '30.00',
+        attributes: [{ name: 'Size', option: 'S' }],
+      };
+      web.saveProduct(size);
+      await addProduct('Scarf', { selling_price: 0 });
+      const product_id = await addProduct('Shirt', { selling_price: 0 });
+      await shop.call('products.saveVariant', { product_id, name: 'S' });
+      await sync('full');
+      for (const sku of ['SCARF', 'SHIRT']) expect(web.bySku(sku)).toMatchObject(details);
+      expect(web.bySku('SCARF')).toMatchObject({ regular_price: '25.00' });
+      expect(web.variationsOf(shirt.id)).toMatchObject([{ regular_price: '30.00' }]);
+      const taken = products === 'both';
+      expect(product('SCARF')).toMatchObject(
+        taken ? { description, selling_price: 2500 } : { description: null, selling_price: 0 },
+      );
+      expect(rows('SELECT selling_price FROM product_variants')).toEqual([
+        { selling_price: taken ? 3000 : 0 },
+      ]);
+      expect(await changesAtRest()).toEqual([]);
+
+      // What is emptied later is a change.
+      const scarf = { id: Number(product('SCARF')!.id), name: 'Scarf', sku: 'SCARF', selling_price: 2500 };
+      for (const text of ['Warm', '']) {
+        await shop.call('products.save', { ...scarf, cost_price: 400, description: text });
+        await sync();
+        expect(web.bySku('SCARF')).toMatchObject({ description: text });
+      }
+    },
+  );
+
   it('sends variants as variations, with their product’s price where they have none', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Shirt');

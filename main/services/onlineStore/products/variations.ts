@@ -16,7 +16,7 @@ import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { wasMadeWithoutSizes, withoutSizes } from '../tillMark.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
-import { decide, type FieldSnapshot, withoutStoreValue } from './decision.ts';
+import { decide, type FieldSnapshot, withoutStoreValue, withoutTillValue } from './decision.ts';
 import {
   amountInSize,
   applyRemoteVariation,
@@ -37,7 +37,7 @@ import {
 } from './mapping.ts';
 import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
-import { agreedHereOrElsewhere } from './takenOver.ts';
+import { agreedHereOrElsewhere, agreedOf } from './takenOver.ts';
 
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
@@ -297,7 +297,11 @@ async function reconcileVariant(
     remote,
     agreed,
     policy: conflict_policy === 'manual' ? 'core' : conflict_policy,
-    rules: [remote.price > 0 ? priceRule(run) : withoutStoreValue(priceRule(run), local, agreed)],
+    rules: [
+      remote.price > 0
+        ? withoutTillValue(priceRule(run), local, agreedOf(link))
+        : withoutStoreValue(priceRule(run), local, agreed),
+    ],
     localTime: product.updated_at,
     remoteTime: normaliseGmt(partner.date_modified_gmt),
   });

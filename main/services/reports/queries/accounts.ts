@@ -55,7 +55,7 @@ function supplierEntries(id: number, q: RunParams): Sql {
   return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
       'Delivery' AS kind, g.grn_number AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total
+    UNION ALL SELECT created_at, ${dayOfRow}, iif(corrects_prices, 'Price correction', 'Return'), return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Refund', 'Payment'), reference, -amount
     FROM supplier_payments WHERE supplier_id = ${id}

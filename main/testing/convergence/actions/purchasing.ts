@@ -35,5 +35,13 @@ export const purchasingActions: DomainActions = {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
       return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);
     },
+    'correct what a supplier charged': async (computer) => {
+      const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
+      const { id, items } = await orderOf(computer, received);
+      return computer.shop.call('purchasing.correctPrices', {
+        ...{ purchase_order_id: id, reason: 'Credit note' },
+        items: [{ item_id: items[0]!.id, unit_cost: computer.int(1, 9) * 100 }],
+      });
+    },
   },
 };

@@ -325,6 +325,40 @@ test('a booked service that is rung up like goods makes way for its booking', as
   expect(screen.seen.toasts.length).toBe(told);
 });
 
+test('the last pieces that a pre-order waits for are not sold to others without a word', async () => {
+  await shop.call('settings.update', { extra_business_types: ['bakery'], modules: { production: true } });
+  const cake = await desk.product({ name: 'Cake', barcode: 'CAKE-1', selling_price: 4000, opening_stock: 3 });
+  const order = (name: string, product_id: number) =>
+    desk
+      .customer({ name })
+      .then((customer_id) => shop.call('rtw.createPreorder', { customer_id, product_id, quantity: 2 }));
+  const { id, customer_id } = await order('Zoe', cake.id);
+  await order('Ada', tea.id);
+  await shop.call('rtw.preorders');
+  screen = await openTill(shop, 'cashier');
+  till = screen.till;
+  await scan(till, 'CAKE-1');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(screen.seen.toasts).toEqual([]);
+
+  setLineQuantity(till, till.getState().sale.lines[0]!.key, 2);
+  await vi.waitUntil(() => screen.seen.toasts.length > 0);
+  expect(screen.lastToast()).toMatchObject({
+    title: 'Cake',
+    body: expect.stringMatching(/^Ordered ahead by Zoe\./),
+  });
+  screen.lastToast()!.actions![0]!.onClick();
+  await loadWork(till, { kind: 'preorder', id, part: 'balance' });
+  expect([screen.cart(), screen.total()]).toEqual([['2 × Cake'], 8000]);
+
+  // Her own piece is offered as such, however many there are.
+  await voidSale(till);
+  await choose(customer_id);
+  const told = screen.seen.toasts.length;
+  await scan(till, 'CAKE-1');
+  await vi.waitUntil(() => screen.seen.toasts.length > told);
+});
+
 test('a group’s price comes and goes with its customer, also after the sale was held', async () => {
   await shop.call('customerGroups.save', { name: 'Trade' });
   const group_id = desk.value('SELECT MAX(id) FROM customer_groups');

@@ -1,4 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
@@ -78,47 +79,84 @@ export function addProduct(till: Till, item: Item): boolean {
     const { name } = item.product;
     warn(till, name, currentT().t('errors.pharmacy.restricted_needs_prescription', { name }));
   }
-  if (accepted && item.product.product_type === 'service' && app().moduleOn('appointments'))
-    void offerBooking(till, item.product);
+  if (accepted) {
+    const { id, name, product_type } = item.product;
+    const kind = product_type === 'service' ? 'appointment' : 'preorder';
+    void offerWork(till, kind, { product_id: id, variant_id: item.variant?.id, name });
+  }
   return accepted;
 }
 
 /** Some pay as they come in. Whoever is booked for the evening is another client. */
 const PAYS_AHEAD_MS = 60 * 60_000;
 
-/** A booked service that is sold like goods leaves its booking unpaid, and whoever did the work without commission. */
-async function offerBooking(till: Till, { id, name }: Item['product']): Promise<void> {
+type Sold = Pick<SaleLine, 'product_id' | 'variant_id' | 'name'>;
+
+/**
+ * What was booked or ordered ahead and is sold like any other goods leaves its booking or pre-order unpaid: whoever did the
+ * work gets no commission, the deposit isn't taken off, and the piece is missing when its client comes.
+ */
+async function offerWork(till: Till, kind: 'appointment' | 'preorder', sold: Sold): Promise<void> {
+  if (!till.host.app().moduleOn(kind === 'appointment' ? 'appointments' : 'production')) return;
+  const { product_id, variant_id, name } = sold;
   const { serial } = till.getState().sale;
-  const open = await till.host.call('tradeWork.open', { kinds: ['appointment'], limit: 200 }).catch(() => []);
+  const open = await till.host.call('tradeWork.open', { kinds: [kind], limit: 200 }).catch(() => []);
   const { sale } = till.getState();
-  const waiting = open.filter(
-    (booking) =>
-      booking.product_id === id &&
-      !sales.billedWork(sale, { ...booking, part: 'charge' }) &&
-      (!sale.customer || (booking.customer_id ?? sale.customer.id) === sale.customer.id) &&
-      (booking.status !== 'booked' || Date.parse(booking.at ?? '') < Date.now() + PAYS_AHEAD_MS),
+  const agreed = open.filter(
+    (work) =>
+      work.product_id === product_id &&
+      (!work.variant_id || work.variant_id === variant_id) &&
+      !sale.work.some(({ bill: { source } }) => source.kind === kind && source.id === work.id),
   );
+  const waiting = kind === 'appointment' ? clientsDue(sale, agreed) : keptFor(sale, sold, agreed);
   if (waiting.length === 0 || sale.serial !== serial) return;
   const { t, list } = currentT();
-  const clients = [...new Set(waiting.map(({ customer_name }) => customer_name ?? ''))];
+  const clients = list([...new Set(waiting.map(({ customer_name }) => customer_name ?? ''))]);
+  const [body, label] =
+    kind === 'appointment'
+      ? [t('pos.till.booked.body', { clients }), t('pos.till.booked.charge')]
+      : [t('pos.till.preordered.body', { clients }), t('pos.till.preordered.charge')];
   till.host.notify({
     title: name,
-    body: t('pos.till.booked.body', { clients: list(clients) }),
+    body,
     level: 'warning',
     actions: [
       {
-        label: t('pos.till.booked.charge'),
-        // Once the service is paid, its booking must not be charged on top.
+        label,
+        // Once it is paid, the work must not be charged on top.
         onClick() {
           const { sale: now, confirmation } = till.getState();
           if (now.serial !== serial) return;
-          // The message stays above the question whether the service was paid.
+          // The message stays above the question whether it was paid.
           confirmation?.decide(null);
-          openSheet(till, { kind: 'work', found: null, insteadOf: id });
+          openSheet(till, { kind: 'work', found: null, insteadOf: product_id });
         },
       },
     ],
   });
+}
+
+function clientsDue({ customer }: sales.Sale, bookings: readonly TradeWorkItem[]): readonly TradeWorkItem[] {
+  return bookings.filter(
+    ({ customer_id, status, at }) =>
+      (!customer || (customer_id ?? customer.id) === customer.id) &&
+      (status !== 'booked' || Date.parse(at ?? '') < Date.now() + PAYS_AHEAD_MS),
+  );
+}
+
+/** The customer's own pre-orders that are ready, or everybody's once this sale leaves too little for them. */
+function keptFor(
+  { customer, lines }: sales.Sale,
+  { product_id, variant_id = null }: Sold,
+  preorders: readonly TradeWorkItem[],
+): readonly TradeWorkItem[] {
+  const ready = preorders.filter(({ status }) => status === 'ready');
+  const same = lines.filter(
+    (line) => line.product_id === product_id && (line.variant_id ?? null) === variant_id,
+  );
+  const onShelf = same.find(({ available }) => available != null)?.available ?? Number.POSITIVE_INFINITY;
+  const wanted = [...same, ...ready].reduce((sum, { quantity = 0 }) => sum + quantity, 0);
+  return wanted > onShelf ? ready : ready.filter(({ customer_id }) => customer_id === customer?.id);
 }
 
 /** The same, but a product with variants first asks which one, unless a scale's label has named the price. */
@@ -139,7 +177,9 @@ export function addChosen(till: Till, item: Item): void {
 
 export function setLineQuantity(till: Till, key: string, quantity: number): void {
   if (till.getState().busy || !checkRegister(till)) return;
-  accept(till, sales.setLineQuantity(till.getState().sale, key, quantity, stockRules(till)));
+  const line = till.getState().sale.lines.find((one) => one.key === key);
+  const accepted = accept(till, sales.setLineQuantity(till.getState().sale, key, quantity, stockRules(till)));
+  if (accepted && line?.track_stock && quantity > line.quantity) void offerWork(till, 'preorder', line);
 }
 
 /** One more or one fewer of the selected line. */

@@ -40,7 +40,7 @@ export type OpenSheet =
   /** `next` is what the cashier was about to do: it happens once the shift is open. */
   | { kind: 'register'; mode: 'open' | 'summary'; next?: () => unknown }
   | { kind: 'shiftClosed'; report: ShiftReport }
-  /** A booking that is chosen takes the place of the service `insteadOf`, which was rung up like goods. */
+  /** A booking or pre-order that is chosen takes the place of the product `insteadOf`, which was rung up like any other. */
   | { kind: 'work'; found: TradeWorkItem | null; search?: string; insteadOf?: number }
   | { kind: 'options' | 'serials' | 'modifiers'; item: Item }
   | { kind: 'lineSerials'; lineKey: string }

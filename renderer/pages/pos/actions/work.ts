@@ -62,9 +62,8 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
     await putIntoCart(till, bill);
     const { sheet } = till.getState();
     if (sheet?.kind === 'work') {
-      const { insteadOf } = sheet;
-      if (insteadOf && work.kind === 'appointment')
-        changeSale(till, (sale) => sales.takeOneOff(sale, insteadOf));
+      const billed = bill.lines.find(({ product_id }) => product_id === sheet.insteadOf);
+      if (billed) changeSale(till, (sale) => sales.takeOff(sale, billed));
       closeSheet(till);
     }
     till.host.playCue('scan');

@@ -278,13 +278,15 @@ export function removeLine(sale: Sale, key: string): Sale {
   return { ...rest, selected: selectedLine(rest)?.key ?? null };
 }
 
-/** One fewer of a product that was rung up from its tile. */
-export function takeOneOff(sale: Sale, productId: number): Sale {
-  const line = sale.lines.findLast(({ product_id, source }) => product_id === productId && !source);
+/** So many fewer of goods that were rung up from their tile. */
+export function takeOff(sale: Sale, goods: Pick<SaleLine, 'product_id' | 'variant_id' | 'quantity'>): Sale {
+  const line = sale.lines.findLast(
+    ({ product_id, variant_id, source }) =>
+      product_id === goods.product_id && (!goods.variant_id || variant_id === goods.variant_id) && !source,
+  );
   if (!line) return sale;
-  return line.quantity > 1
-    ? replaceLine(sale, withQuantity(line, tidyQuantity(line.quantity - 1)))
-    : removeLine(sale, line.key);
+  const left = tidyQuantity(line.quantity - goods.quantity);
+  return left > 0 ? replaceLine(sale, withQuantity(line, left)) : removeLine(sale, line.key);
 }
 
 export function selectLine(sale: Sale, selected: string | null): Sale {

@@ -17,7 +17,7 @@ export const errorsInventory = {
   'errors.inventory.count_already_being_applied': 'This count is already being applied.',
   'errors.inventory.count_already_completed': 'This count has already been completed.',
   'errors.inventory.before_count':
-    'Say first whether these goods were already there or gone when the shelf was counted.',
+    'Nothing has been booked yet. Try again once you know whether these goods came or went before the count.',
   'errors.inventory.count_being_applied_right_now': 'This count is being applied right now.',
   'errors.inventory.count_moves_more_stock_value_than':
     'This count moves more stock value than allowed without approval.',

@@ -23,6 +23,9 @@ export const errorsPurchasing = {
 
   'errors.purchasing.say_why_goods_going_back': 'Say why the goods are going back.',
   'errors.purchasing.enter_what_going_back': 'Enter the quantities that are going back.',
+  'errors.purchasing.say_why_prices_change':
+    'Say which credit note or invoice it is, or why the price changes.',
+  'errors.purchasing.enter_right_price': 'Enter the right price of at least one item.',
   'errors.purchasing.product_name_not_po_number': '{product_name} is not on {po_number}.',
   'errors.purchasing.only_returnable_product_name_arrived_po':
     'Only {returnable} of {product_name} can still go back on {po_number}.',

@@ -104,6 +104,9 @@ export const fashionWorkers = {
   'fashion.workers.earned': 'Earned',
   'fashion.workers.no_work': 'No work was finished in these days',
   'fashion.workers.no_work_message': 'Work is listed here, and paid, once its task is finished.',
+  'fashion.workers.finished_at': 'Finished',
+  'fashion.workers.correct_ref': 'Correct {ref}',
+  'fashion.workers.correct_hint': 'As many as were made well. Only these are paid; 0 takes the task back.',
   'fashion.adjustment.advance': 'Advance',
   'fashion.adjustment.loan': 'Loan',
   'fashion.adjustment.deduction': 'Deduction',
@@ -112,7 +115,8 @@ export const fashionWorkers = {
   'fashion.workers.repayment_from': 'Repayment from {name}',
   'fashion.workers.comes_back': 'Comes back into',
   'fashion.workers.from_each_pay': 'This much from each pay',
-  'fashion.workers.repayment_tax': 'Without {amount} of tax, which comes off what you owe the tax authority.',
+  'fashion.workers.repayment_shares':
+    'Without {amount} of tax and contributions, which come off what you owe the authorities.',
   'fashion.workers.repayment_note':
     'An advance or loan that was recorded by mistake is paid back the same way.',
   'fashion.dash.paid': 'Paid',

@@ -30,6 +30,9 @@ export const posTill = {
   'pos.till.booked.body':
     'Booked for {clients}. Charge the booking instead, so that it counts as paid and the commission goes to whoever did the work.',
   'pos.till.booked.charge': 'Charge the booking',
+  'pos.till.preordered.body':
+    'Ordered ahead by {clients}. If it is for them, charge the pre-order instead, so that their deposit is taken off. If not, keep theirs.',
+  'pos.till.preordered.charge': 'Charge the pre-order',
   'pos.till.discount.order': 'Discount',
   'pos.till.discount.order_percent': 'Discount {percent}%',
   'pos.till.customer.save_failed': 'The {customer} could not be saved',

@@ -10,6 +10,7 @@ const WORDS = [
   'Payment',
   'Payment reversed',
   'Cheque not paid',
+  'Price correction',
   'Brought forward',
   'Equipment',
   'On account',

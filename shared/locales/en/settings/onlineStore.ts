@@ -113,7 +113,8 @@ export const settingsOnlineStore = {
   'settings.online_store.policy.newest': 'The latest change wins',
   'settings.online_store.policy.newest_hint': 'The side that was edited last is kept.',
   'settings.online_store.policy.manual': 'I decide',
-  'settings.online_store.policy.manual_hint': 'The product waits under Conflicts.',
+  'settings.online_store.policy.manual_hint':
+    'The product waits under Conflicts. Prices of variants follow the till.',
   'settings.online_store.editor.title_new': 'Connect a WooCommerce store',
   'settings.online_store.editor.title_named': 'Settings of {name}',
   'settings.online_store.editor.description':
@@ -158,6 +159,9 @@ export const settingsOnlineStore = {
   'settings.online_store.editor.publish_status.publish': 'Published',
   'settings.online_store.editor.publish_status.private': 'Private',
   'settings.online_store.editor.conflict_policy': 'When both sides changed the same field',
+  'settings.online_store.editor.which_right': 'Which names and prices are right?',
+  'settings.online_store.editor.which_right_hint':
+    'For products that the till and the website both have already, and whenever both change the same field later.',
   'settings.online_store.editor.field_mapping': 'Product fields',
   'settings.online_store.editor.field_mapping_hint':
     'Where each field goes on the website: a WooCommerce property such as <code>sale_price</code>, or a custom field such as <code>meta:_cost_price</code>.',

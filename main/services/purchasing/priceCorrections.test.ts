@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { openTwoComputers } from '../../testing/twoComputers.ts';
+import { runReport } from '../reports/runReport.ts';
+
+let shop: Shop;
+let buyer: Buyer;
+let till: Till;
+beforeEach(async () => {
+  shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers'] });
+  buyer = buyerOf(shop);
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+type Story = { before?: number; price?: number; sold?: number; typed?: number; right?: number };
+
+/** So many pieces at 10.00 are there before 100 more come in at the price. Then some are sold, and the price is corrected. */
+async function corrected({ before = 0, price = 1200, sold = 0, typed, right = 1000 }: Story) {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: before });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: price }]);
+  await buyer.receive(order, [100]);
+  if (sold) await till.sell([till.line(goods, sold)], [till.pay('cash', sold * 2000)]);
+  const { id, name, selling_price } = goods;
+  if (typed) await shop.call('products.save', { id, name, selling_price, cost_price: typed });
+  await correct(order, right);
+  return { goods, order };
+}
+
+const correct = (order: { id: number; items: { id: number }[] }, unit_cost: number) =>
+  shop.call('purchasing.correctPrices', {
+    purchase_order_id: order.id,
+    reason: 'Credit note 4711',
+    items: [{ item_id: order.items[0]!.id, unit_cost }],
+  });
+const costOf = ({ id }: { id: number }) => till.value('SELECT cost_price FROM products WHERE id = ?', id);
+
+test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?: number }]>([
+  ['comes off the goods in stock', {}, { cost: 1000, sales: 0 }],
+  ['comes off the cost of what was sold too', { sold: 60 }, { cost: 1000, sales: 60_000 }],
+  ['counts when all is sold', { sold: 100 }, { cost: 1000, sales: 100_000 }],
+  ['keeps to the average cost', { before: 100, sold: 100 }, { cost: 1000, sales: 100_000 }],
+  // The owner has noticed it, which wrote 40 x 2.00 off the stock.
+  ['leaves a typed cost', { sold: 60, typed: 1000 }, { cost: 1000, sales: 52_000, losses: 8000 }],
+  [
+    'may raise the price',
+    { price: 1000, sold: 60, right: 1200 },
+    { cost: 1200, sales: 72_000, owed: 120_000 },
+  ],
+])('a corrected price %s', async (_, story, { cost, sales, losses, owed = 100_000 }) => {
+  const { goods, order } = await corrected(story);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([cost, owed]);
+  const { 5000: soldAt = 0, 5100: lost, 2000: payables } = till.ledger();
+  expect([soldAt, lost, payables]).toEqual([sales, losses, -owed]);
+});
+
+it('holds for what goes back and is ordered next, and is taken back by correcting it again', async () => {
+  const { goods, order } = await corrected({ sold: 60 });
+  await buyer.sendBack(order, [10]);
+  expect(buyer.balance(order)).toBe(90_000);
+  const last = () => shop.call('purchasing.lastOrders', { product_ids: [goods.id] });
+  expect(await last()).toMatchObject([{ unit_cost: 1000 }]);
+  await expect(correct(order, 1000)).rejects.toMatchObject({ key: 'errors.purchasing.enter_right_price' });
+
+  await correct(order, 1200);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([1200, 108_000]);
+  expect(await last()).toMatchObject([{ unit_cost: 1200 }]);
+  expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ owed: 108_000, paid: 0 });
+});
+
+it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {
+  const box = await buyer.product({ caseOf: 12 });
+  const order = await buyer.order([{ ...box, quantity: 3, unit_cost: 1000, tax_rate: 10 }]);
+  await buyer.receive(order, [3]);
+  const { supplier_id } = order;
+  await shop.call('suppliers.pay', { supplier_id, amount: 3300 });
+  await correct(order, 900);
+  expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({
+    balance: -330,
+    most_refund: 330,
+  });
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
+  expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);
+});
+
+it('moves a selling price that follows the cost of the latest delivery', async () => {
+  const goods = await buyer.product();
+  const price_rule = { basis: 'markup', kind: 'percent', value: 50 } as const;
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 200, price_rule }]);
+  await buyer.receive(order, [10], { extra_costs: 100 });
+  expect(await correct(order, 300)).toMatchObject({ repriced: [{ selling_price: 465 }] });
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 10, unit_cost: 400 }]), [10]);
+  expect(await correct(order, 200)).toMatchObject({ repriced: [] });
+});
+
+it('counts once where two computers read one credit note, and each knows the new cost', async () => {
+  const apart = await openTwoComputers();
+  const [first, second] = apart.computers;
+  const goods = await apart.tills[0].product({ cost_price: 1200, opening_stock: 0 });
+  const order = await buyerOf(first).order([{ product_id: goods.id, quantity: 100, unit_cost: 1200 }]);
+  await buyerOf(first).receive(order, [100]);
+  await apart.business.settle();
+  for (const computer of [first, second]) {
+    const id = tillOf(computer).value('SELECT id FROM purchase_orders');
+    const { items } = await computer.call('purchasing.get', { id });
+    await computer.call('purchasing.correctPrices', {
+      ...{ purchase_order_id: id, reason: 'Credit note 4711' },
+      items: [{ item_id: items[0]!.id, unit_cost: 1000 }],
+    });
+  }
+  const figures = `SELECT balance, (SELECT cost_price FROM products) AS cost,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory FROM suppliers`;
+  expect(await apart.afterSync(figures)).toEqual({ balance: 100_000, cost: 1000, inventory: 100_000 });
+  apart.business.close();
+});

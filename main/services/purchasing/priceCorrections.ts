@@ -1,0 +1,113 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { priceCorrection, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import type { ServiceContext } from '../../context.ts';
+import { insertRow } from '../../db/rows.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { audit } from '../audit/audit.ts';
+import { correctingDeliveries, postNewCosts } from '../inventory/averageCost.ts';
+import { branchOfPlace } from '../inventory/places.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
+import { assertAmountFits, changeSupplierBalance } from './balance.ts';
+import { orderItems, requireOrder } from './orders.ts';
+import type { BookedCorrection } from './records.ts';
+import { repriceFromDelivery } from './repricing.ts';
+import { storedSupplier } from './suppliers.ts';
+
+/**
+ * Books what the supplier credits for a wrong price, or charges beyond the order's. It is a return by which no goods go
+ * back, so it doesn't matter how many of them are sold. Correcting the price again takes it back.
+ */
+export function correctPrices(
+  ctx: ServiceContext,
+  input: ChannelData<'purchasing.correctPrices'>,
+): BookedCorrection {
+  const user = requireUser(ctx);
+  const reason = input.reason.trim().slice(0, 500);
+  if (!reason) throw invalid(msg('errors.purchasing.say_why_prices_change'), { field: 'reason' });
+
+  return ctx.db.transaction(() => {
+    const order = requireOrder(ctx, input.purchase_order_id);
+    const supplier = storedSupplier(ctx, order.supplier_id);
+    const lines = orderItems(ctx, order.id);
+    const corrections = input.items.flatMap(({ item_id, unit_cost }) => {
+      const line = lines.find(({ id }) => id === item_id);
+      if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
+      const amounts = priceCorrection(line, unit_cost);
+      const price_cut = (line.billed_in_unit - unit_cost) / line.unit_factor;
+      return amounts.net === 0 ? [] : { ...amounts, line, price_cut };
+    });
+    if (corrections.length === 0) throw invalid(msg('errors.purchasing.enter_right_price'));
+    const sums = sumAmounts(corrections);
+    const { subtotal, tax_total, total } = sums;
+    assertAmountFits(Math.abs(total));
+
+    const return_no = nextDocumentNumber(ctx, 'supplier_return');
+    const memo = english('finance.memo.prices_corrected', { name: supplier.name, number: return_no });
+    const prices = corrections.flatMap(({ line, price_cut }) =>
+      [lines.indexOf(line), line.billed_in_unit, price_cut].map(String),
+    );
+    // Two computers that correct the same prices have read one credit note.
+    const act = nextTime(ctx.db, 'supplier_returns', [order.uuid, 'prices', ...prices]);
+    const return_id = asSameAct(ctx, act, () => {
+      let id = 0;
+      const newCosts = correctingDeliveries(
+        ctx,
+        corrections.flatMap(({ line }) => (line.track_stock ? line : [])),
+        () => {
+          id = insertRow(ctx, 'supplier_returns', {
+            ...{ return_no, supplier_id: supplier.id, purchase_order_id: order.id, reason, ...sums },
+            ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
+            ...{ user_id: user.id, corrects_prices: 1 },
+          });
+          for (const { line, price_cut, total: line_total } of corrections) {
+            const { product_id, variant_id, name, tax_rate } = line;
+            const returnLine = {
+              ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut },
+              ...{ purchase_order_item_id: line.id, quantity: 0, unit_cost: roundMoney(price_cut) },
+            };
+            insertRow(ctx, 'supplier_return_items', returnLine, false);
+          }
+        },
+      );
+      postNewCosts(ctx, memo, newCosts);
+      const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
+      postJournal(ctx, {
+        memo,
+        reference_type: 'supplier_return',
+        reference_id: id,
+        lines: [
+          signedLine('2000', total),
+          signedLine('5000', uncounted - subtotal),
+          signedLine('5200', -uncounted),
+          signedLine('2100', -tax_total),
+        ],
+      });
+      return id;
+    });
+    changeSupplierBalance(ctx, supplier.id, -total);
+    audit(ctx, 'purchase.prices_corrected', 'purchase_order', order.id, null, { return_no, total, reason });
+    const repriced = corrections.flatMap(({ line }) => {
+      const latest = latestDelivery(ctx, line.product_id);
+      return (latest?.line_id === line.id && repriceFromDelivery(ctx, line, latest.cost)) || [];
+    });
+    return { return_id, return_no, total, repriced };
+  });
+}
+
+/** The order line of the last delivery that was paid for, and what a piece of it cost with its freight. */
+function latestDelivery({ db }: ServiceContext, productId: number) {
+  return db
+    .prepare<{ line_id: number; cost: number }>(
+      `SELECT i.purchase_order_item_id AS line_id, i.unit_cost - (
+         SELECT TOTAL(c.price_cut) FROM supplier_returns r JOIN supplier_return_items c ON c.return_id = r.id
+         WHERE r.purchase_order_id = g.purchase_order_id AND c.purchase_order_item_id = i.purchase_order_item_id) AS cost
+       FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
+       WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
+    )
+    .get(productId);
+}

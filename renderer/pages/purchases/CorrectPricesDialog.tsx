@@ -1,0 +1,104 @@
+import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { priceCorrection, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { FormDialog, LineItems, MoneyInput, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import { inUnit } from './inUnit.ts';
+import { useNewPrices } from './newPrices.ts';
+import { UnitCost } from './OrderCards.tsx';
+
+const keptOf = (line: PurchaseOrderItem) => line.received_quantity - line.returned_quantity;
+
+/** Books a supplier's credit for a wrong price, or what the invoice asks beyond the order. No goods move. */
+export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
+  const { t } = useT();
+  const once = useOnce();
+  const newPrices = useNewPrices();
+  const charged = order.items.map((line) => line.billed_in_unit);
+  const form = useForm({
+    bookedSoFar: charged,
+    initial: { reason: '', prices: {} as Record<number, TypedAmount> },
+    save: ({ reason, prices }) =>
+      once('purchasing.correctPrices', {
+        purchase_order_id: order.id,
+        reason,
+        items: order.items.flatMap(({ id }) => {
+          const unit_cost = prices[id];
+          return typeof unit_cost === 'number' ? { item_id: id, unit_cost } : [];
+        }),
+        booked_so_far: charged,
+      }),
+    done: ({ return_no, total, repriced }) => ({
+      title: t('purchasing.returns.done', { reference: return_no }),
+      body: `${t(total < 0 ? 'purchasing.prices.done_more' : 'purchasing.returns.done_body', {
+        amount: money(Math.abs(total)),
+        supplier: order.supplier_name,
+      })} ${newPrices(repriced)}`,
+    }),
+    failed: t('purchasing.prices.failed'),
+    onClose,
+  });
+  const { prices } = form.values;
+  const { total } = sumAmounts(
+    order.items.flatMap((line) => {
+      const price = prices[line.id];
+      return typeof price === 'number' ? priceCorrection(line, price) : [];
+    }),
+  );
+  const amount = money(Math.abs(total));
+
+  return (
+    <FormDialog
+      form={form}
+      size="lg"
+      title={t('purchasing.prices.title')}
+      description={`${order.po_number} · ${order.supplier_name}`}
+      saveLabel={
+        total === 0
+          ? t('purchasing.prices.open')
+          : t(total < 0 ? 'purchasing.prices.confirm_more' : 'purchasing.prices.confirm_credit', { amount })
+      }
+      canSave={total !== 0}
+    >
+      <p className="muted">{t('purchasing.prices.lead')}</p>
+      <LineItems
+        label={t('purchasing.col.items')}
+        lines={order.items.filter((line) => keptOf(line) > 0)}
+        lineKey={(line) => line.id}
+        columns={[
+          { header: t('purchasing.col.item'), cell: (line) => line.name },
+          {
+            header: t('purchasing.col.received'),
+            numeric: true,
+            cell: (line) => <bdi>{inUnit(line, keptOf(line))}</bdi>,
+          },
+          {
+            header: t('purchasing.prices.charged'),
+            numeric: true,
+            cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
+          },
+          {
+            header: t('purchasing.prices.right'),
+            width: 150,
+            cell: (line) => (
+              <MoneyInput
+                aria-label={t('purchasing.prices.right_name', { name: line.name })}
+                value={prices[line.id] ?? null}
+                onChange={(price) => form.set({ prices: { ...prices, [line.id]: price } })}
+              />
+            ),
+          },
+        ]}
+      />
+      <TextField
+        {...form.field('reason')}
+        required
+        maxLength={500}
+        label={t('purchasing.prices.reason')}
+        placeholder={t('purchasing.prices.reason_placeholder')}
+      />
+    </FormDialog>
+  );
+}
