@@ -2477,6 +2477,13 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Waɗanne sunaye da farashi ne daidai?',
   'settings.online_store.editor.which_right_hint':
     'Ga kayan da kanta da yanar gizo duka suke da su tuni, da duk lokacin da ɓangarorin biyu suka canja fili ɗaya daga baya.',
+  'settings.online_store.apart.title': 'Akwai waɗanda suke iri ɗaya a cikin waɗannan?',
+  'settings.online_store.apart.message':
+    'Ana haɗa kaya ta SKU ko suna. Abin da ke nan da sunaye biyu zai shiga kaya sau biyu. Da farko ba su SKU ko suna iri ɗaya, sannan ka kunna wannan shagon a saitunansa.',
+  'settings.online_store.apart.till': 'A kanta kawai',
+  'settings.online_store.apart.store': 'A yanar gizo kawai',
+  'settings.online_store.apart.different': 'Duk sun bambanta',
+  'settings.online_store.apart.check': 'Duba tukuna',
   'settings.online_store.editor.field_mapping': 'Filayen kaya',
   'settings.online_store.editor.field_mapping_hint':
     'Inda kowane fili ke zuwa a yanar gizo: filin WooCommerce kamar <code>sale_price</code>, ko filin ƙari kamar <code>meta:_cost_price</code>.',

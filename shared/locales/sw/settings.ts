@@ -2491,6 +2491,13 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Majina na bei zipi ni sahihi?',
   'settings.online_store.editor.which_right_hint':
     'Kwa bidhaa ambazo kaunta na tovuti zote tayari zinazo, na kila pande zote mbili zikibadilisha sehemu ileile baadaye.',
+  'settings.online_store.apart.title': 'Je, kuna zilizo sawa kati ya hizi?',
+  'settings.online_store.apart.message':
+    'Bidhaa huunganishwa kwa SKU au jina. Kilicho hapa kwa majina mawili kingekuwa kwenye stoki mara mbili. Kwanza vipe SKU au jina moja, kisha washa duka hili kwenye mipangilio yake.',
+  'settings.online_store.apart.till': 'Kwenye kaunta tu',
+  'settings.online_store.apart.store': 'Kwenye tovuti tu',
+  'settings.online_store.apart.different': 'Zote ni tofauti',
+  'settings.online_store.apart.check': 'Angalia kwanza',
   'settings.online_store.editor.field_mapping': 'Sehemu za bidhaa',
   'settings.online_store.editor.field_mapping_hint':
     'Mahali ambapo kila sehemu huenda kwenye tovuti: sifa ya WooCommerce kama <code>sale_price</code>, au sehemu ya ziada kama <code>meta:_cost_price</code>.',
