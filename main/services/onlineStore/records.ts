@@ -65,6 +65,9 @@ export type WooConnectionSummary = Pick<
   metrics: WooMetrics;
 };
 
+/** The names of what has no partner on the other side, or why the store could not be asked. */
+export type ProductsApart = { till: string[]; store: string[]; problem: string | null };
+
 export type WooTestResult = {
   ok: boolean;
   message: string;
@@ -92,6 +95,7 @@ export type OnlineStoreAnswers = {
   'woo.setCredentials': Done;
   'woo.removeConnection': Done;
   'woo.test': WooTestResult;
+  'woo.productsApart': ProductsApart;
   'woo.syncNow': { job_id: number };
   'woo.events': WooEvent[];
   'woo.jobs': WooJobRow[];

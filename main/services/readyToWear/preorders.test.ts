@@ -181,7 +181,7 @@ test('a bakery tells the client on the day that the order is for, though it has 
 test.each([
   ['cash', 'cash', 3000, { 1000: 3000, 4300: -3000 }, 0],
   ['cash', 'card', 10_000, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 0],
-  ['store_credit', 'cash', 10_000, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 7000],
+  ['store_credit', 'cash', 10_000, { 1000: 10_000, 2350: -7000, 4300: -3000 }, 7000],
 ] as const)(
   'cancelled for %s by %s, it gives 70 percent back',
   async (refund_as, method, drawer, ledger, credit) => {
