@@ -512,6 +512,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'ضريبة المبيعات المحصّلة من العملاء',
   'settings.accounting.role.2200': 'عرابين العملاء',
   'settings.accounting.role.2200_hint': 'مبالغ قُبضت قبل تسليم أي شيء',
+  'settings.accounting.role.2350': 'بطاقات الهدايا',
+  'settings.accounting.role.2350_hint': 'ما تبقى على بطاقات الهدايا وقسائم الشراء',
   'settings.accounting.role.2300': 'الولاء المستحق',
   'settings.accounting.role.2300_hint': 'نقاط مكتسبة لم تُنفق بعد',
   'settings.accounting.role.4000': 'المبيعات',

@@ -526,6 +526,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Impuesto sobre las ventas cobrado a los clientes',
   'settings.accounting.role.2200': 'Anticipos de clientes',
   'settings.accounting.role.2200_hint': 'Dinero recibido antes de entregar nada',
+  'settings.accounting.role.2350': 'Tarjetas regalo',
+  'settings.accounting.role.2350_hint': 'Lo que queda en tarjetas regalo y vales',
   'settings.accounting.role.2300': 'Puntos de fidelidad pendientes',
   'settings.accounting.role.2300_hint': 'Puntos ganados y aún no gastados',
   'settings.accounting.role.4000': 'Ventas',

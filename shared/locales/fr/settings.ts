@@ -532,6 +532,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Taxe sur les ventes facturée aux clients',
   'settings.accounting.role.2200': 'Acomptes des clients',
   'settings.accounting.role.2200_hint': 'Argent reçu avant toute remise de marchandise',
+  'settings.accounting.role.2350': 'Cartes cadeaux',
+  'settings.accounting.role.2350_hint': 'Ce qui reste sur les cartes cadeaux et les bons d’achat',
   'settings.accounting.role.2300': 'Fidélité due',
   'settings.accounting.role.2300_hint': 'Points gagnés et pas encore dépensés',
   'settings.accounting.role.4000': 'Ventes',

@@ -524,6 +524,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Harajin ciniki da aka karɓa daga kwastomomi',
   'settings.accounting.role.2200': 'Kafin alƙalami na kwastomomi',
   'settings.accounting.role.2200_hint': 'Kuɗin da aka karɓa kafin a bayar da komai',
+  'settings.accounting.role.2350': 'Katunan kyauta',
+  'settings.accounting.role.2350_hint': 'Abin da ya rage a katunan kyauta da bauca',
   'settings.accounting.role.2300': 'Ladan kwastoma da ake bi',
   'settings.accounting.role.2300_hint': 'Makin da aka samu ba a kashe ba tukuna',
   'settings.accounting.role.4000': 'Ciniki',

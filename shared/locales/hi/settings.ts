@@ -514,6 +514,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'ग्राहकों से लिया बिक्री टैक्स',
   'settings.accounting.role.2200': 'ग्राहकों का एडवांस',
   'settings.accounting.role.2200_hint': 'माल देने से पहले लिया पैसा',
+  'settings.accounting.role.2350': 'गिफ्ट कार्ड',
+  'settings.accounting.role.2350_hint': 'गिफ्ट कार्ड और वाउचर में बची रकम',
   'settings.accounting.role.2300': 'लॉयल्टी का बकाया',
   'settings.accounting.role.2300_hint': 'कमाए हुए पॉइंट जो अभी खर्च नहीं हुए',
   'settings.accounting.role.4000': 'बिक्री',

@@ -530,6 +530,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Imposto sobre vendas cobrado aos clientes',
   'settings.accounting.role.2200': 'Sinais de clientes',
   'settings.accounting.role.2200_hint': 'Dinheiro recebido antes de entregar alguma coisa',
+  'settings.accounting.role.2350': 'Cartões-presente',
+  'settings.accounting.role.2350_hint': 'O que resta nos cartões-presente e vales',
   'settings.accounting.role.2300': 'Pontos por gastar',
   'settings.accounting.role.2300_hint': 'Pontos ganhos e ainda não gastos',
   'settings.accounting.role.4000': 'Vendas',

@@ -525,6 +525,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Kodi ya mauzo waliyotozwa wateja',
   'settings.accounting.role.2200': 'Malipo ya awali ya wateja',
   'settings.accounting.role.2200_hint': 'Pesa zilizopokelewa kabla ya kukabidhi chochote',
+  'settings.accounting.role.2350': 'Kadi za zawadi',
+  'settings.accounting.role.2350_hint': 'Kilichobaki kwenye kadi za zawadi na vocha',
   'settings.accounting.role.2300': 'Deni la uaminifu',
   'settings.accounting.role.2300_hint': 'Pointi zilizopatikana na bado hazijatumika',
   'settings.accounting.role.4000': 'Mauzo',

@@ -506,6 +506,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': '向顾客收取的销售税',
   'settings.accounting.role.2200': '预收定金',
   'settings.accounting.role.2200_hint': '交货前收取的款项',
+  'settings.accounting.role.2350': '礼品卡',
+  'settings.accounting.role.2350_hint': '礼品卡和代金券的余额',
   'settings.accounting.role.2300': '积分负债',
   'settings.accounting.role.2300_hint': '已得未用的积分',
   'settings.accounting.role.4000': '销售收入',
