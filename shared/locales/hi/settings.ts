@@ -514,6 +514,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'ग्राहकों से लिया बिक्री टैक्स',
   'settings.accounting.role.2200': 'ग्राहकों का एडवांस',
   'settings.accounting.role.2200_hint': 'माल देने से पहले लिया पैसा',
+  'settings.accounting.role.2350': 'गिफ्ट कार्ड',
+  'settings.accounting.role.2350_hint': 'गिफ्ट कार्ड और वाउचर में बची रकम',
   'settings.accounting.role.2300': 'लॉयल्टी का बकाया',
   'settings.accounting.role.2300_hint': 'कमाए हुए पॉइंट जो अभी खर्च नहीं हुए',
   'settings.accounting.role.4000': 'बिक्री',
@@ -2399,6 +2401,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'सिर्फ़ वेबसाइट पर',
   'settings.online_store.apart.different': 'सब अलग हैं',
   'settings.online_store.apart.check': 'पहले जाँचें',
+  'settings.online_store.unsent.title': 'जो ऑर्डर अभी भेजने हैं, उन्हें लें?',
+  'settings.online_store.unsent.message':
+    'आज से पहले के {count} ऑर्डर अभी भेजने बाकी हैं। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',
+  'settings.online_store.unsent.take': 'उन्हें लें',
+  'settings.online_store.unsent.leave': 'उन्हें छोड़ दें',
   'settings.online_store.editor.field_mapping': 'प्रोडक्ट के फील्ड',
   'settings.online_store.editor.field_mapping_hint':
     'वेबसाइट पर हर फील्ड कहाँ जाए: WooCommerce की प्रॉपर्टी जैसे <code>sale_price</code>, या अपना फील्ड जैसे <code>meta:_cost_price</code>।',
