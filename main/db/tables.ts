@@ -3749,6 +3749,7 @@ export type Tables = {
     server_version: number;
     device_id: string | null;
     branch_id: number | null;
+    voids_uuid: string | null;
   };
   supplier_return_items: {
     id: number;

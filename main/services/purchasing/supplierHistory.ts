@@ -6,13 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import { mostRefund } from './paidTwice.ts';
-import type {
-  PurchaseOrder,
-  SuppliedItem,
-  SupplierAccount,
-  SupplierHistory,
-  SupplierPayment,
-} from './records.ts';
+import type { PurchaseOrder, SuppliedItem, SupplierAccount, SupplierHistory } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
 
 const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
@@ -89,8 +83,12 @@ export function supplierAccount(ctx: ServiceContext, id: number): SupplierAccoun
     orders: read<PurchaseOrder>(
       `SELECT * FROM purchase_orders r WHERE ${theirs} AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 50`,
     ),
-    payments: read<SupplierPayment>(
-      `SELECT * FROM supplier_payments r WHERE ${theirs} ORDER BY r.created_at DESC, r.id DESC LIMIT 50`,
+    payments: read<SupplierAccount['payments'][number]>(
+      `SELECT *, CASE
+         WHEN voids_uuid IS NOT NULL
+           OR EXISTS (SELECT 1 FROM supplier_payments WHERE supplier_id = r.supplier_id AND voids_uuid = r.uuid) THEN 'voided'
+         WHEN EXISTS (SELECT 1 FROM cheques WHERE payment_id = r.id AND direction = 'issued') THEN 'cheque' END AS state
+       FROM supplier_payments r WHERE ${theirs} ORDER BY r.created_at DESC, r.id DESC LIMIT 50`,
     ),
     returns: read<SupplierHistory['returns'][number]>(
       `SELECT r.id, r.return_no, r.reason, r.total, r.created_at, o.po_number
