@@ -172,7 +172,7 @@ export type ReorderSuggestion = {
   unit_id: number | null;
   unit_factor: number;
   unit: string | null;
-  /** The supplier of the latest order. One that was deleted has no name. */
+  /** The supplier of the latest order, or the product's own if there is none. One that was deleted has no name. */
   supplier_id: number | null;
   supplier_name: string | null;
   unit_cost: number;
