@@ -3764,6 +3764,8 @@ export type Tables = {
     tax_rate: number;
     line_total: number;
     price_cut: number;
+    cost_cut: number;
+    variant_cost_cut: number;
   };
   supplier_returns: {
     id: number;
