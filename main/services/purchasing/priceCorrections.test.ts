@@ -94,6 +94,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
   expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({
     balance: -330,
     most_refund: 330,
+    items: [{ last_unit_cost: 900 }],
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);

@@ -13,7 +13,7 @@ import { branchOfPlace } from '../inventory/places.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
-import { orderItems, requireOrder } from './orders.ts';
+import { orderItems, priceCutOf, requireOrder } from './orders.ts';
 import type { BookedCorrection } from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -100,9 +100,8 @@ export function correctPrices(
 function latestDelivery({ db }: ServiceContext, productId: number) {
   return db
     .prepare<{ line_id: number; cost: number }>(
-      `SELECT i.purchase_order_item_id AS line_id, i.unit_cost - (
-         SELECT TOTAL(c.price_cut) FROM supplier_returns r JOIN supplier_return_items c ON c.return_id = r.id
-         WHERE r.purchase_order_id = g.purchase_order_id AND c.purchase_order_item_id = i.purchase_order_item_id) AS cost
+      `SELECT i.purchase_order_item_id AS line_id,
+         i.unit_cost - ${priceCutOf({ order: 'g.purchase_order_id', line: 'i.purchase_order_item_id' })} AS cost
        FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
        WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
     )

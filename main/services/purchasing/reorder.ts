@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
 import { beginningOf, today } from '../settings/clock.ts';
-import { requireOrder } from './orders.ts';
+import { priceCutOf, requireOrder } from './orders.ts';
 import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -156,8 +156,7 @@ function orderedOf(
       `SELECT l.product_id, l.variant_id, o.id AS order_id,
          MAX((l.line_total > 0) * 2e12 + (o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
-         (SELECT TOTAL(i.price_cut) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
-          WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id) AS price_cut,
+         ${priceCutOf({ order: 'o.id', line: 'l.id' })} AS price_cut,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
            WHERE cost_set_at > o.created_at
