@@ -72,6 +72,15 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await inDialog('Save');
   await till.sees('Changed by Ada Owner');
 
+  // Nobody pressed the time clock on the next day.
+  await till.press('Add hours');
+  await till.choose('Person *', String(user_id));
+  await till.fill('In *', '2025-04-16');
+  await till.fill('In * Time', '0900');
+  await till.fill('Out Time', '12');
+  await inDialog('Save');
+  await till.sees('Apr 16, 2025, 12:00 PM');
+
   const unpaid = (await till.ask('leave.types')).find(({ code }) => code === 'unpaid')!;
   await till.ask('leave.request', {
     user_id,

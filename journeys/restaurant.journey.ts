@@ -235,8 +235,14 @@ test('the till opens a table, whose bill comes back to it; one opened by mistake
   await main.press('Cancel order');
   await dialogs('Patio · ORD-000003', 'Cancel order ORD-000003?');
   printer.received.length = 0;
+  await main.press('1× Beer');
   await main.press('Cancel order');
   await main.sees('No order is open right now.');
+  expect((await main.ask('inventory.movements', {})).rows[0]).toMatchObject({
+    movement_type: 'damage',
+    product_name: 'Beer',
+    quantity: -1,
+  });
   // The bar hears of it on paper.
   await expect.poll(() => printer.received.length, PATIENT).toBeGreaterThan(0);
 });

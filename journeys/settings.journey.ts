@@ -86,7 +86,7 @@ test('a module that is switched off takes those that need it along', async () =>
   expect((await bootstrap()).modules).toMatchObject({ restaurant: false, kds: false, pos: true });
 });
 
-test('a new branch brings its warehouse, and a department is listed once', async () => {
+test('a new branch brings its warehouse, a branch that has closed is left, and a department is listed once', async () => {
   await till.ask('settings.update', { modules: { multi_branch: true } });
   await till.open('/settings/branches');
   await till.press('Add branch');
@@ -94,6 +94,13 @@ test('a new branch brings its warehouse, and a department is listed once', async
   await till.fill('Code *', 'nth');
   await till.page.keyboard.press('Enter');
   await till.sees('NTH-MAIN');
+
+  expect((await bootstrap()).branches).toHaveLength(2);
+  await till.page.locator('td::-p-text(North)').click();
+  await till.press('In use');
+  await till.press('Save');
+  await till.sees('Not in use');
+  expect((await bootstrap()).branches).toHaveLength(1);
 
   await till.open('/settings/branches');
   for (const name of ['kitchen', ' Pastry ']) {

@@ -51,6 +51,16 @@ describe('when a promotion runs', () => {
     expect(off.map((moment) => promotionIsLive(timed, moment, null))).toEqual(off.map(() => false));
   });
 
+  it.each([{ days_of_week: '5' }, { starts_at: '2026-03-13', ends_at: '2026-03-13' }])(
+    'goes on over midnight, on the night of $days_of_week$starts_at only',
+    (night) => {
+      const late = promotion({ ...night, time_from: '22:00', time_to: '02:00' });
+      const moments = ['13T00:30', '13T23:00', '14T00:30', '14T02:00', '14T23:00'];
+      const runs = moments.map((at) => promotionIsLive(late, new Date(`2026-03-${at}Z`), 'UTC'));
+      expect(runs).toEqual([false, true, true, false, false]);
+    },
+  );
+
   it('keeps to its weekdays', () => {
     const days = ['6,7', '1, 6', ' ', '1,2,3,4,5'];
     expect(days.map((days_of_week) => promotionIsLive(promotion({ days_of_week }), now, null))).toEqual([

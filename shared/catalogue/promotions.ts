@@ -1,4 +1,4 @@
-import { localMoment, type TimeZone, weekdayOf } from '../days.ts';
+import { addDays, localMoment, type TimeZone, weekdayOf } from '../days.ts';
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
 import { percentOf, priceWithTax, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
@@ -73,20 +73,22 @@ export type PromotionContext = {
 export function promotionIsLive(promotion: Promotion, now: Date, zone: TimeZone): boolean {
   if (!promotion.is_active) return false;
   const { date, time: clock } = localMoment(now, zone);
+  const { time_from: from, time_to: to } = promotion;
+  const runsOverMidnight = Boolean(from && to && from > to);
+  // The small hours still belong to the evening before.
+  const day = runsOverMidnight && clock < to! ? addDays(date, -1) : date;
   const moment = now.toISOString();
-  const nowLike = (bound: string) => (bound.length === date.length ? date : moment);
+  const nowLike = (bound: string) => (bound.length === day.length ? day : moment);
   const { starts_at, ends_at } = promotion;
   if (starts_at && starts_at > nowLike(starts_at)) return false;
   if (ends_at && ends_at < nowLike(ends_at)) return false;
 
   if (promotion.days_of_week?.trim()) {
-    const weekday = weekdayOf(date) || 7;
+    const weekday = weekdayOf(day) || 7;
     if (!promotion.days_of_week.split(',').some((day) => Number(day) === weekday)) return false;
   }
 
-  const { time_from: from, time_to: to } = promotion;
-  if (!from && !to) return true;
-  if (from && to && from > to) return clock >= from || clock < to;
+  if (runsOverMidnight) return clock >= from! || clock < to!;
   return (!from || clock >= from) && (!to || clock < to);
 }
 

@@ -9,6 +9,9 @@ export function isLiveStatus(status: string): boolean {
   return LIVE_STATUSES.some((live) => live === status);
 }
 
+/** Whether the kitchen has begun with a dish, whose ingredients are used up then. */
+export const isBegun = (dish: { status: string }) => ['preparing', 'ready', 'served'].includes(dish.status);
+
 export type TableStatus = 'available' | 'occupied' | 'ordered' | 'preparing' | 'served' | 'billing';
 
 export const TICKET_STATUSES = ['new', 'preparing', 'ready', 'completed'] as const;

@@ -129,8 +129,9 @@ import { closedOrders } from './0127-closedOrders.ts';
 import { repaidTax } from './0128-repaidTax.ts';
 import { payInCorrections } from './0129-payInCorrections.ts';
 import { correctedPrices } from './0130-correctedPrices.ts';
-import { voidedSupplierPayments } from './0131-voidedSupplierPayments.ts';
-import { costCuts } from './0132-costCuts.ts';
+import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
+import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
+import { costCuts } from './0133-costCuts.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -269,6 +270,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   repaidTax,
   payInCorrections,
   correctedPrices,
+  giftCardsInLedger,
   voidedSupplierPayments,
   costCuts,
 ]);

@@ -85,9 +85,12 @@ export const restaurantSchemas = {
     }),
   'restaurant.addItems': () => z.object({ order_id: id, items: z.array(waiterItem).max(200) }),
   'restaurant.updateItem': () =>
-    waiterItem
-      .pick({ note: true, course: true, seat: true, modifiers: true })
-      .extend({ item_id: id, cancel: z.boolean().optional(), quantity: anyQuantity.optional() }),
+    waiterItem.pick({ note: true, course: true, seat: true, modifiers: true }).extend({
+      item_id: id,
+      cancel: z.boolean().optional(),
+      made: z.boolean().optional(),
+      quantity: anyQuantity.optional(),
+    }),
   'restaurant.sendToKitchen': roundToSend,
   'restaurant.transferTable': () => z.object({ order_id: id, to_table_id: id }),
   'restaurant.mergeTables': () =>
@@ -108,6 +111,7 @@ export const restaurantSchemas = {
       order_id: id,
       status: z.enum([...SERVICE_STATUSES, 'cancelled']),
       tip: money.min(0).optional(),
+      made: idList.optional(),
     }),
 
   'kds.tickets': () =>

@@ -13,9 +13,11 @@ export const staffSchemas = {
   'staff.clockSelf': () => z.object({ action: z.enum(['in', 'out']) }),
   'staff.hours': period,
   'staff.entries': () => period().extend({ user_id: optionalId }),
+  // Without an entry, hours that nobody clocked are added for that person.
   'staff.correct': () =>
     z.object({
-      id,
+      id: optionalId,
+      user_id: optionalId,
       clock_in: moment(),
       clock_out: moment().or(z.literal('')).nullish(),
       note: z.string().max(500),

@@ -81,7 +81,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   const product = productOf(ctx, request.product_id);
   const before = stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id);
   let after = tidyQuantity(before + quantity);
-  if (request.movement_type === 'sale' && !Number.isInteger(quantity) && product && !isMeasured(product)) {
+  const isShared = request.movement_type === 'sale' || request.reference_type === 'restaurant_order';
+  if (isShared && !Number.isInteger(quantity) && product && !isMeasured(product)) {
     after = piecesLeft(after);
     quantity = tidyQuantity(after - before);
   }

@@ -591,3 +591,19 @@ test.each([
     expect(await evening()).toMatchObject({ orders: [{ status: 'cancelled' }], cooking: [] });
   },
 );
+
+test('a cooked dish that is cancelled on both computers is wasted once', async () => {
+  await open(0, 'Burger');
+  await send(0);
+  const [ticket] = await computers[0].call('kds.tickets');
+  await computers[0].call('kds.setStatus', { ticket_id: ticket!.id, status: 'ready' });
+  await business.settle();
+  await cancelAt(0);
+  await cancelAt(1);
+  await business.settle();
+  expect(tills.map((till) => till.stock({ id: till.value('SELECT id FROM products') }))).toEqual([9, 9]);
+  expect(tills.map((till) => till.posted())).toEqual([
+    { 1200: -600, 5100: 600 },
+    { 1200: -600, 5100: 600 },
+  ]);
+});

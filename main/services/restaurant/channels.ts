@@ -74,9 +74,9 @@ function registerFloorAndOrders(): void {
     const order = patch.cancel && findRow(ctx, 'restaurant_order_items', item_id)?.order_id;
     return order ? withCancelSlips(ctx, order, update) : update();
   });
-  handle('restaurant.setStatus', use, (app, { order_id, status, tip }) => {
+  handle('restaurant.setStatus', use, (app, { order_id, status, ...details }) => {
     const ctx = app.serviceContext();
-    const set = () => setOrderStatus(ctx, order_id, status, tip);
+    const set = () => setOrderStatus(ctx, order_id, status, details);
     const order = status === 'cancelled' ? withCancelSlips(ctx, order_id, set) : set();
     return tellKitchen(app, { order_id }, order);
   });

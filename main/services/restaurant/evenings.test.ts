@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
+import { isBegun } from '../../../shared/restaurant/statuses.ts';
 import { lineAmount, type PlannedBill } from '../../../shared/restaurant/tableOrder.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -71,6 +72,8 @@ test.each([1, 2, 3, 4, 5, 6])(
       count(line.product_id, -line.quantity, -lineAmount(line));
       if (line.modifiers_json) extras -= line.quantity;
     };
+    /** What the kitchen had begun is used up, though its guests don't pay. */
+    const wasted: RestaurantOrderItem[] = [];
     const sales: Awaited<ReturnType<typeof house.pay>>[] = [];
     const split = (order: OrderDetail, plan: PlannedBill[]) =>
       shop.call('restaurant.splitOrder', {
@@ -118,7 +121,9 @@ test.each([1, 2, 3, 4, 5, 6])(
         const everything = items.length === 0 || whole(0, 2) === 0;
         if (everything) await shop.call('restaurant.setStatus', { order_id: id, status: 'cancelled' });
         else await shop.call('restaurant.updateItem', { item_id: items[0]!.id, cancel: true });
-        for (const line of everything ? items : items.slice(0, 1)) takeOff(line);
+        const cancelled = everything ? items : items.slice(0, 1);
+        cancelled.forEach(takeOff);
+        wasted.push(...cancelled.filter(isBegun));
       },
       async pay(bill) {
         sales.push(await house.pay(bill));
@@ -194,6 +199,10 @@ test.each([1, 2, 3, 4, 5, 6])(
 
     for (const { id, item_count } of await liveOrders()) if (item_count > 0) await house.pay({ id });
     expect(takings()).toBe(owed);
+    for (const { product_id, quantity, modifiers_json } of wasted) {
+      count(product_id, quantity, 0);
+      if (modifiers_json) extras += quantity;
+    }
     for (const dish of menu)
       if (dish !== toast) expect(10_000 - house.till.stock(dish)).toBeCloseTo(dishes.get(dish.id)!, 4);
     const eaten = 0.12 * dishes.get(toast.id)! + 0.03 * extras;

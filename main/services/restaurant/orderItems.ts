@@ -1,6 +1,7 @@
 import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { isBegun } from '../../../shared/restaurant/statuses.ts';
 import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -19,7 +20,8 @@ import { itemsAdded } from '../waiters/tableEvents.ts';
 import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, recalc } from './orders.ts';
-import type { OrderDetail, RestaurantOrderItem } from './records.ts';
+import type { OrderDetail, RestaurantOrder, RestaurantOrderItem } from './records.ts';
+import { writeOffDish } from './waste.ts';
 
 /** No channel carries `unit_price`: only callers inside the main process can set it. */
 export type NewOrderItem = ChannelData<'restaurant.addItems'>['items'][number] & { unit_price?: number };
@@ -69,7 +71,7 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
     const line = requireRow(ctx, 'restaurant_order_items', itemId, msg('errors.missing.order_item'));
     const order = requireLive(ctx, line.order_id);
     const more = tidyQuantity((patch.quantity ?? 0) - line.quantity);
-    if (patch.cancel) cancelItem(ctx, line);
+    if (patch.cancel) cancelItem(ctx, order, line, patch.made);
     else if (line.status !== 'new' && more > 0 && !patch.modifiers) orderMore(ctx, line, more);
     else changeItem(ctx, line, patch, order.status === 'billing');
     recalc(ctx, line.order_id);
@@ -77,15 +79,21 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
   });
 }
 
-function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
+function cancelItem(
+  ctx: ServiceContext,
+  order: RestaurantOrder,
+  line: RestaurantOrderItem,
+  made = isBegun(line),
+): void {
   const { id, name, quantity, status } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
+  if (made) writeOffDish(ctx, order, line);
   // Another computer may not have heard yet that it was sent.
   updateRank('restaurant_order_items', line);
   changeLine(ctx, id, { status: 'cancelled', state_rank: line.state_rank });
   closeDoneTickets(ctx);
-  audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
+  audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity, made });
 }
 
 /** The kitchen has its ticket, and hears only of new lines. */

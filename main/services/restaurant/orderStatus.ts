@@ -1,23 +1,28 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { ServiceStatus } from '../../../shared/restaurant/statuses.ts';
+import { isBegun, type ServiceStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, orderItems, stampOrder } from './orders.ts';
-import type { OrderDetail, RestaurantOrder } from './records.ts';
+import type { OrderDetail, OrderedDish, RestaurantOrder } from './records.ts';
 import { cancelledLines } from './settledLines.ts';
+import { writeOffDish } from './waste.ts';
 
-/** Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. */
+/**
+ * Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. Whoever cancels the
+ * order may know better than the kitchen's display which of its dishes were `made`.
+ */
 export function setOrderStatus(
   ctx: ServiceContext,
   orderId: number,
   status: ServiceStatus | 'cancelled',
-  tip?: number,
+  { tip, made }: Pick<ChannelData<'restaurant.setStatus'>, 'tip' | 'made'> = {},
 ): OrderDetail {
   requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -27,7 +32,10 @@ export function setOrderStatus(
     const order = requireLive(ctx, orderId);
     updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
     if (status === 'cancelled') {
-      if (orderItems(ctx, orderId).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+      const dishes = orderItems(ctx, orderId);
+      if (dishes.some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+      const isMade = made ? ({ id }: OrderedDish) => made.includes(id) : isBegun;
+      for (const dish of dishes.filter(isMade)) writeOffDish(ctx, order, dish);
       noteVoidedFood(ctx, orderId);
       endUnpaid(ctx, order);
     } else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);

@@ -259,6 +259,66 @@ test.each([
   expect(held()).toEqual([counted, 6]);
 });
 
+test.each([
+  { kitchen: 'gets it on the day', sent: 'after the count' },
+  { kitchen: 'had its slip for days', sent: 'before the count' },
+  { kitchen: 'works without slips', sent: 'never' },
+])(
+  'rice for a party is used up though it was ordered before a count, and the kitchen $kitchen',
+  async (example) => {
+    const { sent } = example;
+    const house = await restaurantOf(shop);
+    const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
+    const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+    const order = await house.open(null, dish);
+    if (sent === 'before the count') await house.send(order);
+    await shop.call('inventory.adjust', {
+      product_id: rice.id,
+      quantity: 10,
+      set_to: true,
+      reason: 'adjustment',
+    });
+    if (sent === 'after the count') await house.send(order);
+    const [ticket] = await shop.call('kds.tickets');
+    if (ticket) await shop.call('kds.setStatus', { ticket_id: ticket.id, status: 'ready' });
+    await house.pay(order);
+    expect(till.stock(rice)).toBe(7);
+  },
+);
+
+/** Rice costs 7. Its dish takes 3 of it, and its option one more. */
+test.each([
+  { cancelled: 'before anybody cooks it', cooked: 'new', made: undefined, lost: 0 },
+  { cancelled: 'once it is being cooked', cooked: 'preparing', made: undefined, lost: 4 },
+  { cancelled: 'once it is eaten, on a kitchen that works from paper', cooked: 'new', made: true, lost: 4 },
+  { cancelled: 'though the display was touched by mistake', cooked: 'ready', made: false, lost: 0 },
+] as const)('a dish that is cancelled $cancelled has used up $lost of its rice', async (example) => {
+  const { cooked, made, lost } = example;
+  const house = await restaurantOf(shop);
+  const kitchen = await till.workshop({ product_id: rice.id, quantity: 10 });
+  const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
+  const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+  const more = { name: 'More rice', price: 100, ingredient_product_id: rice.id, ingredient_quantity: 1 };
+  await shop.call('restaurant.saveModifierGroup', { name: 'Size', options: [more], product_ids: [dish.id] });
+  const ordered = { dish, quantity: 1, modifiers: [{ name: 'More rice', price: 100 }] };
+  const cook = async () => {
+    const order = await house.cooking(null, ordered);
+    const ticket = (await shop.call('kds.tickets')).find(({ order_id }) => order_id === order.id)!;
+    await shop.call('kds.setStatus', { ticket_id: ticket.id, status: cooked });
+    return { order_id: order.id, item_id: order.items[0]!.id };
+  };
+  const held = () => stockLevel(shop.ctx(), rice.id, kitchen);
+
+  const { item_id } = await cook();
+  await shop.call('restaurant.updateItem', { item_id, cancel: true, made });
+  expect(held()).toBe(10 - lost);
+  const { order_id, ...line } = await cook();
+  const dishes = made === undefined ? undefined : made ? [line.item_id] : [];
+  await shop.call('restaurant.setStatus', { order_id, status: 'cancelled', made: dishes });
+  expect(held()).toBe(10 - 2 * lost);
+  expect(till.posted()).toEqual(lost ? { 1200: -2 * lost * 7, 5100: 2 * lost * 7 } : {});
+});
+
 test('beer that a table had before a dearer delivery and a count leaves the ledger at what the stock is worth', async () => {
   const house = await restaurantOf(shop);
   const beer = await house.dish({ name: 'Wheat beer', cost_price: 100, opening_stock: 5 });

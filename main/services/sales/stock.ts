@@ -7,7 +7,12 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
-import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingredients.ts';
+import {
+  depleteIngredients,
+  ingredientCost,
+  SOLD,
+  type TakenAs,
+} from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
@@ -34,8 +39,12 @@ type SoldLine = {
   cost_price: number;
 };
 
+type LineWithOptions = SoldLine & { modifiers?: readonly LineModifier[] };
+
 export type StockSale = {
   id: number;
+  /** What the goods leave as, and what the id is of. Without it, they are sold. */
+  as?: TakenAs;
   receiptNo: string;
   warehouseId: number;
   allowNegative: boolean;
@@ -53,35 +62,57 @@ export type StockSale = {
 export function takeSoldLine(
   ctx: ServiceContext,
   product: StockedProduct,
-  line: SoldLine & { modifiers?: readonly LineModifier[] },
+  line: LineWithOptions,
   sale: StockSale,
 ): number | null {
   const { modifiers = [], cost_price, quantity } = line;
+  // The ingredients leave the stock at their own cost.
+  const own = { ...line, cost_price: cost_price - ingredientCost(ctx, modifiers) };
+  const expected = tidyQuantity(cost_price * quantity);
+  const isExact = !isSet(product) && modifiers.length === 0 && Number.isInteger(expected);
+  if (isExact && !sale.leftAt) {
+    deductLine(ctx, product, own, sale);
+    return null;
+  }
+  const { worth, unstocked } = takeLine(ctx, product, own, sale);
+  const cost = worth + roundMoney(unstocked);
+  return isExact || cost === roundMoney(expected) ? null : cost;
+}
+
+/** Takes what a dish was made of out of stock, for which nobody pays. Returns how much less the stock is worth. */
+export function takeWaste(
+  ctx: ServiceContext,
+  product: StockedProduct,
+  line: LineWithOptions,
+  order: Pick<StockSale, 'id' | 'receiptNo' | 'warehouseId' | 'leftAt'>,
+): number {
+  const as = { movement_type: 'damage', reference_type: 'restaurant_order' } as const;
+  return takeLine(ctx, product, line, { ...order, as, allowNegative: true }).worth;
+}
+
+/** Returns how much less the stock is worth, and the cost of what has no stock to take from. */
+function takeLine(ctx: ServiceContext, product: StockedProduct, line: LineWithOptions, sale: StockSale) {
   const { last } = ctx.db
     .prepare<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM stock_movements')
     .get()!;
-  // The ingredients leave the stock at their own cost.
-  const ownCost = cost_price - ingredientCost(ctx, modifiers);
-  const unstocked =
-    deductStock(ctx, product, { ...line, cost_price: ownCost }, sale) + depleteIngredients(ctx, line, sale);
-  const expected = tidyQuantity(cost_price * quantity);
-  const isExact = !isSet(product) && modifiers.length === 0 && Number.isInteger(expected);
-  if (isExact && !sale.leftAt) return null;
+  const unstocked = deductLine(ctx, product, line, sale);
   const taken = ctx.db
     .prepare<Pick<Tables['stock_movements'], 'id' | 'before_quantity' | 'after_quantity' | 'unit_cost'>>(
       `SELECT id, before_quantity, after_quantity, unit_cost FROM stock_movements INDEXED BY idx_stock_movements_reference
-       WHERE reference_type = 'sale' AND reference_id = ? AND id > ?`,
+       WHERE reference_type = ? AND reference_id = ? AND id > ?`,
     )
-    .all(sale.id, last);
+    .all((sale.as ?? SOLD).reference_type, sale.id, last);
   if (sale.leftAt) for (const { id } of taken) dateBeforeCount(ctx, id, sale.leftAt);
-  if (isExact) return null;
-  const cost = taken.reduce(
+  const worth = taken.reduce(
     (sum, { before_quantity, after_quantity, unit_cost }) =>
       sum + wholeWorth(before_quantity, unit_cost) - wholeWorth(after_quantity, unit_cost),
-    roundMoney(unstocked),
+    0,
   );
-  return cost === roundMoney(expected) ? null : cost;
+  return { worth, unstocked };
 }
+
+const deductLine = (ctx: ServiceContext, product: StockedProduct, line: LineWithOptions, sale: StockSale) =>
+  deductStock(ctx, product, line, sale) + depleteIngredients(ctx, line, sale);
 
 /** Rounded up from a half, also below zero, so that what leaves one after the other adds up. */
 const wholeWorth = (quantity: number, unitCost: number | null) =>
@@ -95,8 +126,7 @@ export function deductStock(
   sale: StockSale,
 ): number {
   const sold = {
-    movement_type: 'sale',
-    reference_type: 'sale',
+    ...(sale.as ?? SOLD),
     reference_id: sale.id,
     warehouse_id: sale.warehouseId,
     allow_negative: sale.allowNegative,

@@ -18,7 +18,7 @@ export function registerStaffHandlers(): void {
   serve('staff.clockSelf', { once: true }, clockSelf);
   serve('staff.hours', manage, (ctx, period) => longRead(ctx, 'staff.hours', period));
   serve('staff.entries', manage, (ctx, filter) => longRead(ctx, 'staff.entries', filter));
-  serve('staff.correct', manage, after(correctEntry, done));
+  serve('staff.correct', { ...manage, once: true }, after(correctEntry, done));
   serve('staff.setCommission', manage, (ctx, { user_id, rate }) => {
     setCommissionRate(ctx, user_id, rate);
     return done();

@@ -2,7 +2,7 @@ import { asUtc, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -68,7 +68,10 @@ function paymentsWithin(ctx: ServiceContext, { from, to }: StaffPeriod) {
 const isSameMoment = (one: string | null, other: string | null) =>
   one && other ? Date.parse(asUtc(one)) === Date.parse(asUtc(other)) : one === other;
 
-/** Without a clock-out the entry is open again. */
+/**
+ * Without a clock-out the entry is open again. Without an entry it adds hours that nobody clocked, such as from a sheet of
+ * paper.
+ */
 export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<'staff.correct'>): void {
   const editor = requireUser(ctx);
   // Stored like those of the time clock, since days are compared as texts.
@@ -76,11 +79,23 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
   const clock_in = stored(input.clock_in);
   const clock_out = input.clock_out ? stored(input.clock_out) : null;
   const note = input.note.trim();
-  if (!note) throw invalid(msg('errors.staff.say_why_hours_being_changed'), { field: 'note' });
+  if (id && !note) throw invalid(msg('errors.staff.say_why_hours_being_changed'), { field: 'note' });
   if (clock_out && clock_out <= clock_in) {
     throw invalid(msg('errors.staff.clocking_out_come_after_clocking'), { field: 'clock_out' });
   }
   ctx.db.transaction(() => {
+    if (!id) {
+      const { id: user_id } = requireRow(ctx, 'users', input.user_id ?? 0, msg('errors.missing.user'));
+      const added = insertRow(ctx, 'time_clock', {
+        user_id,
+        clock_in,
+        clock_out,
+        note,
+        edited_by: editor.id,
+      });
+      audit(ctx, 'staff.hours_corrected', 'time_clock', added, null, input);
+      return;
+    }
     const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
     keepCorrectedPresses(ctx, before);
     if (isSameMoment(clock_in, before.clock_in) && isSameMoment(clock_out, before.clock_out))

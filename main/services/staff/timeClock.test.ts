@@ -600,6 +600,25 @@ test('a correction needs a reason and real times, and may close or reopen an ent
   expect(await onClock()).toEqual(['Chi Cashier']);
 });
 
+test('a manager adds hours that nobody clocked, which count once if they were', async () => {
+  const user_id = shop.ctx('cashier').user!.id;
+  const day = { from: '2026-02-27', to: '2026-02-27' };
+  const add = (clock_in: string, clock_out: string) =>
+    shop.call('staff.correct', {
+      user_id,
+      clock_in: `2026-02-27T${clock_in}Z`,
+      clock_out: `2026-02-27T${clock_out}Z`,
+      note: '',
+    });
+  await add('08:00:00', '12:00:00');
+  await add('13:00:00', '17:00:00');
+  await add('08:00:00', '12:00:00');
+  expect(await shop.call('staff.hours', day)).toMatchObject([{ user_id, hours: 8 }]);
+  expect((await shop.call('staff.entries', day))[0]).toMatchObject({ edited_by_name: 'Ada Owner' });
+  expect(await clock('in')).toMatchObject({ action: 'in' });
+  await expect(add('12:00:00', '08:00:00')).rejects.toMatchObject({ code: 'validation' });
+});
+
 test('an entry names the payroll run that has paid its day', async () => {
   const user_id = shop.ctx('cashier').user!.id;
   await shop.call('workforce.saveProfile', { user_id });

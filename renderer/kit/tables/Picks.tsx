@@ -20,9 +20,9 @@ export type Picks<Row> = {
  */
 export function usePicks<Row extends { id: number }>(
   resetKey?: unknown,
-  { pageReplaces = false } = {},
+  { pageReplaces = false, initial = [] }: { pageReplaces?: boolean; initial?: readonly Row[] } = {},
 ): Picks<Row> {
-  const [picked, setPicked] = useState<readonly Row[]>([]);
+  const [picked, setPicked] = useState<readonly Row[]>(initial);
   useResetOnChange(JSON.stringify(resetKey), () => setPicked([]));
   const has = (row: Row) => picked.some((other) => other.id === row.id);
   const clear = useCallback(() => setPicked([]), []);

@@ -11,6 +11,7 @@ import { useStages } from '../../features/atelier/index.ts';
 import { ProductChoice, ProductPicker } from '../../features/catalogue/index.ts';
 import { CostSheet, useMakingT } from '../../features/making/index.ts';
 import { useSettings } from '../../features/settings/index.ts';
+import { UnitQuantity } from '../../features/stock/index.ts';
 import {
   Button,
   Drawer,
@@ -154,20 +155,21 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
             { header: t('fashion.production.col.material'), cell: ({ name }) => name },
             {
               header: t('fashion.production.col.per_piece'),
-              width: 100,
-              cell: ({ name, quantity }, change) => (
-                <NumberInput
+              width: 190,
+              cell: ({ name, component_product_id, quantity, unit_id }, change) => (
+                <UnitQuantity
+                  productId={component_product_id}
                   aria-label={t('fashion.production.quantity_of', { name })}
-                  min={0}
                   max={10_000}
-                  value={quantity}
-                  onChange={(quantity) => change({ quantity })}
+                  quantity={quantity}
+                  unitId={unit_id}
+                  onChange={(quantity, unit_id, unit_factor) => change({ quantity, unit_id, unit_factor })}
                 />
               ),
             },
             {
               header: t('fashion.production.col.wastage_pct'),
-              width: 110,
+              width: 90,
               cell: ({ name, wastage }, change) => (
                 <NumberInput
                   aria-label={t('fashion.production.wastage_for', { name })}
@@ -180,7 +182,7 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
             },
             {
               header: t('fashion.production.col.by_size'),
-              width: 180,
+              width: 150,
               cell: ({ name, factors }, change) => (
                 <Input
                   aria-label={t('fashion.production.factors_for', { name })}
@@ -210,6 +212,8 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
                     kind: null,
                     name,
                     quantity: '1',
+                    unit_id: null,
+                    unit_factor: 1,
                     wastage: '',
                     factors: '',
                     storedFactors: {},

@@ -5,7 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { ProductChoice } from '../../features/catalogue/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { useBeforeCount } from '../../features/stock/index.ts';
+import { unitLabel, useBeforeCount, useProductUnits } from '../../features/stock/index.ts';
 import { Field, FormDialog, NumberField, SelectField, useForm } from '../../kit/index.ts';
 import { materialName } from './batchSections.tsx';
 import { staffOptions } from './staffOptions.ts';
@@ -51,6 +51,8 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
     onClose,
   });
   const { kind, chosen, other, quantity } = form.values;
+  const material = other ?? materials.get(chosen);
+  const units = useProductUnits(material ? [material.product_id] : []);
   const materialLabel = t('fashion.production.col.material');
 
   return (
@@ -59,7 +61,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
       size="sm"
       title={t('fashion.atelier.materials')}
       saveLabel={t('fashion.atelier.record')}
-      canSave={(readNumber(quantity) ?? 0) > 0 && (other !== null || materials.has(chosen))}
+      canSave={(readNumber(quantity) ?? 0) > 0 && material !== undefined}
     >
       <SelectField
         {...form.field('kind')}
@@ -103,6 +105,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
         min={0}
         max={100_000}
         label={t('fashion.atelier.how_much')}
+        hint={material && unitLabel(units.get(material.product_id)?.[0])}
       />
       {kind === 'waste' && (
         <SelectField

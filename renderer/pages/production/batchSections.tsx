@@ -11,6 +11,7 @@ import { call } from '../../core/calls.ts';
 import { date, dotted, money, number } from '../../core/formatting.ts';
 import { qcWord } from '../../features/atelier/index.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
+import { unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import {
   Badge,
   Button,
@@ -60,6 +61,9 @@ export function BatchSizes({ detail: { batch, outputs } }: Props) {
 export function BatchMaterials({ detail: { batch, materials }, onMove }: Props & { onMove?: () => void }) {
   const { t, tk } = useMakingT();
   const title = t('fashion.atelier.materials');
+  const units = useProductUnits(materials.map(({ product_id }) => product_id));
+  const inUnit = (quantity: number, { product_id }: BatchMaterial) =>
+    `${number(quantity)} ${unitLabel(units.get(product_id)?.[0])}`;
   return (
     <Section
       title={title}
@@ -94,13 +98,17 @@ export function BatchMaterials({ detail: { batch, materials }, onMove }: Props &
           {
             header: tk('fashion.batch_status.planned'),
             numeric: true,
-            cell: ({ planned_qty }) => number(planned_qty),
+            cell: (material) => inUnit(material.planned_qty, material),
           },
-          { header: t('fashion.production.col.used'), numeric: true, cell: ({ used }) => number(used) },
+          {
+            header: t('fashion.production.col.used'),
+            numeric: true,
+            cell: (material) => inUnit(material.used, material),
+          },
           {
             header: t('fashion.production.col.wasted'),
             numeric: true,
-            cell: ({ wasted_qty }) => number(wasted_qty),
+            cell: (material) => inUnit(material.wasted_qty, material),
           },
           {
             header: t('fashion.production.col.variance'),

@@ -41,6 +41,8 @@ test('saving a bill keeps what its editor does not show', async () => {
   const before = await shop.call('production.bom', { id });
   const words = new Map([['qc', 'Contrôle']]);
   const values = bomValues(before, words);
+  const inGrams = values.items.map((item) => ({ ...item, quantity: '450', unit_id: 3, unit_factor: 0.001 }));
+  expect(bomInput(style, { ...values, items: inGrams }, before, words).items[0]!.quantity).toBe(0.45);
   expect(values.labour[0]?.stage).toBe('Contrôle');
   await shop.call('production.saveBom', bomInput(style, values, before, words));
   expect(await shop.call('production.bom', { id })).toEqual({

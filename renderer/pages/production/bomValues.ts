@@ -1,5 +1,6 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { BomDetail, BomItem } from '../../../main/services/production/records.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { minorUnits, type TypedAmount } from '../../kit/numbers/readAmount.ts';
 
@@ -10,7 +11,10 @@ type Factors = Record<string, number>;
 export type MaterialLine = Pick<BomItem, 'component_product_id' | 'component_variant_id' | 'kind'> & {
   key: number;
   name: string;
+  /** In the unit of the line, of which one holds `unit_factor` stock units. */
   quantity: string;
+  unit_id: number | null;
+  unit_factor: number;
   wastage: string;
   factors: string;
   storedFactors: Factors;
@@ -59,6 +63,8 @@ export function bomValues(stored: BomDetail | null, words: StageWords): BomValue
       kind: item.kind,
       name: item.variant_name ? `${item.component_name} · ${item.variant_name}` : item.component_name,
       quantity: String(item.quantity),
+      unit_id: null,
+      unit_factor: 1,
       wastage: String(item.wastage_percent || ''),
       factors: factorsText(item.size_factors),
       storedFactors: item.size_factors,
@@ -92,7 +98,7 @@ export function bomInput(
       component_product_id,
       component_variant_id,
       kind,
-      quantity: readNumber(line.quantity) ?? 0,
+      quantity: tidyQuantity((readNumber(line.quantity) ?? 0) * line.unit_factor),
       wastage_percent: readNumber(line.wastage) ?? 0,
       size_factors: parseFactors(line.factors, line.storedFactors),
     })),

@@ -1,7 +1,7 @@
 import { Clock } from 'lucide-react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -11,6 +11,7 @@ import {
   List,
   Notice,
   Row,
+  SelectField,
   Tag,
   TextField,
   toIso,
@@ -81,26 +82,32 @@ export function Hours(period: StaffPeriod) {
           ]}
         />
       )}
-      {correcting && <CorrectionDialog entry={correcting} onClose={() => setCorrecting(null)} />}
+      {correcting && <HoursDialog entry={correcting} onClose={() => setCorrecting(null)} />}
     </>
   );
 }
 
-function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () => void }) {
+/** Corrects an entry, or adds hours that nobody clocked. */
+export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: () => void }) {
   const { t } = useT();
+  const once = useOnce();
+  const people = useQuery('users.list', undefined, { enabled: !entry }).data ?? [];
   const form = useForm({
     initial: {
-      clock_in: toLocal(entry.clock_in),
-      clock_out: toLocal(entry.clock_out),
+      user_id: entry?.user_id ?? null,
+      clock_in: toLocal(entry?.clock_in),
+      clock_out: toLocal(entry?.clock_out),
       note: '',
     },
-    save: ({ clock_in, clock_out, note }) =>
-      call('staff.correct', {
-        id: entry.id,
-        clock_in: toIso(clock_in, entry.clock_in) ?? '',
-        clock_out: toIso(clock_out, entry.clock_out) ?? null,
+    save: ({ user_id, clock_in, clock_out, note }) =>
+      once('staff.correct', {
+        id: entry?.id,
+        user_id,
+        clock_in: toIso(clock_in, entry?.clock_in) ?? '',
+        clock_out: toIso(clock_out, entry?.clock_out) ?? null,
         note,
       }),
+    done: entry ? undefined : t('common.toast.saved'),
     failed: t('staff.staff.hours.could_not_correct'),
     onClose,
   });
@@ -108,10 +115,23 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
   return (
     <FormDialog
       form={form}
-      title={t('staff.staff.hours.correct_title', { name: entry.full_name })}
-      canSave={note.trim().length >= 3}
+      title={
+        entry ? t('staff.staff.hours.correct_title', { name: entry.full_name }) : t('staff.staff.hours.add')
+      }
+      canSave={!entry || note.trim().length >= 3}
     >
-      {entry.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
+      {!entry && (
+        <SelectField
+          {...form.field('user_id')}
+          required
+          label={t('staff.users.col.person')}
+          options={[
+            { value: null, label: t('hr.common.choose_person') },
+            ...people.map(({ id, full_name }) => ({ value: id, label: full_name })),
+          ]}
+        />
+      )}
+      {entry?.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
       <DateTimeField {...form.field('clock_in')} happened label={t('staff.staff.hours.in')} required />
       <DateTimeField
         {...form.field('clock_out')}
@@ -120,7 +140,12 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
         label={t('staff.staff.hours.out')}
         hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />
-      <TextField {...form.field('note')} label={t('staff.staff.hours.why')} maxLength={500} required />
+      <TextField
+        {...form.field('note')}
+        label={t(entry ? 'staff.staff.hours.why' : 'staff.staff.hours.note')}
+        maxLength={500}
+        required={entry !== undefined}
+      />
     </FormDialog>
   );
 }

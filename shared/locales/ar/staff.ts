@@ -851,10 +851,10 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'أكثر من {hours} ساعة',
   'staff.staff.hours.note': 'ملاحظة',
   'staff.staff.hours.changed_by': 'غيّره {name}',
+  'staff.staff.hours.add': 'إضافة ساعات',
   'staff.staff.hours.correct': 'تصحيح',
   'staff.staff.hours.correct_title': 'تصحيح ساعات {name}',
-  'staff.staff.hours.already_paid':
-    'دُفع أجر هذا اليوم في {number}. سجّل مكافأة أو استقطاعًا بالفرق، واكتب {number} سببًا له.',
+  'staff.staff.hours.already_paid': 'دُفع أجر هذا اليوم في {number}. تعرض صفحة الرواتب بعد ذلك تسوية الفرق.',
   'staff.staff.hours.why': 'لماذا يُغيَّر؟',
   'staff.staff.hours.could_not_correct': 'تعذر تصحيح الساعات',
   'staff.staff.commission.intro':

@@ -467,7 +467,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     'Con permiso o vacaciones pagados, que solo un sueldo incluye: {names}. Si se les deben pagar, registre un bono, con esos días como motivo.',
   'hr.payroll.short_weeks':
-    'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, registre un bono por sus horas, con ese día como motivo.',
+    'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, añada sus horas en la página de Personal.',
   'hr.payroll.skipped_days':
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':

@@ -170,6 +170,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'No se cobra nada de él, y sus platos salen de la pantalla de cocina. Esto no se puede deshacer.',
   'restaurant.order.keep': 'Conservar pedido',
+  'restaurant.order.keep_item': 'Conservarlo',
+  'restaurant.order.cancel_item_now': 'Cancelarlo',
+  'restaurant.order.made': '¿Qué estaba ya hecho o servido?',
+  'restaurant.order.made_hint': 'Lo que marque sale del stock como merma.',
   'restaurant.order.separate': 'Cuenta aparte',
   'restaurant.order.move': 'Mover',
   'restaurant.order.merge': 'Unir',

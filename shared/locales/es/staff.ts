@@ -861,10 +861,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Más de {hours} horas',
   'staff.staff.hours.note': 'Nota',
   'staff.staff.hours.changed_by': 'Cambiado por {name}',
+  'staff.staff.hours.add': 'Añadir horas',
   'staff.staff.hours.correct': 'Corregir',
   'staff.staff.hours.correct_title': 'Corregir las horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} ya pagó este día. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    '{number} ya pagó este día. La página de nóminas ofrece después corregir la diferencia.',
   'staff.staff.hours.why': '¿Por qué se cambian?',
   'staff.staff.hours.could_not_correct': 'No se pudieron corregir las horas',
   'staff.staff.commission.intro':

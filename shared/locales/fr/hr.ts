@@ -472,7 +472,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     'En congé payé, que seul un salaire comprend : {names}. Pour le leur payer, enregistrez une prime, avec ces jours comme motif.',
   'hr.payroll.short_weeks':
-    'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, enregistrez une prime pour ses heures, avec ce jour comme motif.',
+    'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, ajoutez ses heures sur la page Personnel.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':

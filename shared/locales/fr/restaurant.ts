@@ -171,6 +171,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'Rien n’en est encaissé, et ses plats quittent l’écran de cuisine. C’est irréversible.',
   'restaurant.order.keep': 'Garder la commande',
+  'restaurant.order.keep_item': 'Le garder',
+  'restaurant.order.cancel_item_now': 'L’annuler',
+  'restaurant.order.made': 'Qu’est-ce qui était déjà préparé ou servi ?',
+  'restaurant.order.made_hint': 'Ce que vous cochez sort du stock comme perte.',
   'restaurant.order.separate': 'Addition séparée',
   'restaurant.order.move': 'Déplacer',
   'restaurant.order.merge': 'Réunir',

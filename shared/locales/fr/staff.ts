@@ -867,10 +867,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Plus de {hours} heures',
   'staff.staff.hours.note': 'Note',
   'staff.staff.hours.changed_by': 'Modifié par {name}',
+  'staff.staff.hours.add': 'Ajouter des heures',
   'staff.staff.hours.correct': 'Corriger',
   'staff.staff.hours.correct_title': 'Corriger les heures de {name}',
   'staff.staff.hours.already_paid':
-    '{number} a déjà payé cette journée. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+    '{number} a déjà payé cette journée. La page de paie propose ensuite de corriger la différence.',
   'staff.staff.hours.why': 'Pourquoi ce changement ?',
   'staff.staff.hours.could_not_correct': 'Impossible de corriger les heures',
   'staff.staff.commission.intro':

@@ -468,7 +468,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     'Suna hutun da ake biya, wanda albashin wata ne kaɗai ya ƙunsa: {names}. Idan za a biya su, rubuta kyauta, ka sa ranakun a matsayin dalili.',
   'hr.payroll.short_weeks':
-    'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, rubuta kyauta domin sa’o’insa, ka sa ranar a matsayin dalili.',
+    'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, ƙara awanninsa a shafin Ma’aikata.',
   'hr.payroll.skipped_days':
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':

@@ -169,6 +169,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'Ba za a karɓi kuɗin komai a cikinta ba, abincinta zai bar allon kicin. Ba za a iya mayar da wannan ba.',
   'restaurant.order.keep': 'Bar odar',
+  'restaurant.order.keep_item': 'Bar shi',
+  'restaurant.order.cancel_item_now': 'Soke shi',
+  'restaurant.order.made': 'Me aka riga aka dafa ko aka kawo?',
+  'restaurant.order.made_hint': 'Abin da kuka yiwa alama zai fita daga kaya a matsayin asara.',
   'restaurant.order.separate': 'Bil daban',
   'restaurant.order.move': 'Matsar',
   'restaurant.order.merge': 'Haɗa',

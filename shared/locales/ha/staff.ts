@@ -860,10 +860,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Fiye da awa {hours}',
   'staff.staff.hours.note': 'Bayani',
   'staff.staff.hours.changed_by': '{name} ya canja',
+  'staff.staff.hours.add': 'Ƙara awanni',
   'staff.staff.hours.correct': 'Gyara',
   'staff.staff.hours.correct_title': 'Gyara awannin {name}',
   'staff.staff.hours.already_paid':
-    'An riga an biya wannan rana a {number}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'An riga an biya wannan rana a {number}. Shafin albashi zai ba da damar gyara bambancin.',
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':

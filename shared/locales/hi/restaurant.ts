@@ -168,6 +168,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'इसका कोई पैसा नहीं लगेगा, और इसकी डिश किचन डिस्प्ले से हट जाएँगी। यह वापस नहीं होगा।',
   'restaurant.order.keep': 'ऑर्डर रहने दें',
+  'restaurant.order.keep_item': 'रहने दें',
+  'restaurant.order.cancel_item_now': 'रद्द करें',
+  'restaurant.order.made': 'क्या पहले ही बन चुका या परोसा जा चुका था?',
+  'restaurant.order.made_hint': 'जिस पर आप निशान लगाएँगे, वह स्टॉक से बर्बादी के रूप में निकलेगा।',
   'restaurant.order.separate': 'अलग बिल',
   'restaurant.order.move': 'टेबल बदलें',
   'restaurant.order.merge': 'मिलाएँ',

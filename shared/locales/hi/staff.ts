@@ -849,10 +849,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': '{hours} घंटे से ज़्यादा',
   'staff.staff.hours.note': 'नोट',
   'staff.staff.hours.changed_by': '{name} ने बदला',
+  'staff.staff.hours.add': 'घंटे जोड़ें',
   'staff.staff.hours.correct': 'सुधारें',
   'staff.staff.hours.correct_title': '{name} के घंटे सुधारें',
   'staff.staff.hours.already_paid':
-    '{number} में इस दिन का भुगतान हो चुका है। अंतर के लिए बोनस या कटौती दर्ज करें और कारण में {number} लिखें।',
+    '{number} में इस दिन का भुगतान हो चुका है। इसके बाद पेरोल पेज पर अंतर ठीक किया जा सकता है।',
   'staff.staff.hours.why': 'क्यों बदल रहे हैं?',
   'staff.staff.hours.could_not_correct': 'घंटे नहीं सुधरे',
   'staff.staff.commission.intro':

@@ -467,7 +467,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     'Em férias ou licença pagas, que só o salário inclui: {names}. Se lhes devem ser pagas, registe um bónus, com esses dias como motivo.',
   'hr.payroll.short_weeks':
-    'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, registe um bónus pelas horas, com esse dia como motivo.',
+    'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, adicione as horas na página Equipa.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':

@@ -169,6 +169,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'Nada dele é cobrado, e os pratos saem do ecrã da cozinha. Isto não se pode desfazer.',
   'restaurant.order.keep': 'Manter pedido',
+  'restaurant.order.keep_item': 'Manter',
+  'restaurant.order.cancel_item_now': 'Cancelar',
+  'restaurant.order.made': 'O que já estava feito ou servido?',
+  'restaurant.order.made_hint': 'O que assinalar sai do stock como desperdício.',
   'restaurant.order.separate': 'Conta separada',
   'restaurant.order.move': 'Mudar de mesa',
   'restaurant.order.merge': 'Juntar',

@@ -863,10 +863,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Mais de {hours} horas',
   'staff.staff.hours.note': 'Nota',
   'staff.staff.hours.changed_by': 'Alterado por {name}',
+  'staff.staff.hours.add': 'Adicionar horas',
   'staff.staff.hours.correct': 'Corrigir',
   'staff.staff.hours.correct_title': 'Corrigir as horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} já pagou este dia. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    '{number} já pagou este dia. A página de salários propõe depois acertar a diferença.',
   'staff.staff.hours.why': 'Porque se muda?',
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
   'staff.staff.commission.intro':

@@ -466,7 +466,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     'Wako kwenye likizo ya malipo, ambayo mshahara wa mwezi pekee unaijumuisha: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi, na uandike siku hizo kama sababu.',
   'hr.payroll.short_weeks':
-    'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, rekodi bonasi kwa saa zake, na uandike siku hiyo kama sababu.',
+    'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, ongeza saa zake kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':

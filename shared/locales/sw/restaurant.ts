@@ -170,6 +170,10 @@ export const restaurant: Texts = {
   'restaurant.order.cancel_message':
     'Hakuna kitakacholipishwa, na vyakula vyake vitaondoka kwenye skrini ya jikoni. Hili haliwezi kutenguliwa.',
   'restaurant.order.keep': 'Bakisha oda',
+  'restaurant.order.keep_item': 'Kibakishe',
+  'restaurant.order.cancel_item_now': 'Kighairi',
+  'restaurant.order.made': 'Nini kilikuwa kimeshatengenezwa au kuletwa?',
+  'restaurant.order.made_hint': 'Unachoweka alama kinatoka kwenye bidhaa kama hasara.',
   'restaurant.order.separate': 'Bili tofauti',
   'restaurant.order.move': 'Hamisha',
   'restaurant.order.merge': 'Unganisha',

@@ -861,10 +861,11 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': 'Zaidi ya saa {hours}',
   'staff.staff.hours.note': 'Dokezo',
   'staff.staff.hours.changed_by': 'Ilibadilishwa na {name}',
+  'staff.staff.hours.add': 'Ongeza saa',
   'staff.staff.hours.correct': 'Sahihisha',
   'staff.staff.hours.correct_title': 'Sahihisha saa za {name}',
   'staff.staff.hours.already_paid':
-    'Siku hii imeshalipwa katika {number}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+    'Siku hii imeshalipwa katika {number}. Kisha ukurasa wa mishahara hutoa nafasi ya kurekebisha tofauti.',
   'staff.staff.hours.why': 'Kwa nini inabadilishwa?',
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
   'staff.staff.commission.intro':

@@ -457,7 +457,7 @@ export const hr: Texts = {
   'hr.payroll.paid_leave':
     '正在休带薪假，但只有固定工资包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
   'hr.payroll.short_weeks':
-    '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请为这些工时登记一笔奖金，并在原因中写上该日期。',
+    '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请在“员工”页面添加这些工时。',
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',

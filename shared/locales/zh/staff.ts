@@ -841,10 +841,10 @@ export const staff: Texts = {
   'staff.staff.hours.very_long': '超过 {hours} 小时',
   'staff.staff.hours.note': '备注',
   'staff.staff.hours.changed_by': '更改人：{name}',
+  'staff.staff.hours.add': '添加工时',
   'staff.staff.hours.correct': '更正',
   'staff.staff.hours.correct_title': '更正{name}的工时',
-  'staff.staff.hours.already_paid':
-    '这一天的工资已在 {number} 中发放。差额请记为奖金或扣款，并在原因中写上 {number}。',
+  'staff.staff.hours.already_paid': '这一天的工资已在 {number} 中发放。之后可在工资页面补发或扣回差额。',
   'staff.staff.hours.why': '为什么更改？',
   'staff.staff.hours.could_not_correct': '无法更正工时',
   'staff.staff.commission.intro':

@@ -1,5 +1,6 @@
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import type { StockMovementType } from '../../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -31,6 +32,9 @@ export function ingredientCost(
     .reduce((sum, { product, quantity }) => sum + roundHalfUp(product.cost_price * quantity), 0);
 }
 
+export type TakenAs = { movement_type: StockMovementType; reference_type: string };
+export const SOLD: TakenAs = { movement_type: 'sale', reference_type: 'sale' };
+
 /**
  * Takes the ingredients of a sold line out of stock, inside the sale's transaction. A return puts these movements back.
  * Returns the cost of those that have no stock, in fractions of a cent.
@@ -38,7 +42,14 @@ export function ingredientCost(
 export function depleteIngredients(
   ctx: ServiceContext,
   line: { name: string; quantity: number; modifiers?: readonly LineModifier[] | null },
-  sale: { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean; leftAt?: string },
+  sale: {
+    id: number;
+    as?: TakenAs;
+    receiptNo: string;
+    warehouseId: number;
+    allowNegative: boolean;
+    leftAt?: string;
+  },
 ): number {
   let unstocked = 0;
   for (const { product, quantity, option } of ingredientsOf(ctx, line.modifiers ?? [])) {
@@ -48,8 +59,7 @@ export function depleteIngredients(
     const goods = { product_id: product.id, quantity: -moved };
     moveStock(ctx, {
       warehouse_id: placeToCookFrom(ctx, goods, sale),
-      movement_type: 'sale',
-      reference_type: 'sale',
+      ...(sale.as ?? SOLD),
       reference_id: sale.id,
       product_id: product.id,
       quantity: moved,

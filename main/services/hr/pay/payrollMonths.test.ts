@@ -371,6 +371,17 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
       stay.minutes = minutes;
     },
+    async function addHours() {
+      const on = addDays(day, whole(-25, 0));
+      const person = oneOf((one) => !isAtNight(one) && employedOn(one, on));
+      const from = localInstant(on, '09:00', ZONE);
+      const clock_in = new Date(from).toISOString();
+      if (on < FIRST || person.stays.has(clock_in)) return;
+      const minutes = whole(2, 10) * 60;
+      const clock_out = new Date(from + minutes * 60_000).toISOString();
+      await shop.call('staff.correct', { user_id: idOf(person), clock_in, clock_out, note: '' });
+      person.stays.set(clock_in, { shift: on, day: on, minutes });
+    },
     async function changeCalendar() {
       if (draw() < 0.8) return;
       await business?.settle();

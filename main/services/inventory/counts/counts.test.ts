@@ -303,6 +303,44 @@ test.each(['before', 'after'])(
   },
 );
 
+test('what was entered between a count on paper and its typing is asked about, one document after the other', async () => {
+  const product_ids = ['Brush', 'Nails', 'Paint'].map((name) => keeper.addProduct(name, 10));
+  const [brush, nails, paint] = product_ids as [number, number, number];
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-3 days')`);
+  const buyer = buyerOf(shop);
+  const receive = async (goods: [number, number][]) => {
+    const lines = goods.map(([product_id, quantity]) => ({ product_id, quantity, unit_cost: 100 }));
+    await buyer.receive(
+      await buyer.order(lines),
+      lines.map(({ quantity }) => quantity),
+    );
+  };
+  const counted = [17, 8, 18];
+  await receive([
+    [paint, 8],
+    [brush, 8],
+  ]);
+  await shop.call('inventory.adjust', { product_id: nails, quantity: 2, reason: 'damage' });
+  // Only these came after the count.
+  await receive([
+    [paint, 5],
+    [nails, 5],
+  ]);
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids });
+  const typed = items.map((line, at) => ({ id: line.id, counted_quantity: counted[at]!, age: 3_600_000 }));
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+
+  const apply = (before_count: boolean | 'ask') => shop.call('inventory.runCount', { id, before_count });
+  const asked = (details: object) => ({ code: 'before_count', details });
+  await expect(apply('ask')).rejects.toMatchObject(asked({ document: 'GRN-000001 (PO-000001)' }));
+  await expect(apply(true)).rejects.toMatchObject(
+    asked({ document: 'ADJ-000001', name: 'Nails', found: -2 }),
+  );
+  await apply(true);
+  await shop.app.countRunner.idle();
+  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([17, 13, 23]);
+});
+
 test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });

@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { assertConsistent } from '../../../testing/consistency.ts';
-import type { Shop } from '../../../testing/shop.ts';
+import type { Shop, ShopPerson } from '../../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 
@@ -79,6 +79,32 @@ test('a guest gets the dish and the table of their order, whichever computer col
     await computers[collector].call('qr.sync');
     expect(await newest(collector)).toMatchObject({ channel: 'counter', items: [{ name: 'Lobster' }] });
   }
+});
+
+test('what guests order at a table waits for the computers of its branch, and for others only where none of them asks', async () => {
+  const [cafe, boutique] = computers;
+  const branches = await boutique.call('branches.save', { code: 'SHOP', name: 'Boutique' });
+  const branch_ids = [branches.find(({ code }) => code === 'SHOP')!.id];
+  const seller = { username: 'seller', full_name: 'Bisi', password: 'a long password', branch_ids };
+  await boutique.call('users.save', { ...seller, role_codes: ['cashier'] });
+  for (const one of computers) one.db.exec('DELETE FROM cash_shifts');
+  await cafe.call('cash.openShift', { opening_float: 0 });
+  await boutique.call('cash.openShift', { opening_float: 0 }, { as: 'seller' as ShopPerson });
+  const token = await tokenAt(0);
+  await business.settle();
+  await cafe.call('qr.sync');
+
+  order(token);
+  await boutique.call('qr.sync');
+  expect((await boutique.call('qr.orders')).rows).toEqual([]);
+  await cafe.call('qr.sync');
+  expect(await newest(0)).toMatchObject({ table_name: 'T1', items: [{ name: 'Burger' }] });
+
+  order(token);
+  await boutique.call('qr.sync');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 60_000 });
+  await boutique.call('qr.sync').finally(() => vi.useRealTimers());
+  expect(await newest(1)).toMatchObject({ table_name: 'T1' });
 });
 
 test('an order that both computers collected is cooked and billed once', async () => {

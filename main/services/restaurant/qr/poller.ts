@@ -8,6 +8,7 @@ import type { ApiClient } from '../../cloud/apiClient.ts';
 import { takePushes } from '../../waiters/pushes.ts';
 import type { QrPass } from '../records.ts';
 import { publication } from './codes.ts';
+import { OrdersOfOtherBranches } from './otherBranches.ts';
 import { receiveQrOrders } from './receiving.ts';
 
 const NOTHING: QrPass = { added: 0, published: false };
@@ -19,6 +20,7 @@ export class QrOrderPoller {
   #running = false;
   /** The last publication that the cloud service took, as JSON. */
   #lastPublished = '';
+  #ofOthers = new OrdersOfOtherBranches();
 
   constructor(app: AppContext, clock?: Clock) {
     this.#app = app;
@@ -49,7 +51,8 @@ export class QrOrderPoller {
     this.#running = true;
     try {
       const published = await this.publish(client, this.#tillContext());
-      const { orders } = await client.pendingQrOrders();
+      const { orders: waiting } = await client.pendingQrOrders();
+      const orders = this.#ofOthers.withoutThem(this.#tillContext(), waiting);
       if (orders.length === 0) return { added: 0, published };
       const { added } = receiveQrOrders(this.#tillContext(), orders);
       // Before the acknowledgement: if that fails, the next pass knows these orders and would tell nobody.

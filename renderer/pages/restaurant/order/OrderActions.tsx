@@ -12,8 +12,9 @@ import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { previewSlips } from '../../../features/kitchenSlips/index.ts';
 import { statusLabel } from '../../../features/orderStatus/index.ts';
-import { Button, Dropdown, useAttempt, useConfirm, useSurface, useToast } from '../../../kit/index.ts';
+import { Button, Dropdown, useAttempt, useSurface, useToast } from '../../../kit/index.ts';
 import { BillDialog } from './BillDialog.tsx';
+import { CancelDialog } from './CancelDialog.tsx';
 import { MergeDialog } from './MergeDialog.tsx';
 import { MoveDialog } from './MoveDialog.tsx';
 import { openSeparateOrder } from './openSeparateOrder.ts';
@@ -41,27 +42,19 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
   const { can, moduleOn } = useApp();
   const { isPhone } = useSurface();
   const { push } = useToast();
-  const confirm = useConfirm();
   const sending = useAttempt();
   const separating = useAttempt();
-  const [dialog, setDialog] = useState<'move' | 'merge' | 'split' | 'bill' | null>(null);
+  const [dialog, setDialog] = useState<'move' | 'merge' | 'split' | 'bill' | 'cancel' | null>(null);
   const close = () => setDialog(null);
   const { id: order_id, order_no, table_id, items } = order;
   const live = isLiveStatus(order.status);
   const unsent = items.filter((line) => line.status === 'new').map(({ id }) => id);
 
-  const setStatus = (status: ServiceStatus | 'cancelled') =>
-    change(() => call('restaurant.setStatus', { order_id, status }), t('restaurant.toast.status_failed'));
-
-  async function cancel() {
-    const sure = await confirm({
-      title: t('restaurant.order.cancel_title', { order_no }),
-      message: t('restaurant.order.cancel_message'),
-      confirmLabel: t('restaurant.order.cancel'),
-      cancelLabel: t('restaurant.order.keep'),
-    });
-    if (sure) await setStatus('cancelled');
-  }
+  const setStatus = (status: ServiceStatus | 'cancelled', made?: number[]) =>
+    change(
+      () => call('restaurant.setStatus', { order_id, status, made }),
+      t('restaurant.toast.status_failed'),
+    );
 
   const send = () =>
     sending.attempt(
@@ -119,7 +112,7 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
             disabled: status === order.status,
             onClick: () => setStatus(status),
           })),
-          { label: t('restaurant.order.cancel'), danger: true, onClick: cancel },
+          { label: t('restaurant.order.cancel'), danger: true, onClick: () => setDialog('cancel') },
         ]}
       />
       {isPhone
@@ -164,6 +157,16 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
             close();
             void send();
           }}
+          onClose={close}
+        />
+      )}
+      {dialog === 'cancel' && (
+        <CancelDialog
+          title={t('restaurant.order.cancel_title', { order_no })}
+          message={t('restaurant.order.cancel_message')}
+          labels={{ keep: t('restaurant.order.keep'), cancel: t('restaurant.order.cancel') }}
+          dishes={items}
+          onCancel={(made) => setStatus('cancelled', made)}
           onClose={close}
         />
       )}

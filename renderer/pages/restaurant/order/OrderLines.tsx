@@ -18,6 +18,7 @@ import { storedText } from '../../../core/refusals.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { Button, IconButton, QuantityStepper } from '../../../kit/index.ts';
+import { CancelDialog } from './CancelDialog.tsx';
 import type { NewItem } from './OrderMenu.tsx';
 import type { ChangeOrder } from './useOrder.ts';
 
@@ -31,9 +32,13 @@ type Props = {
 export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   const { t } = useT();
   const [choosing, setChoosing] = useState<OrderedDish | null>(null);
+  const [cancelling, setCancelling] = useState<OrderedDish | null>(null);
   const live = isLiveStatus(order.status);
   const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
     change(() => call('restaurant.updateItem', patch), failed);
+
+  const cancel = (item_id: number, made = false) =>
+    update({ item_id, cancel: true, made }, t('restaurant.toast.cancel_failed'));
 
   // One more of a guest's share is a dish of its own, and each fish has its own weight.
   function step(line: OrderedDish, quantity: number) {
@@ -99,14 +104,21 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 icon={Trash2}
                 label={t('restaurant.order.cancel_item', { name })}
                 disabled={!live}
-                onClick={() =>
-                  update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))
-                }
+                onClick={() => (line.status === 'new' ? cancel(line.id) : setCancelling(line))}
               />
             </li>
           );
         })}
       </ul>
+      {cancelling && (
+        <CancelDialog
+          title={t('restaurant.order.cancel_item', { name: lineName(cancelling, storedText) })}
+          labels={{ keep: t('restaurant.order.keep_item'), cancel: t('restaurant.order.cancel_item_now') }}
+          dishes={[cancelling]}
+          onCancel={(made) => cancel(cancelling.id, made.length > 0)}
+          onClose={() => setCancelling(null)}
+        />
+      )}
       {choosing && (
         <ModifierSheet
           productName={choosing.name}

@@ -2,7 +2,7 @@ import type { BranchRow } from '../../../../main/services/users/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { FormDialog, TextField, useForm } from '../../../kit/index.ts';
+import { FormDialog, TextField, ToggleField, useForm } from '../../../kit/index.ts';
 
 export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose: () => void }) {
   const { t } = useT();
@@ -13,6 +13,7 @@ export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose:
       code: branch?.code ?? '',
       address: branch?.address ?? '',
       phone: branch?.phone ?? '',
+      is_active: branch?.is_active !== 0,
     },
     customFields,
     save: ({ address, phone, ...values }) =>
@@ -21,7 +22,6 @@ export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose:
         id: branch?.id,
         address: address || null,
         phone: phone || null,
-        is_active: branch?.is_active !== 0,
         custom_fields: customFields.payload(),
       }),
     refusals: { duplicate: 'code' },
@@ -57,6 +57,13 @@ export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose:
         maxLength={40}
         label={t('settings.branches.field.phone')}
       />
+      {branch && !branch.is_default && (
+        <ToggleField
+          {...form.field('is_active')}
+          label={t('settings.printers.field.in_use')}
+          hint={t('settings.branches.field.in_use_hint')}
+        />
+      )}
       <CustomFields state={customFields} />
     </FormDialog>
   );

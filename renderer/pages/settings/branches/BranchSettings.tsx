@@ -122,10 +122,11 @@ function usePlaceColumns(): ListColumn<BranchRow | WarehouseRow>[] {
     {
       title: t('settings.branches.column.name'),
       field: 'name',
-      cell: ({ name, is_default }) => (
+      cell: ({ name, is_default, is_active }) => (
         <Row gap="xs">
           {name}
           {Boolean(is_default) && <Badge tone="info">{t('settings.branches.badge.default')}</Badge>}
+          {!is_active && <Badge>{t('settings.printers.badge.not_in_use')}</Badge>}
         </Row>
       ),
     },

@@ -45,7 +45,7 @@ export const hrPayroll = {
   'hr.payroll.paid_leave':
     'On paid leave, which only a salary includes: {names}. If they are to be paid for it, record a bonus, with those days as its reason.',
   'hr.payroll.short_weeks':
-    'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, record a bonus for its hours, with that day as its reason.',
+    'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, add its hours on the Staff page.',
   'hr.payroll.skipped_days':
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':

@@ -30,6 +30,10 @@ export const restaurantOrder = {
   'restaurant.order.cancel_message':
     'Nothing on it is charged, and its dishes leave the kitchen display. This can’t be undone.',
   'restaurant.order.keep': 'Keep order',
+  'restaurant.order.keep_item': 'Keep it',
+  'restaurant.order.cancel_item_now': 'Cancel it',
+  'restaurant.order.made': 'What was already made or served?',
+  'restaurant.order.made_hint': 'What you tick leaves the stock as waste.',
   'restaurant.order.separate': 'Separate bill',
   'restaurant.order.move': 'Move',
   'restaurant.order.merge': 'Merge',

@@ -13,6 +13,8 @@ export const settingsBranches = {
   'settings.branches.field.code': 'Code',
   'settings.branches.field.address': 'Address',
   'settings.branches.field.phone': 'Phone',
+  'settings.branches.field.in_use_hint':
+    'Switch this off once the branch has closed. It stays in the reports. Transfer its stock first.',
   'settings.branches.toast.saved': 'Branch saved',
   'settings.branches.warehouses.title': 'Warehouses',
   'settings.branches.warehouses.description': 'The places that hold stock.',

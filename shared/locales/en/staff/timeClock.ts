@@ -28,10 +28,11 @@ export const staffTimeClock = {
   'staff.staff.hours.very_long': 'Over {hours} hours',
   'staff.staff.hours.note': 'Note',
   'staff.staff.hours.changed_by': 'Changed by {name}',
+  'staff.staff.hours.add': 'Add hours',
   'staff.staff.hours.correct': 'Correct',
   'staff.staff.hours.correct_title': 'Correct the hours of {name}',
   'staff.staff.hours.already_paid':
-    '{number} has already paid this day. Record a bonus or a deduction for the difference, with {number} as its reason.',
+    '{number} has already paid this day. The payroll page then offers to put the difference right.',
   'staff.staff.hours.why': 'Why is it being changed?',
   'staff.staff.hours.could_not_correct': 'Could not correct the hours',
 

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** What a corrected price took off the average costs, so that every computer knows them. */
 export const costCuts: Migration = {
-  id: 132,
+  id: 133,
   name: 'cost_cuts',
   up: (db) =>
     db.exec(`ALTER TABLE supplier_return_items

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** A payment that was typed wrongly, or for another supplier, could not be taken back. */
 export const voidedSupplierPayments: Migration = {
-  id: 131,
+  id: 132,
   name: 'voided_supplier_payments',
   up: (db) =>
     db.exec(`ALTER TABLE supplier_payments
