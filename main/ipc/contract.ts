@@ -773,7 +773,7 @@ const GROUPS = {
     'setCredentials',
     'removeConnection',
     'test',
-    'productsApart',
+    'beforeFirstSync',
     'syncNow',
     'events',
     'jobs',

@@ -644,16 +644,17 @@ describe('products and the online store', () => {
     for (const option of ['M', 'L'])
       web.saveProduct({ parent_id: belt.id, attributes: [{ name: 'Size', option }] });
     const before = web.writes;
-    expect(await shop.call('woo.productsApart', { id })).toEqual({
+    expect(await shop.call('woo.beforeFirstSync', { id })).toEqual({
       till: ['White shirt'],
       store: ['Shirt, white & plain'],
+      unsent: null,
       problem: null,
     });
     expect(web.writes).toBe(before);
     store.intercept = () => {
       throw new StoreRefusal(401, 'woocommerce_rest_cannot_view', 'Sorry');
     };
-    expect((await shop.call('woo.productsApart', { id })).problem).toContain('Check the API keys');
+    expect((await shop.call('woo.beforeFirstSync', { id })).problem).toContain('Check the API keys');
   });
 
   it('sends variants as variations, with their product’s price where they have none', async () => {
