@@ -37,6 +37,7 @@ test('a card is issued to a customer, topped up and cancelled', async () => {
   await till.choose('Customer *', 'cle');
   await till.press('Cleo');
   await till.fill('Code', 'xmas01');
+  await till.choose('Payment', 'bank');
   await till.press('Issue card');
   await till.sees('Card XMAS01 issued');
 
@@ -47,6 +48,7 @@ test('a card is issued to a customer, topped up and cancelled', async () => {
   await till.sees('Details saved');
   await till.sees('Birthday');
   await till.fill('Amount to add', '7.50');
+  await till.choose('Payment', 'bank');
   await till.press('Top up');
   await till.sees('$57.50');
   await till.press('Cancel card');

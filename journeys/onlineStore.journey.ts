@@ -13,6 +13,7 @@ let window: TestWindow;
 beforeAll(async () => {
   store = await startFakeStore();
   const kettle = store.data.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '13.00' });
+  store.data.saveProduct({ name: 'Mug, blue', regular_price: '5.00' });
   store.data.placeOrder(kettle, 2);
   store.data.placeOrder(kettle, 1, { currency: 'EUR' });
   shop = openShop({ modules: ['ecommerce'] });
@@ -22,6 +23,12 @@ beforeAll(async () => {
     cost_price: 400,
     selling_price: 1000,
     opening_stock: 9,
+  });
+  await shop.call('products.save', {
+    name: 'Blue mug',
+    cost_price: 200,
+    selling_price: 500,
+    opening_stock: 3,
   });
   const authority = join(shop.folder, 'store.pem');
   writeFileSync(authority, store.certificate.cert);
@@ -57,10 +64,21 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.sees('It starts with ck_');
   await window.fill('Consumer key', STORE_KEYS.consumer_key);
   await window.press('Save');
+  // One mug under two names would be in stock twice.
+  await window.sees('Are any of these the same?');
+  await window.screenshot('online-store-apart');
+  await window.press('Check first');
+  await window.sees('Paused');
+  const [mug] = (await window.ask('products.list', { search: 'Blue mug' })).rows;
+  const { id, sku, cost_price, selling_price } = mug!;
+  await window.ask('products.save', { id, sku, cost_price, selling_price, name: 'Mug, blue' });
+  await window.press('Store settings');
+  await window.press('Keep this store in step');
+  await window.press('Save');
   await window.sees('imported as sale WEB-1-');
 
   await window.press('Test');
-  await window.sees('Connected over TLSv1.3. 1 products on the website.');
+  await window.sees('Connected over TLSv1.3. 2 products on the website.');
   await window.screenshot('online-store');
   await openTab('Conflicts');
   await window.sees('13.00');

@@ -186,6 +186,23 @@ test('figures that are typed one after the other are asked about, since what was
   for (const product_id of product_ids) await till.ask('products.delete', { id: product_id });
 });
 
+test('goods that were entered only after a list on paper had counted them are there once', async () => {
+  const pepper = { name: 'Pepper', cost_price: 100, selling_price: 250, track_stock: true };
+  const { id: product_id } = await till.ask('products.save', pepper);
+  await till.ask('inventory.adjust', { product_id, quantity: 4, reason: 'adjustment' });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.fill('Counted on paper at Time', '20:30');
+  await till.fill('Counted: Pepper', '4');
+  await till.press('Apply now');
+  await till.sees('found 4 more of Pepper than expected. ADJ-');
+  await till.press('Yes, before the count');
+  await till.sees('1 line counted, 0 products adjusted.');
+  expect((await till.ask('inventory.levels', { search: 'Pepper' })).rows[0]!.quantity).toBe(4);
+  await till.ask('products.delete', { id: product_id });
+});
+
 test('whoever types a list while somebody else applies the count sees what it lacks', async () => {
   const lines = (await till.ask('inventory.levels', {})).rows.filter(({ name }) => /Honey|Salt/.test(name));
   const product_ids = lines.map((line) => line.product_id);

@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from './driver.ts';
+import { OF_AN_ACT } from './sameAct.ts';
 
 /**
  * Indexes that keep lists and lookups quick in a large shop. They need no migration: every start creates missing
@@ -137,6 +138,9 @@ const INDEXES = [
      WHERE status IN ('open', 'sent', 'preparing', 'ready', 'served', 'billing')`,
   `idx_kitchen_tickets_open ON kitchen_tickets (created_at) WHERE status <> 'completed'`,
   'idx_kitchen_tickets_day ON kitchen_tickets (created_at)',
+
+  // In which branch guests were last seated at a table.
+  `idx_rorders_seated ON restaurant_orders (table_id, id, branch_id) WHERE NOT ${OF_AN_ACT}`,
 
   // The open laundry tickets and repair jobs among years of finished ones.
   `idx_laundry_open ON laundry_tickets (id)

@@ -16,6 +16,7 @@ const JOURNAL_DOCUMENTS = {
   expense: 'expenses',
   expense_reversal: 'expenses',
   fixed_asset: 'fixed_assets',
+  gift_card: 'gift_cards',
   goods_receipt: 'goods_receipts',
   laundry_ticket: 'laundry_tickets',
   payroll_adjustment: 'payroll_adjustments',

@@ -773,6 +773,7 @@ const GROUPS = {
     'setCredentials',
     'removeConnection',
     'test',
+    'beforeFirstSync',
     'syncNow',
     'events',
     'jobs',

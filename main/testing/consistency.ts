@@ -109,6 +109,10 @@ const CHECKS: Record<string, string> = {
       UNION ALL SELECT uuid, paid FROM preorders WHERE status IN ('waiting', 'ready')
     ) w LEFT JOIN deposit_receipt_lines l ON l.source_uuid = w.uuid LEFT JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY w.uuid HAVING w.held <> taken`,
+  'The ledger says that other value is left on gift cards than their balances': `
+    SELECT balance, owed FROM (SELECT (SELECT TOTAL(balance) FROM gift_cards) AS balance,
+      (SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+        WHERE l.posted_as = '2350' AND e.reference_type IS NOT 'manual') AS owed) WHERE balance <> owed`,
   'Money stands on a lay-by that is gone': `
     SELECT id, amount FROM layby_payments WHERE ${STANDING}
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,

@@ -182,7 +182,7 @@ export class TradingShop {
         // A voucher is worth exactly what it pays, since its rest would be lost for good.
         const card =
           code === 'voucher' ? { kind: 'voucher', amount } : { kind: 'gift_card', amount: amount + 50 };
-        await this.shop.call('giftcards.issue', { ...card, code: reference });
+        await this.shop.call('giftcards.issue', { ...card, code: reference, paid: 'bank' });
       }
       payments.push(till.pay(code, amount, { reference }));
       this.note(code);

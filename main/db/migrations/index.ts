@@ -129,6 +129,7 @@ import { closedOrders } from './0127-closedOrders.ts';
 import { repaidTax } from './0128-repaidTax.ts';
 import { payInCorrections } from './0129-payInCorrections.ts';
 import { correctedPrices } from './0130-correctedPrices.ts';
+import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -267,6 +268,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   repaidTax,
   payInCorrections,
   correctedPrices,
+  giftCardsInLedger,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -8,6 +8,8 @@ import { calendarDay, customFieldValues, id, money, optionalId, page } from './p
 const amount = z.number().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 const code = z.string().max(120);
 const note = z.string().max(500).nullish();
+/** Given away unless it says otherwise. */
+const paid = z.enum(['cash', 'bank', 'not']).optional();
 
 const newCard = () =>
   z.object({
@@ -33,10 +35,9 @@ export const giftCardSchemas = {
       code: code.max(40).nullish(),
       customer_id: optionalId,
       sale_id: optionalId,
-      into_drawer: z.boolean().optional(),
+      paid,
     }),
-  'giftcards.topUp': () =>
-    z.object({ id, amount, note, into_drawer: z.boolean().optional(), authorized_by: optionalId }),
+  'giftcards.topUp': () => z.object({ id, amount, note, paid, authorized_by: optionalId }),
   'giftcards.void': () => z.object({ id, reason: z.string().max(2000) }),
   'giftcards.saveFields': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'giftcards.issueBatch': () =>
@@ -47,6 +48,7 @@ export const giftCardSchemas = {
       customer_ids: z.array(z.number()).max(10_000).optional(),
       count: z.number().nullish(),
       notify: z.enum(['email', 'sms']).nullish(),
+      paid: z.enum(['bank', 'not']).optional(),
     }),
   'giftcards.batches': () => page.optional(),
   // The number becomes part of a file name.

@@ -143,7 +143,7 @@ export const inventorySchemas = {
       ),
       part: countPart,
     }),
-  'inventory.runCount': () => z.object({ id, authorized_by: optionalId }),
+  'inventory.runCount': () => z.object({ id, authorized_by: optionalId, before_count: beforeCount }),
   'inventory.completeCount': () => z.object({ id }),
   'inventory.saveDocumentCustomFields': () =>
     z.object({

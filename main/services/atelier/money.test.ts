@@ -316,7 +316,7 @@ test.each<[Cancellation, Record<string, number>, number]>([
   [{ refund_as: 'cash' }, { 1000: 3000, 4300: -3000 }, 0],
   [{ refund_as: 'cash', method: 'card' }, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 0],
   [{ refund_as: 'cash', keep_amount: 12_000 }, { 1000: 10_000, 4300: -10_000 }, 0],
-  [{ refund_as: 'store_credit' }, { 1000: 10_000, 1010: -7000, 4300: -3000 }, 7000],
+  [{ refund_as: 'store_credit' }, { 1000: 10_000, 2350: -7000, 4300: -3000 }, 7000],
 ])('a paid order cancelled as %j leaves the ledger at %j', async (how, ledger, credit) => {
   await (await paidOrder())(how);
   expect(till.ledger()).toEqual(ledger);

@@ -39,6 +39,7 @@ const BALANCES = {
   '2200': `SELECT -(${Object.values(DEPOSITS)
     .map((sql) => `(${sql})`)
     .join(' + ')})`,
+  '2350': 'SELECT -TOTAL(balance) FROM gift_cards',
   ...Object.fromEntries(
     REMITTANCE_KINDS.map((kind) => [
       LIABILITIES[kind].account,

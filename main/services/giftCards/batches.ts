@@ -1,5 +1,6 @@
 import { cleanPrefix, DEFAULT_PREFIX, MAX_BATCH } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { PageRequest, PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { inOrder, paginate } from '../../db/paginate.ts';
@@ -16,8 +17,8 @@ import { ownerClause } from '../users/visibility.ts';
 import { cardTerms } from './cards.ts';
 import { randomBody, randomCode } from './codes.ts';
 import { type Holder, notifyHolders } from './holderMessages.ts';
-import { insertCard } from './movements.ts';
-import { requireCardRight } from './payment.ts';
+import { insertCard, postCardValue } from './movements.ts';
+import { PAID_INTO, requireCardRight } from './payment.ts';
 import type { BatchIssueResult, ListedBatch } from './records.ts';
 
 type BatchRequest = ChannelData<'giftcards.issueBatch'>;
@@ -65,6 +66,11 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
     // The batch stays on this device; its cards sync, and carry its number.
     insertRow(ctx, 'gift_card_batches', { ...batch, ...terms, user_id: user.id, created_at: now() }, false);
     const total = amount * batch.count;
+    postCardValue(ctx, total, PAID_INTO[request.paid ?? 'not'], {
+      memo: english('finance.memo.gift_card_sold', { number: batch_no }),
+      reference_type: 'gift_card',
+      reference_id: cards[0]!.id,
+    });
     audit(ctx, 'giftcard.batch_issued', 'gift_card_batch', null, null, { ...batch, total });
     return {
       batch_no,

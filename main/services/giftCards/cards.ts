@@ -14,8 +14,8 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { findRaw, normaliseCode, randomCode } from './codes.ts';
-import { insertCard, moveValue } from './movements.ts';
-import { payForCard } from './payment.ts';
+import { insertCard, moveValue, type ValueSource } from './movements.ts';
+import { PAID_INTO, payForCard } from './payment.ts';
 import type { CardHistory, GiftCard, GiftCardTransaction, ListedCard } from './records.ts';
 
 const LISTED_CARD = `
@@ -69,14 +69,18 @@ export function cardTerms(input: { kind?: string; amount: number }): { kind: Car
 /** Issues a card by hand, which somebody has to pay for. */
 export function issueCard(ctx: ServiceContext, input: ChannelData<'giftcards.issue'>): GiftCard {
   return ctx.db.transaction(() => {
-    const card = createCard(ctx, input);
+    const card = createCard(ctx, input, PAID_INTO[input.paid ?? 'not']);
     payForCard(ctx, input, { ...card, amount: card.initial_balance });
     return card;
   });
 }
 
 /** Also makes the card for store credit, whose money the shop holds already. */
-export function createCard(ctx: ServiceContext, input: ChannelData<'giftcards.issue'>): GiftCard {
+export function createCard(
+  ctx: ServiceContext,
+  input: ChannelData<'giftcards.issue'>,
+  source: ValueSource,
+): GiftCard {
   requireUser(ctx);
   const { kind, amount } = cardTerms(input);
   const { customer_id, customer_group_id, sale_id } = input;
@@ -93,7 +97,7 @@ export function createCard(ctx: ServiceContext, input: ChannelData<'giftcards.is
     if (findRaw(ctx, code)) {
       throw invalid(msg('errors.giftcards.there_already_card_code_code', { code }), { field: 'code' });
     }
-    const id = insertCard(ctx, {
+    const card = {
       code,
       kind,
       initial_balance: amount,
@@ -102,7 +106,8 @@ export function createCard(ctx: ServiceContext, input: ChannelData<'giftcards.is
       expires_at: input.expires_at || null,
       note: input.note,
       issued_sale_id: sale_id,
-    });
+    };
+    const id = insertCard(ctx, card, source);
     audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);
@@ -122,7 +127,8 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
     payForCard(ctx, input, { ...card, amount });
     audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code: card.code, amount });
-    return moveValue(ctx, card, { type: 'topup', amount, note: input.note });
+    const source = PAID_INTO[input.paid ?? 'not'];
+    return moveValue(ctx, card, { type: 'topup', amount, note: input.note, source });
   });
 }
 
@@ -134,7 +140,7 @@ export function voidCard(ctx: ServiceContext, { id, reason }: ChannelData<'giftc
     const note = reason.trim().slice(0, LONGEST_REASON);
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
     asSameAct(ctx, [card.uuid, 'void'], () =>
-      moveValue(ctx, card, { type: 'void', amount: -card.balance, note }, { note }),
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source: '4300' }, { note }),
     );
     audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
   });

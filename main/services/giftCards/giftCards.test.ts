@@ -160,7 +160,7 @@ test('a cashier takes anybody’s card, but sees and changes only their own', as
   const cashier = { as: 'cashier' } as const;
   const { id, code } = await issue();
   await shop.call('cash.openShift', { opening_float: 0 }, cashier);
-  const own = await shop.call('giftcards.issue', { amount: 100, into_drawer: true }, cashier);
+  const own = await shop.call('giftcards.issue', { amount: 100, paid: 'cash' }, cashier);
   await check({ code });
   expect((await shop.call('giftcards.list', undefined, cashier)).rows).toMatchObject([{ id: own.id }]);
   for (const verb of ['history', 'topUp', 'void', 'saveFields'] as const) {
@@ -188,7 +188,10 @@ test('the list finds a card by its code, customer or group', async () => {
 test('the check of the database finds a balance that differs from its movements', async () => {
   await issue();
   shop.db.exec('UPDATE gift_cards SET balance = balance + 1');
-  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('balance of gift_cards')]);
+  expect(findInconsistencies(shop.db)).toEqual([
+    expect.stringContaining('left on gift cards'),
+    expect.stringContaining('balance of gift_cards'),
+  ]);
   shop.db.exec('UPDATE gift_cards SET balance = balance - 1');
 });
 
@@ -198,7 +201,7 @@ test('a cashier makes a card only of money in their drawer, or with a supervisor
   await expect(shop.call('giftcards.issue', card, as)).rejects.toMatchObject({
     code: 'authorization_required',
   });
-  const paid = { ...card, into_drawer: true };
+  const paid = { ...card, paid: 'cash' } as const;
   await expect(shop.call('giftcards.issue', paid, as)).rejects.toMatchObject({ code: 'no_shift' });
   await shop.call('cash.openShift', { opening_float: 0 }, as);
   const { id } = await shop.call('giftcards.issue', paid, as);
@@ -207,4 +210,47 @@ test('a cashier makes a card only of money in their drawer, or with a supervisor
   });
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report?.expectedCash).toBe(5000);
+});
+
+describe('the ledger', () => {
+  /** Each account with a balance but stock, sales and their cost. Above 0, it is a debit. */
+  const accounts = () =>
+    Object.fromEntries(
+      Object.entries(till.ledger()).filter(([code, balance]) => balance && !/^(12|30|40|50)/.test(code)),
+    );
+
+  test('owes what is left on cards, and knows who paid for them', async () => {
+    const rice = await till.product({ selling_price: 3000 });
+    await till.openShifts();
+    const card = await issue({ paid: 'cash' });
+    expect(accounts()).toEqual({ 1000: 5000, 2350: -5000 });
+    await shop.call('giftcards.topUp', { id: card.id, amount: 1000, paid: 'bank' });
+    await issue({ amount: 200, paid: 'not' });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -6200, 4200: 200 });
+
+    const { sale } = await till.sell(
+      [till.line(rice)],
+      [till.pay('gift_card', 2000, { reference: card.code }), till.pay('card', 1000)],
+    );
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 2000, 2350: -4200, 4200: 200 });
+    await till.voidSale(sale.id);
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -6200, 4200: 200 });
+
+    const again = await till.sell([till.line(rice)], [till.pay('gift_card', 3000, { reference: card.code })]);
+    await till.refund(again, [1], { refund_method_id: till.methodId('gift_card') });
+    await shop.call('giftcards.void', { id: card.id, reason: 'Lost' });
+    expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -200, 4200: 200, 4300: -6000 });
+  });
+
+  test('keeps what a voucher loses, and posts a batch at once', async () => {
+    await till.openShifts();
+    const rice = await till.product({ selling_price: 3000 });
+    const voucher = await issue({ kind: 'voucher', paid: 'bank' });
+    await till.sell([till.line(rice)], [till.pay('voucher', 3000, { reference: voucher.code })]);
+    expect(accounts()).toEqual({ 1010: 5000, 4300: -2000 });
+    const entries = till.value<number>('SELECT COUNT(*) FROM journal_entries');
+    await shop.call('giftcards.issueBatch', { amount: 100, mode: 'unassigned', count: 20, paid: 'bank' });
+    expect(accounts()).toEqual({ 1010: 7000, 2350: -2000, 4300: -2000 });
+    expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(entries + 1);
+  });
 });

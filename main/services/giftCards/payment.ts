@@ -5,9 +5,11 @@ import { maySee } from '../../may.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
+/** Cash goes into the person's drawer. A card that nobody pays for is a discount. */
+export const PAID_INTO = { cash: '1000', bank: '1010', not: '4200' } as const;
+
 export type CardPayment = {
-  /** The customer pays in cash, which the person's drawer then expects. */
-  into_drawer?: boolean;
+  paid?: keyof typeof PAID_INTO;
   authorized_by?: number | null;
 };
 
@@ -17,10 +19,10 @@ export type CardPayment = {
  */
 export function payForCard(
   ctx: ServiceContext,
-  { into_drawer, authorized_by }: CardPayment,
+  { paid, authorized_by }: CardPayment,
   { id, code, amount }: { id: number; code: string; amount: number },
 ): void {
-  if (into_drawer) {
+  if (paid === 'cash') {
     const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
     const reason = english('finance.memo.gift_card_sold', { number: code });
     const reference = { reference_type: 'gift_card', reference_id: id };

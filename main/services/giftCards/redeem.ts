@@ -14,7 +14,7 @@ import { findRaw } from './codes.ts';
 import { moveValue } from './movements.ts';
 import type { CardCheck, GiftCard } from './records.ts';
 
-/** Cards as a way of paying. Nothing here posts to the ledger: checkout books the tender. */
+/** Cards as a way of paying. What they pay and get back is in the entries of the sale and its returns. */
 
 const FORFEIT_NOTE = english('finance.memo.voucher_remainder');
 
@@ -82,7 +82,13 @@ export function redeemForSale(
       { last_used_at: now() },
     );
     if (forfeited > 0) {
-      const rest = { type: 'forfeit', amount: -forfeited, sale_id, note: FORFEIT_NOTE } as const;
+      const rest = {
+        type: 'forfeit',
+        amount: -forfeited,
+        sale_id,
+        note: FORFEIT_NOTE,
+        source: '4300',
+      } as const;
       card = moveValue(ctx, card, rest);
     }
     audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, { code, amount, forfeited, sale_id });

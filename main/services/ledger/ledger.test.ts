@@ -189,7 +189,7 @@ describe('reading three months', () => {
     expect(sheet).toMatchObject({ totalAssets: 1050, totalLiabilities: 150, totalEquity: 900 });
     expect(sheet.equity.at(-1)).toMatchObject({ code: '3999', amount: 900 });
     const trial = await shop.call('accounting.trialBalance', { to: february.to });
-    expect(trial).toHaveLength(34);
+    expect(trial).toHaveLength(35);
     expect(trial[0]).toMatchObject({ code: '1000', debit: 1650, credit: 30, balance: 1620 });
   });
 

@@ -1,9 +1,10 @@
 import type { ServiceContext } from '../../context.ts';
 
-/** The posting role of money taken or paid: cash on hand, or card and bank for every other tender. */
-export type TenderAccount = '1000' | '1010';
+/** The posting role of what was taken or paid: cash on hand, gift cards, or card and bank for every other tender. */
+export type TenderAccount = '1000' | '1010' | '2350';
 
 export function tenderAccountOfKind(kind: string): TenderAccount {
+  if (kind === 'gift' || kind === 'voucher') return '2350';
   return kind === 'cash' ? '1000' : '1010';
 }
 

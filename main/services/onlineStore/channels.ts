@@ -12,6 +12,7 @@ import {
   summary,
 } from './connections.ts';
 import { testConnection } from './connectionTest.ts';
+import { beforeFirstSync } from './firstSync.ts';
 import { onlineStoreJob } from './job.ts';
 import { discardJob, listJobs, requestPass, retryAllDead, retryJob } from './queue.ts';
 import { setReceiverConfig } from './webhooks/receiver.ts';
@@ -63,6 +64,7 @@ export function registerWooHandlers(): void {
     return done();
   });
   handle('woo.test', manage, (app, { id }) => testConnection(app.woo, id));
+  handle('woo.beforeFirstSync', manage, (app, { id }) => beforeFirstSync(app.woo, id));
   handle('woo.registerWebhooks', manage, async (app, { id }) => {
     const webhook_ids = await registerWebhooks(app.woo, id);
     app.background.restart(onlineStoreJob);

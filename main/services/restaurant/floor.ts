@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { OTHER_BRANCH, SECTION_NAME } from '../../db/tableBranches.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -27,16 +28,17 @@ export function saveSection(ctx: ServiceContext, input: ChannelData<'restaurant.
 export function floor(ctx: ServiceContext): FloorView {
   const tables = ctx.db
     .prepare<FloorTable>(
-      `SELECT t.*, s.name AS section_name, u.full_name AS waiter_name, o.opened_at, o.guest_count,
+      `SELECT t.*, ${SECTION_NAME}, u.full_name AS waiter_name, o.opened_at, o.guest_count,
          (SELECT COUNT(*) FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}) AS open_orders,
          (SELECT SUM(o.subtotal) FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}) AS order_total
        FROM restaurant_tables t
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
+       ${OTHER_BRANCH}
        LEFT JOIN restaurant_orders o ON o.id = t.current_order_id AND o.table_id = t.id AND ${LIVE}
        LEFT JOIN users u ON u.id = o.waiter_id
-       WHERE t.deleted_at IS NULL ORDER BY s.sort_order, t.name`,
+       WHERE t.deleted_at IS NULL ORDER BY b.name, s.sort_order, t.name`,
     )
-    .all();
+    .all(ctx.branchId);
   // An order that was paid or moved on another till arrives without freeing its table here.
   const shown = tables.map((table) =>
     table.current_order_id && !table.opened_at

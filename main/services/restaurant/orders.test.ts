@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { type Restaurant, restaurantOf } from '../../testing/restaurant.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addItems, updateItem } from './orderItems.ts';
 import { setOrderStatus } from './orderStatus.ts';
 import type { OrderDetail } from './records.ts';
@@ -46,6 +46,32 @@ describe('tables', () => {
     );
     expect(second).toEqual(first);
     expect(house.till.dump()).toEqual(before);
+  });
+
+  test('the tables of another branch stand under its name, also those that were set up in the wrong one', async () => {
+    await shop.call('settings.update', { modules: { multi_branch: true } });
+    const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+    const branch_ids = [branches.find(({ code }) => code === 'APT')!.id];
+    const waiter = { username: 'waiter', full_name: 'Wale', password: 'a long password', branch_ids };
+    await shop.call('users.save', { ...waiter, role_codes: ['manager'] });
+    const there = { as: 'waiter' as ShopPerson };
+    await shop.call('restaurant.saveTable', { name: 'Window' }, there);
+    const floorOf = async (asked = {}) =>
+      (await shop.call('restaurant.floor', undefined, asked)).tables.map((one) => [
+        one.name,
+        one.section_name,
+      ]);
+    expect(await floorOf()).toEqual([
+      ['Corner', null],
+      ['Window', null],
+      ['Window', 'Airport'],
+    ]);
+    await shop.call('restaurant.openOrder', { table_id: corner }, there);
+    expect(await floorOf(there)).toEqual([
+      ['Corner', null],
+      ['Window', null],
+      ['Window', 'Main Branch'],
+    ]);
   });
 
   test('a table with two bills is free only when both are gone', async () => {

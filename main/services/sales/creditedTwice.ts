@@ -93,7 +93,7 @@ function takeOffCard(ctx: ServiceContext, sale: ReturnedTwice, twice: number): v
   if (!card || twice === taken) return;
   const amount = taken - twice;
   correctReturns(ctx, sale, ['loaded twice', twice, taken], {
-    ...{ amount: -amount, from: '4000', to: '1010' },
+    ...{ amount: -amount, from: '4000', to: '2350' },
     write: () => moveValue(ctx, card, { type: 'refund', amount, sale_id: sale.id, note: memoOf(sale) }),
   });
 }

@@ -192,7 +192,7 @@ describe('the deposit of cancelled work', () => {
           customer_id: till.value(`SELECT id FROM customers WHERE name = 'Amina'`),
         },
       }),
-      { 1000: 2000, 1010: -1500, 4300: -500 },
+      { 1000: 2000, 2350: -1500, 4300: -500 },
     ],
   ])('%s', async (_, how, ledger) => {
     await deposit(2000);

@@ -9,7 +9,6 @@ import {
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
-import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
 import { actWhileOpen } from '../../db/recordState.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
@@ -456,25 +455,13 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
     const amount = Math.min(line.left, left);
     if (amount > 0) asSameAct(ctx, actOn(line, line.receipt_uuid, 'release', uuid), () => post(amount));
   }
-  const card = asSameAct(ctx, actOn(deposits[0], uuid, 'cancel'), () => {
+  return asSameAct(ctx, actOn(deposits[0], uuid, 'cancel'), () => {
     // Deposits of older versions have no receipt.
     if (left > 0) post(left);
     const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
-    return credited > 0 ? createCard(ctx, { ...storeCredit!, note }) : undefined;
+    // Another computer that pays the deposit out or keeps it replaces the entries above, and the card stays.
+    return credited > 0 ? createCard(ctx, { ...storeCredit!, note }, '4300') : undefined;
   });
-  // An entry of its own: another computer that pays the deposit out or keeps it replaces those above, and the card stays.
-  if (card) {
-    postJournal(ctx, {
-      ...entry,
-      uuid: identityUuid('store-credit', [card.uuid]),
-      lines: [
-        { account: '4300', debit: credited },
-        // Checkout debits the same account when the card is spent.
-        { account: '1010', credit: credited },
-      ],
-    });
-  }
-  return card;
 }
 
 type Released = WorkLine & { left: number; receipt_uuid: string };

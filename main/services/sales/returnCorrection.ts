@@ -25,7 +25,7 @@ const PREFIX = 'returned-twice';
 export const OF_A_CORRECTION = `uuid GLOB '${PREFIX}-*'`;
 
 /** Below 0, it goes the other way. */
-type Moved = { amount: number; from: '4000' | '5000'; to: '1010' | '1200' | '2100' };
+type Moved = { amount: number; from: '4000' | '5000'; to: '2350' | '1200' | '2100' };
 
 /**
  * Writes and posts what puts the returns of a sale right. Every computer does it when it hears of them, and names it by

@@ -340,7 +340,7 @@ describe('a return', () => {
     await till.refund(sold, [1], by('credit'));
     await till.refund(sold, [1], by('gift_card'));
     expect([(await customer()).account_balance, cardBalance()]).toEqual([-1000, 1000]);
-    expect(till.posted()).toEqual({ 1010: 1000, 1100: -1000 });
+    expect(till.posted()).toEqual({ 1100: -1000, 2350: -1000, 4200: 2000 });
   });
 
   test('goes onto the accounts of its sale, whatever the mapping says by now', async () => {

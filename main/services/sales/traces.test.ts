@@ -38,8 +38,8 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   const sold = await till.sell([cheaper], [till.pay('cash', 62_000)], { customer_id, as: 'cashier' });
   expect(sold.items[0]!.name).toBe('Television');
   await till.sell([till.line(television)], [till.pay('cash', 50_000)], { as: 'cashier' });
-  const card = await shop.call('giftcards.issue', { amount: 5000, into_drawer: true }, as);
-  await shop.call('giftcards.topUp', { id: card.id, amount: 1000, into_drawer: true }, as);
+  const card = await shop.call('giftcards.issue', { amount: 5000, paid: 'cash' }, as);
+  await shop.call('giftcards.topUp', { id: card.id, amount: 1000, paid: 'cash' }, as);
 
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({

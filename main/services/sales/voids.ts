@@ -11,6 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
+import { noteCardsToOpen } from '../giftCards/opening.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
 import { postJournal, reverseJournal } from '../ledger/posting.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
@@ -105,12 +106,21 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
   });
 }
 
+const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+  WHERE e.reference_type = 'sale' AND e.reference_id = ? AND l.posted_as = '2350'`;
+
 /**
  * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the
  * sale had posted is then worked out from its record.
  */
 function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: SaleDetail, memo: string): void {
-  if (reverseJournal(ctx, 'sale', sale.id, memo)) return;
+  if (reverseJournal(ctx, 'sale', sale.id, memo)) {
+    const methods = paymentMethods(ctx);
+    const paidByCard = payments.some(({ payment_method_id: id }) => isCardKind(methods.get(id)?.kind));
+    // Earlier versions booked that as money in the bank, and so the card's value is back without an entry.
+    if (paidByCard && !ctx.db.prepare(CARD_POSTED).get(sale.id)) noteCardsToOpen(ctx.db);
+    return;
+  }
   const posted = {
     ...sale,
     ...postedCosts(

@@ -513,7 +513,7 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       before: dress,
       acts: [cancelDress('store_credit'), cancelDress('store_credit')],
       stock: [6],
-      ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+      ledger: { 1000: 1000, 1200: 3000, 2350: -1000, 3000: -5000, 5100: 2000 },
     },
   ],
   [
@@ -522,7 +522,7 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       before: dress,
       acts: [cancelDress('store_credit'), cancelDress('cash')],
       stock: [6],
-      ledger: { 1010: -1000, 1200: 3000, 3000: -5000, 4300: 1000, 5100: 2000 },
+      ledger: { 1200: 3000, 2350: -1000, 3000: -5000, 4300: 1000, 5100: 2000 },
     },
   ],
   [
@@ -531,7 +531,7 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       before: dress,
       acts: [cancelDress('store_credit'), cancelDress('none')],
       stock: [6],
-      ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+      ledger: { 1000: 1000, 1200: 3000, 2350: -1000, 3000: -5000, 5100: 2000 },
     },
   ],
   [
@@ -1337,7 +1337,7 @@ test.each([0, 1])(
     const credit = `SELECT balance, initial_balance, (SELECT store_credit FROM atelier_orders) AS given, ${LEDGER} FROM gift_cards`;
     expect(await apart.afterSync(credit)).toEqual({
       ...{ balance: 1700, initial_balance: 1700, given: 1700 },
-      ledger: JSON.stringify({ 1000: 1700, 1010: -1700, 1200: 3000, 3000: -5000, 5100: 2000 }),
+      ledger: JSON.stringify({ 1000: 1700, 1200: 3000, 2350: -1700, 3000: -5000, 5100: 2000 }),
     });
   },
 );

@@ -2,6 +2,7 @@ import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { LIVE } from '../../db/liveOrders.ts';
+import { OTHER_BRANCH, SECTION_NAME } from '../../db/tableBranches.ts';
 import { requireUser } from '../../errors.ts';
 import { isWaiterManager, myProfile } from './identity.ts';
 import { heartbeat, isOnFloor } from './presence.ts';
@@ -73,13 +74,13 @@ function heldTables(ctx: ServiceContext, userId: number): WaiterTable[] {
 function unclaimedTables(ctx: ServiceContext): UnclaimedTable[] {
   return ctx.db
     .prepare<UnclaimedTable>(
-      `SELECT t.id, t.name, t.status, s.name AS section_name
-       FROM restaurant_tables t LEFT JOIN restaurant_sections s ON s.id = t.section_id
+      `SELECT t.id, t.name, t.status, ${SECTION_NAME}
+       FROM restaurant_tables t LEFT JOIN restaurant_sections s ON s.id = t.section_id ${OTHER_BRANCH}
        WHERE t.deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM waiter_assignments WHERE table_id = t.id AND ended_at IS NULL)
-       ORDER BY s.sort_order, t.name LIMIT 100`,
+       ORDER BY b.name, s.sort_order, t.name LIMIT 100`,
     )
-    .all();
+    .all(ctx.branchId);
 }
 
 /** The orders at the waiter's tables and their own takeaway orders; for a manager, everybody's. */

@@ -24,26 +24,27 @@ export async function payOnAccount(week: BranchWeeks, on: number, as: string, br
 export async function sellCard(week: BranchWeeks, on: number, as: string, branch: Code) {
   const card = week.any(week.cards.filter((one) => one.kind === 'gift' && week.knows(on, one)));
   const amount = week.random.whole(5, 50) * 100;
-  const into_drawer = week.chance(0.5);
+  const paid = week.chance(0.5) ? 'cash' : 'not';
+  const cash = { 'ledger 1000': paid === 'cash' ? amount : 0 };
   if (card && week.chance(0.4)) {
     await week.call(on, as, branch, 'giftcards.topUp', {
       id: week.id(on, 'gift_cards', card.uuid),
       amount,
-      into_drawer,
+      paid,
     });
-    week.happen(on, `topped up ${amount}`, { [`card ${card.uuid}`]: amount });
+    week.happen(on, `topped up ${amount}`, { [`card ${card.uuid}`]: amount, ...cash });
   } else {
     const kind = week.random.pick(['gift', 'voucher'] as const);
     const { id, code } = await week.call(on, as, branch, 'giftcards.issue', {
       amount,
       kind,
-      into_drawer,
+      paid,
     });
     const made: Card = { uuid: week.uuid(on, 'gift_cards', id), code, kind, history: [] };
-    week.happen(on, `issued ${kind} ${amount}`, { [`card ${made.uuid}`]: amount }, made);
+    week.happen(on, `issued ${kind} ${amount}`, { [`card ${made.uuid}`]: amount, ...cash }, made);
     week.cards.push(made);
   }
-  if (into_drawer) week.cash(on, as, amount);
+  if (paid === 'cash') week.cash(on, as, amount);
 }
 
 export async function spend(week: BranchWeeks, on: number, as: string, branch: Code) {

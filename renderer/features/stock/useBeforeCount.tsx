@@ -2,13 +2,13 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, type PosError } from '../../core/refusals.ts';
+import { errorCode, type PosError, storedText } from '../../core/refusals.ts';
 import { Button, Modal } from '../../kit/index.ts';
 
 type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
 type Question = {
   /** What a count had found too much of, or missing below 0. */
-  seen: { at: string; found: number; name: string };
+  seen: { at: string; found: number; name: string; document?: string };
   answer: (before: boolean | null) => void;
 };
 
@@ -26,15 +26,19 @@ export function useBeforeCount(): {
 
   const askingCount = useCallback(
     async <Answer,>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer> => {
-      try {
-        return await send('ask');
-      } catch (failure) {
-        if (errorCode(failure) !== 'before_count') throw failure;
-        const seen = (failure as PosError).details as Question['seen'];
-        const before = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
-        setQuestion(null);
-        if (before === null) throw failure;
-        return send(before);
+      let before: BeforeCount = 'ask';
+      // Several documents are asked about one after the other.
+      for (;;) {
+        try {
+          return await send(before);
+        } catch (failure) {
+          if (errorCode(failure) !== 'before_count') throw failure;
+          const seen = (failure as PosError).details as Question['seen'];
+          const said = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
+          setQuestion(null);
+          if (said === null) throw failure;
+          before = said;
+        }
       }
     },
     [],
@@ -58,11 +62,15 @@ export function useBeforeCount(): {
     >
       {seen && (
         <p>
-          {t(`inventory.counts.before.${seen.found > 0 ? 'too_many' : 'missing'}`, {
-            when: dateTime(seen.at),
-            quantity: number(Math.abs(seen.found), 6),
-            name: seen.name,
-          })}
+          {t(
+            `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
+            {
+              when: dateTime(seen.at),
+              quantity: number(Math.abs(seen.found), 6),
+              name: seen.name,
+              document: storedText(seen.document ?? ''),
+            },
+          )}
         </p>
       )}
     </Modal>

@@ -28,7 +28,15 @@ import {
 } from '../../kit/index.ts';
 import { type BatchValues, batchRequest, cardCount, INITIAL_BATCH, isComplete } from './batchForm.ts';
 import { CustomerChecklist } from './CustomerChecklist.tsx';
-import { ExpiryField, fieldNames, GroupField, type Groups, KindField, NoteField } from './cardFields.tsx';
+import {
+  ExpiryField,
+  fieldNames,
+  GroupField,
+  type Groups,
+  KindField,
+  NoteField,
+  PaymentField,
+} from './cardFields.tsx';
 import { groupOrAnyone } from './cardLabels.tsx';
 import { useBatchExport } from './useBatchExport.ts';
 
@@ -90,6 +98,7 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
             autoFocus
             label={t('sales.gift_cards.batch.value_each')}
           />
+          <PaymentField {...form.field('paid')} payments={['bank', 'not']} />
           <ExpiryField {...form.field('expires_at')} />
           <TextField
             name="prefix"

@@ -12,7 +12,6 @@ import { storedText } from '../../core/refusals.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import {
   Button,
-  Checkbox,
   Columns,
   Drawer,
   List,
@@ -21,6 +20,7 @@ import {
   minorUnits,
   Notice,
   Section,
+  Select,
   Stack,
   Stat,
   type TypedAmount,
@@ -28,6 +28,7 @@ import {
   useGuardedClose,
 } from '../../kit/index.ts';
 import { CardDetails } from './CardDetails.tsx';
+import { PAYMENTS } from './cardFields.tsx';
 import { CardStatusBadge } from './cardLabels.tsx';
 
 /** Stored as the card's note, which every reader sees in their own language. */
@@ -125,7 +126,7 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
   const sendOnce = useOnce();
   const { attempt, busy } = useAttempt();
   const [typed, setTyped] = useState<TypedAmount>(null);
-  const [intoDrawer, setIntoDrawer] = useState(() => !useApp.getState().can('customer.credit'));
+  const [paid, setPaid] = useState<(typeof PAYMENTS)[number]>('cash');
   const { withApproval, dialog } = useApproval();
   const amount = minorUnits(typed);
 
@@ -134,7 +135,7 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
       sendOnce('giftcards.topUp', {
         id,
         amount,
-        into_drawer: intoDrawer,
+        paid,
         authorized_by,
         booked_so_far: balance,
       });
@@ -167,7 +168,17 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
       <span className="push" />
       {kind === 'gift' && (
         <div className="card-top-up">
-          <Checkbox label={t('sales.gift_cards.into_drawer')} checked={intoDrawer} onChange={setIntoDrawer} />
+          <Select
+            aria-label={t('sales.gift_cards.payment')}
+            value={paid}
+            onChange={({ target }) => setPaid(target.value as typeof paid)}
+          >
+            {PAYMENTS.map((payment) => (
+              <option key={payment} value={payment}>
+                {t(`sales.gift_cards.paid.${payment}`)}
+              </option>
+            ))}
+          </Select>
           <MoneyInput
             value={typed}
             onChange={setTyped}

@@ -2,7 +2,6 @@ import { Printer } from 'lucide-react';
 
 import type { GiftCard } from '../../../main/services/giftCards/records.ts';
 import type { CardKind } from '../../../shared/giftCards/giftCards.ts';
-import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -16,11 +15,18 @@ import {
   MoneyField,
   SelectField,
   TextField,
-  ToggleField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { ExpiryField, fieldNames, GroupField, KindField, NoteField } from './cardFields.tsx';
+import {
+  ExpiryField,
+  fieldNames,
+  GroupField,
+  KindField,
+  NoteField,
+  PAYMENTS,
+  PaymentField,
+} from './cardFields.tsx';
 
 /** Emptied after each card. The other fields stay for the next one. */
 const PER_CARD = { amount: null as TypedAmount, code: '', note: '' };
@@ -32,7 +38,7 @@ const INITIAL = {
   customer: null as ChosenCustomer | null,
   groupId: null as number | null,
   expires_at: '',
-  into_drawer: false,
+  paid: 'cash' as (typeof PAYMENTS)[number],
 };
 
 type Props = { open: boolean; onClose: () => void; onPrint: (card: GiftCard) => void };
@@ -45,13 +51,13 @@ export function IssueModal({ open, onClose, onPrint }: Props) {
   const groups = useQuery('customerGroups.list', undefined, { enabled: open }).data ?? [];
   const customFields = useCustomFields('gift_cards', null, open);
   const form = useForm<typeof INITIAL, GiftCard>({
-    initial: () => ({ ...INITIAL, into_drawer: !useApp.getState().can('customer.credit') }),
+    initial: () => INITIAL,
     untracked: fieldNames(INITIAL),
     customFields,
-    save: ({ kind, amount, code, expires_at, note, holder, customer, groupId, into_drawer }) =>
+    save: ({ kind, amount, code, expires_at, note, holder, customer, groupId, paid }) =>
       withApproval((authorized_by) =>
         sendOnce('giftcards.issue', {
-          into_drawer,
+          paid,
           authorized_by,
           kind,
           amount: Number(amount),
@@ -120,7 +126,7 @@ export function IssueModal({ open, onClose, onPrint }: Props) {
           hint={t('sales.gift_cards.issue_modal.code_hint')}
           placeholder={t('sales.gift_cards.issue_modal.code_placeholder')}
         />
-        <ToggleField {...form.field('into_drawer')} label={t('sales.gift_cards.into_drawer')} />
+        <PaymentField {...form.field('paid')} payments={PAYMENTS} />
         <ExpiryField {...form.field('expires_at')} />
         <NoteField {...form.field('note')} />
         <CustomFields state={customFields} />

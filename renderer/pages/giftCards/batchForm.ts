@@ -15,6 +15,7 @@ export const INITIAL_BATCH = {
   groupId: null as number | null,
   count: '50',
   notify: null as 'email' | 'sms' | null,
+  paid: 'not' as 'bank' | 'not',
 };
 
 export type BatchValues = typeof INITIAL_BATCH;
@@ -33,9 +34,10 @@ export function isComplete(values: BatchValues, picked: number): boolean {
 }
 
 export function batchRequest(values: BatchValues, pickedIds: number[]): ChannelInput<'giftcards.issueBatch'> {
-  const { kind, mode, audience, groupId, notify } = values;
+  const { kind, mode, audience, groupId, notify, paid } = values;
   const card = {
     kind,
+    paid,
     mode,
     amount: Number(values.amount),
     expires_at: values.expires_at || null,

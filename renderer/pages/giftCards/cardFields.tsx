@@ -15,6 +15,22 @@ export function KindField(field: FieldBinding<CardKind>) {
   );
 }
 
+export const PAYMENTS = ['cash', 'bank', 'not'] as const;
+
+export function PaymentField<Payment extends (typeof PAYMENTS)[number]>({
+  payments,
+  ...field
+}: FieldBinding<Payment> & { payments: readonly Payment[] }) {
+  const { t } = useT();
+  return (
+    <SelectField
+      {...field}
+      label={t('sales.gift_cards.payment')}
+      options={payments.map((value) => ({ value, label: t(`sales.gift_cards.paid.${value}`) }))}
+    />
+  );
+}
+
 export function ExpiryField(field: FieldBinding<string>) {
   const { t } = useT();
   return (

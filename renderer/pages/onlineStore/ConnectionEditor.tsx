@@ -20,6 +20,7 @@ import {
 } from '../../kit/index.ts';
 import { type ConnectionForm, connectionInput, valuesOf } from './connectionValues.ts';
 import { ConflictPolicy, FieldMapping, Schedule, WhatIsSynced } from './SyncOptions.tsx';
+import { useMayBegin } from './useMayBegin.tsx';
 
 type ConnectionEditorProps = {
   /** Null for a new one. */
@@ -34,6 +35,7 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
   const { t } = useT();
   const registration = useAttempt();
   const { attempt } = useAttempt();
+  const mayBegin = useMayBegin();
   // When a new connection is saved and its keys are refused, the next Save must not create a second one.
   const saved = useRef(connection);
   const keyIsMissing = (typed: string) =>
@@ -48,11 +50,17 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
       const input = connectionInput(values);
       // A new connection was given today as its import day; sent back empty, it would take in every old order.
       if (!connection) input.options.import_orders_from ??= saved.current?.options.import_orders_from ?? null;
-      saved.current = await call('woo.saveConnection', { ...input, id: saved.current?.id });
+      // It waits until the person has seen what may be doubled.
+      const begins = input.is_active && !saved.current?.is_active;
+      const is_active = input.is_active && !begins;
+      saved.current = await call('woo.saveConnection', { ...input, is_active, id: saved.current?.id });
       const { id } = saved.current;
       const { consumer_key, consumer_secret } = values;
       const typed = { ...(consumer_key && { consumer_key }), ...(consumer_secret && { consumer_secret }) };
       if (consumer_key || consumer_secret) await call('woo.setCredentials', { id, ...typed });
+      const answer = begins && (await mayBegin(saved.current));
+      if (answer === null) return false;
+      if (answer) saved.current = await call('woo.saveConnection', { ...input, id, options: answer });
       return id;
     },
     refusals: {

@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: رد عربون {number}',
   'finance.memo.trade_deposit_kept': '{trade}: احتفاظ بعربون {number}',
   'finance.memo.gift_card_sold': 'بطاقة هدية {number}',
+  'finance.memo.gift_cards_opened': 'ما تبقى حتى الآن على بطاقات الهدايا',
   'finance.memo.layby': 'حجز بالأقساط {number}',
   'finance.memo.layby_ended': 'إنهاء الحجز بالأقساط {number}',
   'finance.memo.layby_payment': 'دفعة الحجز بالأقساط {number}',

@@ -190,6 +190,10 @@ export const inventory: Texts = {
     'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
   'inventory.counts.before.missing':
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
+  'inventory.counts.before.entered_too_many':
+    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. لم يُسجَّل {document} إلا بعد ذلك. هل كانت بضاعته قد وصلت عند الجرد؟ إن كان كذلك، فلن تُضاف مرة أخرى.',
+  'inventory.counts.before.entered_missing':
+    'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. لم يُسجَّل {document} إلا بعد ذلك. هل كانت بضاعته قد خرجت عند الجرد؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.yes': 'نعم، قبل الجرد',
   'inventory.counts.before.no': 'لا، بعد الجرد',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',

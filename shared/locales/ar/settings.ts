@@ -512,6 +512,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'ضريبة المبيعات المحصّلة من العملاء',
   'settings.accounting.role.2200': 'عرابين العملاء',
   'settings.accounting.role.2200_hint': 'مبالغ قُبضت قبل تسليم أي شيء',
+  'settings.accounting.role.2350': 'بطاقات الهدايا',
+  'settings.accounting.role.2350_hint': 'ما تبقى على بطاقات الهدايا وقسائم الشراء',
   'settings.accounting.role.2300': 'الولاء المستحق',
   'settings.accounting.role.2300_hint': 'نقاط مكتسبة لم تُنفق بعد',
   'settings.accounting.role.4000': 'المبيعات',
@@ -2410,6 +2412,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'أي الأسماء والأسعار هي الصحيحة؟',
   'settings.online_store.editor.which_right_hint':
     'للمنتجات الموجودة مسبقًا في نقطة البيع وعلى الموقع، وكلما تغيّر الحقل نفسه في الجانبين لاحقًا.',
+  'settings.online_store.apart.title': 'هل بين هذه المنتجات ما هو نفسه؟',
+  'settings.online_store.apart.message':
+    'تُربط المنتجات حسب رمز SKU أو الاسم. ما يظهر هنا باسمين سيُحسب في المخزون مرتين. أعطِ الاثنين أولًا رمز SKU أو الاسم نفسه، ثم شغّل هذا المتجر من إعداداته.',
+  'settings.online_store.apart.till': 'في نقطة البيع فقط',
+  'settings.online_store.apart.store': 'على الموقع فقط',
+  'settings.online_store.apart.different': 'كلها مختلفة',
+  'settings.online_store.apart.check': 'التحقق أولًا',
+  'settings.online_store.unsent.title': 'استلام الطلبات التي لم تُرسل بعد؟',
+  'settings.online_store.unsent.message':
+    'عدد الطلبات السابقة لليوم التي لم تُرسل بعد: {count}. لا تخرج بضاعتها من المخزون هنا إلا إذا استُلمت الطلبات ابتداءً من {day} كمبيعات.',
+  'settings.online_store.unsent.take': 'استلامها',
+  'settings.online_store.unsent.leave': 'تركها',
   'settings.online_store.editor.field_mapping': 'حقول المنتج',
   'settings.online_store.editor.field_mapping_hint':
     'أين يذهب كل حقل في الموقع: خاصية WooCommerce مثل <code>sale_price</code>، أو حقل مخصص مثل <code>meta:_cost_price</code>.',

@@ -10,6 +10,7 @@ export const memos = {
   'finance.memo.trade_deposit_refund': '{trade} deposit refund {number}',
   'finance.memo.trade_deposit_kept': '{trade} deposit kept {number}',
   'finance.memo.gift_card_sold': 'Gift card {number}',
+  'finance.memo.gift_cards_opened': 'What was left on the gift cards so far',
   'finance.memo.layby': 'Lay-by {number}',
   'finance.memo.layby_ended': 'Lay-by {number} called off',
   'finance.memo.layby_payment': 'Lay-by {number} payment',

@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: anticipo reembolsado {number}',
   'finance.memo.trade_deposit_kept': '{trade}: anticipo retenido {number}',
   'finance.memo.gift_card_sold': 'Tarjeta regalo {number}',
+  'finance.memo.gift_cards_opened': 'Lo que quedaba hasta ahora en las tarjetas regalo',
   'finance.memo.layby': 'Apartado {number}',
   'finance.memo.layby_ended': 'Apartado {number} cancelado',
   'finance.memo.layby_payment': 'Pago del apartado {number}',

@@ -194,6 +194,10 @@ export const inventory: Texts = {
     'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.missing':
     'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿La mercancía que se registra ahora ya había salido entonces? En ese caso no se descuenta otra vez.',
+  'inventory.counts.before.entered_too_many':
+    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. {document} se registró solo después. ¿Esa mercancía ya había llegado cuando se contó? En ese caso no se suma otra vez.',
+  'inventory.counts.before.entered_missing':
+    'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. {document} se registró solo después. ¿Esa mercancía ya había salido cuando se contó? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.yes': 'Sí, antes del conteo',
   'inventory.counts.before.no': 'No, después del conteo',
   'inventory.counts.authorize_message':

@@ -526,6 +526,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Impuesto sobre las ventas cobrado a los clientes',
   'settings.accounting.role.2200': 'Anticipos de clientes',
   'settings.accounting.role.2200_hint': 'Dinero recibido antes de entregar nada',
+  'settings.accounting.role.2350': 'Tarjetas regalo',
+  'settings.accounting.role.2350_hint': 'Lo que queda en tarjetas regalo y vales',
   'settings.accounting.role.2300': 'Puntos de fidelidad pendientes',
   'settings.accounting.role.2300_hint': 'Puntos ganados y aún no gastados',
   'settings.accounting.role.4000': 'Ventas',
@@ -2528,6 +2530,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': '¿Qué nombres y precios son los correctos?',
   'settings.online_store.editor.which_right_hint':
     'Para los productos que ya están en la caja y en el sitio web, y cuando ambos lados cambien después el mismo campo.',
+  'settings.online_store.apart.title': '¿Hay alguno que sea el mismo?',
+  'settings.online_store.apart.message':
+    'Los productos se emparejan por SKU o nombre. Lo que aparece aquí con dos nombres estaría dos veces en existencias. Dales primero el mismo SKU o nombre y después activa esta tienda en su configuración.',
+  'settings.online_store.apart.till': 'Solo en la caja',
+  'settings.online_store.apart.store': 'Solo en el sitio web',
+  'settings.online_store.apart.different': 'Todos son distintos',
+  'settings.online_store.apart.check': 'Revisar primero',
+  'settings.online_store.unsent.title': '¿Tomar los pedidos que faltan por enviar?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Falta por enviar # pedido anterior a hoy} other {Faltan por enviar # pedidos anteriores a hoy}}. Sus productos solo salen de las existencias si los pedidos desde el {day} se toman como ventas.',
+  'settings.online_store.unsent.take': 'Tomarlos',
+  'settings.online_store.unsent.leave': 'Dejarlos fuera',
   'settings.online_store.editor.field_mapping': 'Campos del producto',
   'settings.online_store.editor.field_mapping_hint':
     'A dónde va cada campo en el sitio web: una propiedad de WooCommerce como <code>sale_price</code>, o un campo personalizado como <code>meta:_cost_price</code>.',

@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade} : acompte remboursé {number}',
   'finance.memo.trade_deposit_kept': '{trade} : acompte conservé {number}',
   'finance.memo.gift_card_sold': 'Carte cadeau {number}',
+  'finance.memo.gift_cards_opened': 'Ce qui restait jusqu’ici sur les cartes cadeaux',
   'finance.memo.layby': 'Mise de côté {number}',
   'finance.memo.layby_ended': 'Mise de côté {number} annulée',
   'finance.memo.layby_payment': 'Mise de côté {number}, versement',

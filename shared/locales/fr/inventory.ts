@@ -193,6 +193,10 @@ export const inventory: Texts = {
     'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.missing':
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà parties ? Si oui, elles ne sont pas déduites une seconde fois.',
+  'inventory.counts.before.entered_too_many':
+    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. {document} n’a été saisi qu’ensuite. Ces marchandises étaient-elles déjà arrivées au moment du comptage ? Si oui, elles ne sont pas ajoutées une seconde fois.',
+  'inventory.counts.before.entered_missing':
+    'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. {document} n’a été saisi qu’ensuite. Ces marchandises étaient-elles déjà parties au moment du comptage ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.yes': 'Oui, avant l’inventaire',
   'inventory.counts.before.no': 'Non, après l’inventaire',
   'inventory.counts.authorize_message':

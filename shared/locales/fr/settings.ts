@@ -532,6 +532,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Taxe sur les ventes facturée aux clients',
   'settings.accounting.role.2200': 'Acomptes des clients',
   'settings.accounting.role.2200_hint': 'Argent reçu avant toute remise de marchandise',
+  'settings.accounting.role.2350': 'Cartes cadeaux',
+  'settings.accounting.role.2350_hint': 'Ce qui reste sur les cartes cadeaux et les bons d’achat',
   'settings.accounting.role.2300': 'Fidélité due',
   'settings.accounting.role.2300_hint': 'Points gagnés et pas encore dépensés',
   'settings.accounting.role.4000': 'Ventes',
@@ -2551,6 +2553,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Quels noms et prix sont les bons ?',
   'settings.online_store.editor.which_right_hint':
     'Pour les produits qui sont déjà à la caisse et sur le site, et quand les deux côtés modifient plus tard le même champ.',
+  'settings.online_store.apart.title': 'Certains de ces produits sont-ils les mêmes ?',
+  'settings.online_store.apart.message':
+    'Les produits sont associés par SKU ou par nom. Ce qui figure ici sous deux noms serait deux fois en stock. Donnez-leur d’abord le même SKU ou le même nom, puis activez cette boutique dans ses réglages.',
+  'settings.online_store.apart.till': 'Seulement à la caisse',
+  'settings.online_store.apart.store': 'Seulement sur le site',
+  'settings.online_store.apart.different': 'Tous sont différents',
+  'settings.online_store.apart.check': 'Vérifier d’abord',
+  'settings.online_store.unsent.title': 'Reprendre les commandes qui restent à envoyer ?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {# commande d’avant aujourd’hui reste} other {# commandes d’avant aujourd’hui restent}} à envoyer. Leurs articles ne quittent le stock ici que si les commandes à partir du {day} sont reprises comme ventes.',
+  'settings.online_store.unsent.take': 'Les reprendre',
+  'settings.online_store.unsent.leave': 'Les laisser',
   'settings.online_store.editor.field_mapping': 'Champs du produit',
   'settings.online_store.editor.field_mapping_hint':
     'Où va chaque champ sur le site : une propriété WooCommerce telle que <code>sale_price</code>, ou un champ personnalisé tel que <code>meta:_cost_price</code>.',

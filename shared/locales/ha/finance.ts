@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: an mayar da kafin alƙalami {number}',
   'finance.memo.trade_deposit_kept': '{trade}: an riƙe kafin alƙalami {number}',
   'finance.memo.gift_card_sold': 'Katin kyauta {number}',
+  'finance.memo.gift_cards_opened': 'Abin da ya rage a katunan kyauta zuwa yanzu',
   'finance.memo.layby': 'Ajiyar kaya {number}',
   'finance.memo.layby_ended': 'An soke ajiyar kaya {number}',
   'finance.memo.layby_payment': 'Biyan ajiyar kaya {number}',

@@ -192,6 +192,10 @@ export const inventory: Texts = {
     'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.missing':
     'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun fita a lokacin? Idan haka ne, ba za a sake cire su ba.',
+  'inventory.counts.before.entered_too_many':
+    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. An shigar da {document} bayan haka ne kawai. Shin kayansa sun riga sun iso lokacin da aka ƙidaya? Idan haka ne, ba za a sake ƙara su ba.',
+  'inventory.counts.before.entered_missing':
+    'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. An shigar da {document} bayan haka ne kawai. Shin kayansa sun riga sun fita lokacin da aka ƙidaya? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.yes': 'I, kafin ƙidaya',
   'inventory.counts.before.no': 'A’a, bayan ƙidaya',
   'inventory.counts.authorize_message':

@@ -524,6 +524,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Harajin ciniki da aka karɓa daga kwastomomi',
   'settings.accounting.role.2200': 'Kafin alƙalami na kwastomomi',
   'settings.accounting.role.2200_hint': 'Kuɗin da aka karɓa kafin a bayar da komai',
+  'settings.accounting.role.2350': 'Katunan kyauta',
+  'settings.accounting.role.2350_hint': 'Abin da ya rage a katunan kyauta da bauca',
   'settings.accounting.role.2300': 'Ladan kwastoma da ake bi',
   'settings.accounting.role.2300_hint': 'Makin da aka samu ba a kashe ba tukuna',
   'settings.accounting.role.4000': 'Ciniki',
@@ -2475,6 +2477,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Waɗanne sunaye da farashi ne daidai?',
   'settings.online_store.editor.which_right_hint':
     'Ga kayan da kanta da yanar gizo duka suke da su tuni, da duk lokacin da ɓangarorin biyu suka canja fili ɗaya daga baya.',
+  'settings.online_store.apart.title': 'Akwai waɗanda suke iri ɗaya a cikin waɗannan?',
+  'settings.online_store.apart.message':
+    'Ana haɗa kaya ta SKU ko suna. Abin da ke nan da sunaye biyu zai shiga kaya sau biyu. Da farko ba su SKU ko suna iri ɗaya, sannan ka kunna wannan shagon a saitunansa.',
+  'settings.online_store.apart.till': 'A kanta kawai',
+  'settings.online_store.apart.store': 'A yanar gizo kawai',
+  'settings.online_store.apart.different': 'Duk sun bambanta',
+  'settings.online_store.apart.check': 'Duba tukuna',
+  'settings.online_store.unsent.title': 'A karɓo odar da ba a aika ba tukuna?',
+  'settings.online_store.unsent.message':
+    'Odar da suka zo kafin yau kuma ba a aika ba tukuna: {count}. Kayansu za su fita daga kayan nan ne kawai idan an karɓo odar tun daga {day} a matsayin sayarwa.',
+  'settings.online_store.unsent.take': 'Karɓo su',
+  'settings.online_store.unsent.leave': 'Bar su',
   'settings.online_store.editor.field_mapping': 'Filayen kaya',
   'settings.online_store.editor.field_mapping_hint':
     'Inda kowane fili ke zuwa a yanar gizo: filin WooCommerce kamar <code>sale_price</code>, ko filin ƙari kamar <code>meta:_cost_price</code>.',

@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: एडवांस वापस {number}',
   'finance.memo.trade_deposit_kept': '{trade}: एडवांस रख लिया {number}',
   'finance.memo.gift_card_sold': 'गिफ्ट कार्ड {number}',
+  'finance.memo.gift_cards_opened': 'अब तक गिफ्ट कार्डों में बची रकम',
   'finance.memo.layby': 'किस्त बुकिंग {number}',
   'finance.memo.layby_ended': 'किस्त बुकिंग {number} खत्म की',
   'finance.memo.layby_payment': 'किस्त बुकिंग {number} का पेमेंट',

@@ -190,6 +190,10 @@ export const inventory: Texts = {
     '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक आ चुका था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
   'inventory.counts.before.missing':
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
+  'inventory.counts.before.entered_too_many':
+    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। {document} उसके बाद ही दर्ज हुआ। क्या उसका माल गिनती के समय आ चुका था? अगर हाँ, तो वह दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.entered_missing':
+    '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। {document} उसके बाद ही दर्ज हुआ। क्या उसका माल गिनती के समय जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.yes': 'हाँ, गिनती से पहले',
   'inventory.counts.before.no': 'नहीं, गिनती के बाद',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',

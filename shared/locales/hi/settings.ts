@@ -514,6 +514,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'ग्राहकों से लिया बिक्री टैक्स',
   'settings.accounting.role.2200': 'ग्राहकों का एडवांस',
   'settings.accounting.role.2200_hint': 'माल देने से पहले लिया पैसा',
+  'settings.accounting.role.2350': 'गिफ्ट कार्ड',
+  'settings.accounting.role.2350_hint': 'गिफ्ट कार्ड और वाउचर में बची रकम',
   'settings.accounting.role.2300': 'लॉयल्टी का बकाया',
   'settings.accounting.role.2300_hint': 'कमाए हुए पॉइंट जो अभी खर्च नहीं हुए',
   'settings.accounting.role.4000': 'बिक्री',
@@ -2392,6 +2394,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'कौन-से नाम और कीमतें सही हैं?',
   'settings.online_store.editor.which_right_hint':
     'उन प्रोडक्ट के लिए जो काउंटर और वेबसाइट दोनों पर पहले से हैं, और बाद में जब भी दोनों तरफ एक ही फील्ड बदले।',
+  'settings.online_store.apart.title': 'क्या इनमें से कोई एक ही प्रोडक्ट है?',
+  'settings.online_store.apart.message':
+    'प्रोडक्ट SKU या नाम से जुड़ते हैं। जो यहाँ दो नामों से है, वह स्टॉक में दो बार आ जाएगा। पहले दोनों को एक ही SKU या नाम दें, फिर इस स्टोर को उसकी सेटिंग में चालू करें।',
+  'settings.online_store.apart.till': 'सिर्फ़ काउंटर पर',
+  'settings.online_store.apart.store': 'सिर्फ़ वेबसाइट पर',
+  'settings.online_store.apart.different': 'सब अलग हैं',
+  'settings.online_store.apart.check': 'पहले जाँचें',
+  'settings.online_store.unsent.title': 'जो ऑर्डर अभी भेजने हैं, उन्हें लें?',
+  'settings.online_store.unsent.message':
+    'आज से पहले के {count} ऑर्डर अभी भेजने बाकी हैं। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',
+  'settings.online_store.unsent.take': 'उन्हें लें',
+  'settings.online_store.unsent.leave': 'उन्हें छोड़ दें',
   'settings.online_store.editor.field_mapping': 'प्रोडक्ट के फील्ड',
   'settings.online_store.editor.field_mapping_hint':
     'वेबसाइट पर हर फील्ड कहाँ जाए: WooCommerce की प्रॉपर्टी जैसे <code>sale_price</code>, या अपना फील्ड जैसे <code>meta:_cost_price</code>।',

@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: sinal reembolsado {number}',
   'finance.memo.trade_deposit_kept': '{trade}: sinal retido {number}',
   'finance.memo.gift_card_sold': 'Cartão-presente {number}',
+  'finance.memo.gift_cards_opened': 'O que restava até agora nos cartões-presente',
   'finance.memo.layby': 'Reserva {number}',
   'finance.memo.layby_ended': 'Reserva {number} cancelada',
   'finance.memo.layby_payment': 'Pagamento da reserva {number}',

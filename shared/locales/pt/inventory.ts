@@ -194,6 +194,10 @@ export const inventory: Texts = {
     'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.missing':
     'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha saído nessa altura? Se sim, não é descontada outra vez.',
+  'inventory.counts.before.entered_too_many':
+    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. {document} só foi registado depois. Essa mercadoria já tinha chegado quando se contou? Se sim, não é somada outra vez.',
+  'inventory.counts.before.entered_missing':
+    'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. {document} só foi registado depois. Essa mercadoria já tinha saído quando se contou? Se sim, não é descontada outra vez.',
   'inventory.counts.before.yes': 'Sim, antes da contagem',
   'inventory.counts.before.no': 'Não, depois da contagem',
   'inventory.counts.authorize_message':

@@ -530,6 +530,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Imposto sobre vendas cobrado aos clientes',
   'settings.accounting.role.2200': 'Sinais de clientes',
   'settings.accounting.role.2200_hint': 'Dinheiro recebido antes de entregar alguma coisa',
+  'settings.accounting.role.2350': 'Cartões-presente',
+  'settings.accounting.role.2350_hint': 'O que resta nos cartões-presente e vales',
   'settings.accounting.role.2300': 'Pontos por gastar',
   'settings.accounting.role.2300_hint': 'Pontos ganhos e ainda não gastos',
   'settings.accounting.role.4000': 'Vendas',
@@ -2510,6 +2512,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Que nomes e preços estão certos?',
   'settings.online_store.editor.which_right_hint':
     'Para os produtos que já estão na caixa e no site, e sempre que os dois lados mudem depois o mesmo campo.',
+  'settings.online_store.apart.title': 'Há aqui produtos iguais?',
+  'settings.online_store.apart.message':
+    'Os produtos são ligados pelo SKU ou pelo nome. O que está aqui com dois nomes ficaria duas vezes em stock. Dê-lhes primeiro o mesmo SKU ou nome e depois ative esta loja nas definições dela.',
+  'settings.online_store.apart.till': 'Só na caixa',
+  'settings.online_store.apart.store': 'Só no site',
+  'settings.online_store.apart.different': 'São todos diferentes',
+  'settings.online_store.apart.check': 'Verificar primeiro',
+  'settings.online_store.unsent.title': 'Receber as encomendas que faltam enviar?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Falta enviar # encomenda de antes de hoje} other {Faltam enviar # encomendas de antes de hoje}}. Os artigos só saem do stock aqui se as encomendas desde {day} forem recebidas como vendas.',
+  'settings.online_store.unsent.take': 'Recebê-las',
+  'settings.online_store.unsent.leave': 'Deixá-las de fora',
   'settings.online_store.editor.field_mapping': 'Campos do produto',
   'settings.online_store.editor.field_mapping_hint':
     'Para onde vai cada campo no site: uma propriedade do WooCommerce como <code>sale_price</code>, ou um campo personalizado como <code>meta:_cost_price</code>.',

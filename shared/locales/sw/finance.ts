@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}: malipo ya awali yamerejeshwa {number}',
   'finance.memo.trade_deposit_kept': '{trade}: malipo ya awali yamebaki {number}',
   'finance.memo.gift_card_sold': 'Kadi ya zawadi {number}',
+  'finance.memo.gift_cards_opened': 'Kilichobaki kwenye kadi za zawadi hadi sasa',
   'finance.memo.layby': 'Lipa kidogo kidogo {number}',
   'finance.memo.layby_ended': 'Mpango wa lipa kidogo kidogo {number} umesitishwa',
   'finance.memo.layby_payment': 'Malipo ya lipa kidogo kidogo {number}',

@@ -192,6 +192,10 @@ export const inventory: Texts = {
     'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.missing':
     'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshaondoka wakati huo? Kama ndiyo, hazipunguzwi tena.',
+  'inventory.counts.before.entered_too_many':
+    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. {document} iliingizwa baadaye tu. Je, bidhaa zake zilikuwa zimeshafika wakati wa kuhesabu? Kama ndiyo, haziongezwi tena.',
+  'inventory.counts.before.entered_missing':
+    'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. {document} iliingizwa baadaye tu. Je, bidhaa zake zilikuwa zimeshaondoka wakati wa kuhesabu? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
   'inventory.counts.before.no': 'Hapana, baada ya hesabu',
   'inventory.counts.authorize_message':

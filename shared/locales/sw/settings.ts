@@ -525,6 +525,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': 'Kodi ya mauzo waliyotozwa wateja',
   'settings.accounting.role.2200': 'Malipo ya awali ya wateja',
   'settings.accounting.role.2200_hint': 'Pesa zilizopokelewa kabla ya kukabidhi chochote',
+  'settings.accounting.role.2350': 'Kadi za zawadi',
+  'settings.accounting.role.2350_hint': 'Kilichobaki kwenye kadi za zawadi na vocha',
   'settings.accounting.role.2300': 'Deni la uaminifu',
   'settings.accounting.role.2300_hint': 'Pointi zilizopatikana na bado hazijatumika',
   'settings.accounting.role.4000': 'Mauzo',
@@ -2489,6 +2491,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': 'Majina na bei zipi ni sahihi?',
   'settings.online_store.editor.which_right_hint':
     'Kwa bidhaa ambazo kaunta na tovuti zote tayari zinazo, na kila pande zote mbili zikibadilisha sehemu ileile baadaye.',
+  'settings.online_store.apart.title': 'Je, kuna zilizo sawa kati ya hizi?',
+  'settings.online_store.apart.message':
+    'Bidhaa huunganishwa kwa SKU au jina. Kilicho hapa kwa majina mawili kingekuwa kwenye stoki mara mbili. Kwanza vipe SKU au jina moja, kisha washa duka hili kwenye mipangilio yake.',
+  'settings.online_store.apart.till': 'Kwenye kaunta tu',
+  'settings.online_store.apart.store': 'Kwenye tovuti tu',
+  'settings.online_store.apart.different': 'Zote ni tofauti',
+  'settings.online_store.apart.check': 'Angalia kwanza',
+  'settings.online_store.unsent.title': 'Uingize oda ambazo bado hazijatumwa?',
+  'settings.online_store.unsent.message':
+    'Oda za kabla ya leo ambazo bado hazijatumwa: {count}. Bidhaa zake hutoka kwenye stoki hapa tu ikiwa oda kuanzia {day} zitaingizwa kama mauzo.',
+  'settings.online_store.unsent.take': 'Ziingize',
+  'settings.online_store.unsent.leave': 'Ziache',
   'settings.online_store.editor.field_mapping': 'Sehemu za bidhaa',
   'settings.online_store.editor.field_mapping_hint':
     'Mahali ambapo kila sehemu huenda kwenye tovuti: sifa ya WooCommerce kama <code>sale_price</code>, au sehemu ya ziada kama <code>meta:_cost_price</code>.',

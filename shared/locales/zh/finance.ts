@@ -11,6 +11,7 @@ export const finance: Texts = {
   'finance.memo.trade_deposit_refund': '{trade}：退还定金 {number}',
   'finance.memo.trade_deposit_kept': '{trade}：没收定金 {number}',
   'finance.memo.gift_card_sold': '礼品卡 {number}',
+  'finance.memo.gift_cards_opened': '礼品卡截至目前的余额',
   'finance.memo.layby': '分期预留 {number}',
   'finance.memo.layby_ended': '取消分期预留 {number}',
   'finance.memo.layby_payment': '分期预留付款 {number}',

@@ -189,6 +189,10 @@ export const inventory: Texts = {
     '{when} 的盘点发现 {name} 比预期多 {quantity}。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.missing':
     '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',
+  'inventory.counts.before.entered_too_many':
+    '{when} 的盘点发现 {name} 比预期多 {quantity}。{document} 是在那之后才录入的。盘点时这些货物已经到货了吗？如果是，不会再次计入库存。',
+  'inventory.counts.before.entered_missing':
+    '{when} 的盘点发现 {name} 比预期少 {quantity}。{document} 是在那之后才录入的。盘点时这些货物已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.yes': '是，在盘点之前',
   'inventory.counts.before.no': '否，在盘点之后',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',

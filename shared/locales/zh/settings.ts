@@ -506,6 +506,8 @@ export const settings: Texts = {
   'settings.accounting.role.2100_hint': '向顾客收取的销售税',
   'settings.accounting.role.2200': '预收定金',
   'settings.accounting.role.2200_hint': '交货前收取的款项',
+  'settings.accounting.role.2350': '礼品卡',
+  'settings.accounting.role.2350_hint': '礼品卡和代金券的余额',
   'settings.accounting.role.2300': '积分负债',
   'settings.accounting.role.2300_hint': '已得未用的积分',
   'settings.accounting.role.4000': '销售收入',
@@ -2331,6 +2333,18 @@ export const settings: Texts = {
   'settings.online_store.editor.which_right': '哪一边的名称和价格是对的？',
   'settings.online_store.editor.which_right_hint':
     '用于收银台和网站上都已有的商品，以及以后两边改了同一字段时。',
+  'settings.online_store.apart.title': '这些商品中有相同的吗？',
+  'settings.online_store.apart.message':
+    '商品按 SKU 或名称配对。同一商品若有两个名称，库存会重复计算。请先让两边的 SKU 或名称一致，然后在网店设置中启用它。',
+  'settings.online_store.apart.till': '只在收银台',
+  'settings.online_store.apart.store': '只在网站',
+  'settings.online_store.apart.different': '都不相同',
+  'settings.online_store.apart.check': '先检查',
+  'settings.online_store.unsent.title': '要接收尚未发货的订单吗？',
+  'settings.online_store.unsent.message':
+    '今天之前有 {count} 个订单尚未发货。只有把 {day} 起的订单作为销售接收，这些商品才会从这里的库存中扣除。',
+  'settings.online_store.unsent.take': '接收',
+  'settings.online_store.unsent.leave': '不接收',
   'settings.online_store.editor.field_mapping': '商品字段',
   'settings.online_store.editor.field_mapping_hint':
     '每个字段对应网站的哪一项：WooCommerce 属性，例如 <code>sale_price</code>；或自定义字段，例如 <code>meta:_cost_price</code>。',

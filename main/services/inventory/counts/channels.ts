@@ -8,6 +8,7 @@ import { ownRecordsOnly } from '../../users/visibility.ts';
 import { completeCount } from './applying.ts';
 import { countArea, countGate, prepareVarianceValue } from './approval.ts';
 import { getCount, isLargeCount, listCounts, saveCountItems, startCount } from './counts.ts';
+import { askAboutEntered } from './enteredSince.ts';
 import type { CountAnswers, StockCount } from './records.ts';
 
 export function registerCountHandlers(): void {
@@ -44,9 +45,10 @@ function readCount(
 
 async function runCount(
   app: AppContext,
-  { id, authorized_by }: ChannelData<'inventory.runCount'>,
+  { id, authorized_by, before_count }: ChannelData<'inventory.runCount'>,
 ): Promise<CountAnswers['inventory.runCount']> {
   const ctx = app.serviceContext();
+  askAboutEntered(ctx, id, { before_count });
   if (isLargeCount(ctx, id)) await prepareVarianceValue(ctx, id);
   const gate = countGate(ctx, id);
   if (gate.state === 'pending') return { count_id: id, status: 'awaiting_approval', approval: gate.request };

@@ -303,6 +303,44 @@ test.each(['before', 'after'])(
   },
 );
 
+test('what was entered between a count on paper and its typing is asked about, one document after the other', async () => {
+  const product_ids = ['Brush', 'Nails', 'Paint'].map((name) => keeper.addProduct(name, 10));
+  const [brush, nails, paint] = product_ids as [number, number, number];
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-3 days')`);
+  const buyer = buyerOf(shop);
+  const receive = async (goods: [number, number][]) => {
+    const lines = goods.map(([product_id, quantity]) => ({ product_id, quantity, unit_cost: 100 }));
+    await buyer.receive(
+      await buyer.order(lines),
+      lines.map(({ quantity }) => quantity),
+    );
+  };
+  const counted = [17, 8, 18];
+  await receive([
+    [paint, 8],
+    [brush, 8],
+  ]);
+  await shop.call('inventory.adjust', { product_id: nails, quantity: 2, reason: 'damage' });
+  // Only these came after the count.
+  await receive([
+    [paint, 5],
+    [nails, 5],
+  ]);
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids });
+  const typed = items.map((line, at) => ({ id: line.id, counted_quantity: counted[at]!, age: 3_600_000 }));
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+
+  const apply = (before_count: boolean | 'ask') => shop.call('inventory.runCount', { id, before_count });
+  const asked = (details: object) => ({ code: 'before_count', details });
+  await expect(apply('ask')).rejects.toMatchObject(asked({ document: 'GRN-000001 (PO-000001)' }));
+  await expect(apply(true)).rejects.toMatchObject(
+    asked({ document: 'ADJ-000001', name: 'Nails', found: -2 }),
+  );
+  await apply(true);
+  await shop.app.countRunner.idle();
+  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([17, 13, 23]);
+});
+
 test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });
@@ -324,10 +362,11 @@ test('whoever enters goods that had left before a count says so, also where it h
 });
 
 test.each([
-  ['whose goods a count had found ten days ago', { opened: 40, counted: 10 }, 0, true],
-  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, false],
-  ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, true],
-])('a delivery %s is asked about only where it may have been counted', async (_, ages, days, asked) => {
+  ['whose goods a count may have found ten days ago', { opened: 40, counted: 10 }, 0, 'asked'],
+  ['that is dated before that count', { opened: 40, counted: 10 }, 11, 29],
+  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, 53],
+  ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, 29],
+])('a delivery %s is asked about only where nothing else tells', async (_, ages, days, left) => {
   const dateBack = (daysAgo: number) =>
     shop.db
       .prepare(
@@ -350,9 +389,9 @@ test.each([
     received_on: addDays(today(), -days),
     before_count: 'ask',
   });
-  if (asked) await expect(received).rejects.toMatchObject({ code: 'before_count' });
-  else await received;
-  expect(keeper.level(product_id)).toBe(asked ? 29 : 53);
+  if (left === 'asked') return expect(received).rejects.toMatchObject({ code: 'before_count' });
+  await received;
+  expect(keeper.level(product_id)).toBe(left);
 });
 
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {

@@ -630,6 +630,33 @@ describe('products and the online store', () => {
     },
   );
 
+  it('tells what only one side has before either makes it anew, and changes nothing', async () => {
+    const { shop, web, store, id, addProduct } = await openConnectedShop();
+    for (const name of ['Scarf', 'White shirt', 'Belt - M', 'Belt - L'])
+      await addProduct(name, { sku: null });
+    web.saveProduct({ name: 'scarf' });
+    web.saveProduct({ name: 'Shirt, white &amp; plain' });
+    const belt = web.saveProduct({
+      name: 'Belt',
+      type: 'variable',
+      attributes: [{ name: 'Size', options: ['M', 'L'] }],
+    });
+    for (const option of ['M', 'L'])
+      web.saveProduct({ parent_id: belt.id, attributes: [{ name: 'Size', option }] });
+    const before = web.writes;
+    expect(await shop.call('woo.beforeFirstSync', { id })).toEqual({
+      till: ['White shirt'],
+      store: ['Shirt, white & plain'],
+      unsent: null,
+      problem: null,
+    });
+    expect(web.writes).toBe(before);
+    store.intercept = () => {
+      throw new StoreRefusal(401, 'woocommerce_rest_cannot_view', 'Sorry');
+    };
+    expect((await shop.call('woo.beforeFirstSync', { id })).problem).toContain('Check the API keys');
+  });
+
   it('sends variants as variations, with their product’s price where they have none', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Shirt');

@@ -139,6 +139,19 @@ async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number 
   return holder.product_id;
 }
 
+/** The till's products that one of the store's would be paired with, itself or in sizes. Changes nothing. */
+export async function partnersOf(
+  run: StoreRun,
+  stored: StoreProduct,
+  mayBeInSizes: boolean,
+): Promise<number[]> {
+  const variant = variantSoldAlone(run, stored);
+  const partner = variant?.product_id ?? (await findPartner(run, stored));
+  if (stored.type !== 'variable' || (partner && !mayBeInSizes)) return partner ? [partner] : [];
+  const sizes = (await storeVariations(run, stored)).map((size) => productSoldAsSize(run, stored, size)?.id);
+  return [partner, ...sizes].filter((id) => id != null);
+}
+
 /**
  * The variant that the store sells as a product of its own: by its link, by a SKU that somebody gave it, or by its name, such as
  * "Shirt - M".

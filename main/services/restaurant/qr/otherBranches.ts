@@ -1,15 +1,11 @@
 import type { ServiceContext } from '../../../context.ts';
 import { madeHere } from '../../../db/madeHere.ts';
-import { OF_AN_ACT } from '../../../db/sameAct.ts';
+import { BRANCH_OF_TABLE } from '../../../db/tableBranches.ts';
 import type { QrOrder } from '../../cloud/wire.ts';
 import { scannedCode } from './tokens.ts';
 
 /** In milliseconds. By then the branch's own computers have asked several times, or they are off. */
 const PATIENCE = 2 * 60_000;
-
-/** Where people seat guests there, else where they set the table up. An order by phone says only who collected it. */
-const BRANCH = `COALESCE((SELECT o.branch_id FROM restaurant_orders o WHERE o.table_id = t.id AND NOT o.${OF_AN_ACT}
-  ORDER BY o.id DESC LIMIT 1), t.branch_id)`;
 
 /**
  * The cloud service gives an order to whoever asks first, and then the cook of another branch never hears of it. So an order
@@ -40,7 +36,7 @@ function isForOthers(ctx: ServiceContext, token: string): boolean {
     .prepare<{ others: number; here: number }>(
       `SELECT COUNT(*) AS others, TOTAL(${madeHere('device_id')}) AS here FROM cash_shifts
        WHERE opened_at > datetime('now', '-14 days') AND branch_id IN
-         (SELECT ${BRANCH} FROM restaurant_tables t WHERE t.deleted_at IS NULL AND (?2 IS NULL OR t.id = ?2))`,
+         (SELECT ${BRANCH_OF_TABLE} FROM restaurant_tables t WHERE t.deleted_at IS NULL AND (?2 IS NULL OR t.id = ?2))`,
     )
     .get(ctx.deviceId, table?.id ?? null)!;
   return others > 0 && here === 0;

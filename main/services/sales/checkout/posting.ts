@@ -16,7 +16,7 @@ import { ORDER_SERVICES } from '../../inventory/stockValue.ts';
 import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
 import { localWorkId } from '../../tradeWork/providers.ts';
 import type { Sale, SaleItem, SalePayment } from '../records.ts';
-import { cashPaid, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
+import { cashPaid, isCardKind, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
 import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
 import type { SaleLine } from './pricing.ts';
@@ -165,6 +165,7 @@ export function saleJournalLines(
   const { total, tax_total, cost_total, service_cost } = sale;
   const methods = paymentMethods(ctx);
   const cash = cashPaid(ctx, payments);
+  const cards = sumOf(payments.filter((paid) => isCardKind(methods.get(paid.payment_method_id)?.kind)));
   const earlier = sumOf(
     payments.filter(({ payment_method_id }) => {
       const method = methods.get(payment_method_id);
@@ -174,9 +175,10 @@ export function saleJournalLines(
   const discounts = sale.discount_total + sale.points_discount;
   return [
     { account: '1000', debit: cash },
-    { account: '1010', debit: sumOf(payments) - cash - earlier },
+    { account: '1010', debit: sumOf(payments) - cash - cards - earlier },
     { account: '1100', debit: balance },
     { account: '2200', debit: earlier },
+    { account: '2350', debit: cards },
     { account: '4200', debit: discounts },
     { account: '4000', credit: total - tax_total + discounts },
     { account: '2100', credit: tax_total },

@@ -16,6 +16,8 @@ import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
+import { CARD_ENTRY } from '../../giftCards/movements.ts';
+import { noteCardsOpened } from '../../giftCards/opening.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
@@ -78,7 +80,7 @@ export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payloa
   deposit_receipts: (db, id, copy) => isUntouched(copy) && wasPaidBefore(db, 'deposit_receipts', id, copy),
   journal_entries: (db, id, copy) =>
     hasMovedMoney(db, id, copy.lines) ||
-    isLargerCredit(db, id, copy) ||
+    isLargerCardValue(db, id, copy) ||
     (['customer_payment', 'deposit_receipt'].includes(String(copy.reference_type)) &&
       wasPaidBefore(db, 'journal_entries', id, copy)),
 };
@@ -91,12 +93,18 @@ function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { cre
   );
 }
 
-/** Two computers that gave store credit for the same work booked one card, which keeps the larger value. */
-function isLargerCredit(db: NodeSqliteDriver, id: number, { lines }: Payload): boolean {
-  const sent = Array.isArray(lines) ? lines.reduce((sum, line) => sum + (Number(line?.debit) || 0), 0) : 0;
-  const larger = `SELECT 1 FROM journal_entries WHERE id = ?1 AND uuid GLOB 'store-credit-*'
-    AND (SELECT TOTAL(debit) FROM journal_lines WHERE entry_id = ?1) > ?2`;
-  return db.prepare(larger).get(id, sent) !== undefined;
+/**
+ * Two computers that did the same to a gift card keep the larger amount of its movement: of two store credits the higher one,
+ * and of two cancelled rests the one from which more had been spent. The entry follows.
+ */
+function isLargerCardValue(db: NodeSqliteDriver, id: number, { lines }: Payload): boolean {
+  const ownValue = db.prepare<{ value: number }>(
+    `SELECT l.credit - l.debit AS value FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2350'
+     WHERE e.id = ? AND e.uuid GLOB '${CARD_ENTRY}-*'`,
+  );
+  const own = ownValue.get(id);
+  const sent = (Array.isArray(lines) ? lines : []).find((line) => line?.posted_as === '2350');
+  return own !== undefined && sent !== undefined && own.value > Number(sent.credit) - Number(sent.debit);
 }
 
 /** Whether nothing of a deposit was given back or kept where its copy comes from. */
@@ -152,7 +160,10 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
-  journal_entries: (db, { row, before }) => takeOffPosted(db, row, before),
+  journal_entries(db, { row, before }) {
+    takeOffPosted(db, row, before);
+    if (!before) noteCardsOpened(db, row);
+  },
   printer_profiles(db, { id, before }, ctx) {
     mapPrinterCategories(db, id);
     keepReceiptPrinter(ctx, id, before);

@@ -17,7 +17,7 @@ export default function CountsPage() {
   const counts = usePages('stock-counts', 'inventory.counts', {});
   const customColumns = useCustomColumns('stock_counts', counts.rows);
   const runs = useRunStates();
-  const { runCount, busy, dialog } = useRunCount();
+  const { runCount, busy, dialog, countQuestion } = useRunCount();
   const [starting, setStarting] = useState(false);
   const [choice, setChoice] = useState<CountChoice>({
     kind: 'full',
@@ -111,6 +111,7 @@ export default function CountsPage() {
         />
       )}
       {dialog}
+      {countQuestion}
     </Page>
   );
 }

@@ -3,6 +3,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { approvalOutcome } from '../../../features/approvals/index.ts';
 import { useAuthorization } from '../../../features/authorization/index.ts';
+import { useBeforeCount } from '../../../features/stock/index.ts';
 import { useAttempt, useToast } from '../../../kit/index.ts';
 
 /** `runCount` applies a count, asking a supervisor where needed. It answers whether it was started or sent for approval. */
@@ -10,11 +11,12 @@ export function useRunCount() {
   const { t } = useT();
   const { push } = useToast();
   const { authorize, dialog } = useAuthorization();
+  const { askingCount, countQuestion } = useBeforeCount();
   const { busy, attempt } = useAttempt();
 
   const request = (id: number) =>
     sendWithApproval(authorize, { message: t('inventory.counts.authorize_message') }, (authorized_by) =>
-      call('inventory.runCount', { id, authorized_by }),
+      askingCount((before_count) => call('inventory.runCount', { id, authorized_by, before_count })),
     );
 
   async function runCount(id: number): Promise<boolean> {
@@ -39,5 +41,5 @@ export function useRunCount() {
     return accepted;
   }
 
-  return { runCount, busy, dialog };
+  return { runCount, busy, dialog, countQuestion };
 }

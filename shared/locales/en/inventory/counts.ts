@@ -29,6 +29,10 @@ export const counts = {
     'The count of {when} found {quantity} more of {name} than expected. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
   'inventory.counts.before.missing':
     'The count of {when} found {quantity} fewer of {name} than expected. Had the goods that you are entering now already gone by then? If so, they are not taken off again.',
+  'inventory.counts.before.entered_too_many':
+    'The count of {when} found {quantity} more of {name} than expected. {document} was entered only afterwards. Had its goods already arrived when you counted? If so, they are not added again.',
+  'inventory.counts.before.entered_missing':
+    'The count of {when} found {quantity} fewer of {name} than expected. {document} was entered only afterwards. Had its goods already gone when you counted? If so, they are not taken off again.',
   'inventory.counts.before.yes': 'Yes, before the count',
   'inventory.counts.before.no': 'No, after the count',
   'inventory.counts.authorize_message':

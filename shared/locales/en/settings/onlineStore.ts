@@ -162,6 +162,18 @@ export const settingsOnlineStore = {
   'settings.online_store.editor.which_right': 'Which names and prices are right?',
   'settings.online_store.editor.which_right_hint':
     'For products that the till and the website both have already, and whenever both change the same field later.',
+  'settings.online_store.apart.title': 'Are any of these the same?',
+  'settings.online_store.apart.message':
+    'Products pair by SKU or name. What is here under two names would be in stock twice. Give both the same SKU or name first, then switch this store on in its settings.',
+  'settings.online_store.apart.till': 'Only at the till',
+  'settings.online_store.apart.store': 'Only on the website',
+  'settings.online_store.apart.different': 'All are different',
+  'settings.online_store.apart.check': 'Check first',
+  'settings.online_store.unsent.title': 'Take in orders that are still to be sent?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {# order from before today is} other {# orders from before today are}} still to be sent. Their goods leave the stock here only if the orders from {day} on are taken in as sales.',
+  'settings.online_store.unsent.take': 'Take them in',
+  'settings.online_store.unsent.leave': 'Leave them out',
   'settings.online_store.editor.field_mapping': 'Product fields',
   'settings.online_store.editor.field_mapping_hint':
     'Where each field goes on the website: a WooCommerce property such as <code>sale_price</code>, or a custom field such as <code>meta:_cost_price</code>.',

@@ -1,0 +1,51 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
+import { AppError } from '../../../errors.ts';
+import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
+import type { BeforeCount } from './lateMovements.ts';
+
+type Entered = {
+  /** The document by its number, and the movements of these goods that it made. */
+  document: string;
+  movements: string;
+  name: string;
+  /** When the shelf was counted, and by how much it differed. */
+  at: string;
+  found: number;
+};
+
+/** What the till sells and takes back moves at that moment; other papers are entered when somebody has the time. */
+const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS movements, i.name, i.counted_at AS at,
+    ROUND(i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), 6) AS found
+  FROM ${COUNT_LINES}
+  JOIN stock_movements m ON m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+    AND m.warehouse_id = ?1
+  WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL AND m.moved_at IS NULL AND NOT m.counted
+    AND m.movement_type NOT IN ('sale', 'return', 'void', 'count', 'opening_stock')
+  GROUP BY i.id, m.note HAVING found / SUM(m.quantity) > 0.5 ORDER BY MIN(m.id)`;
+
+/**
+ * A list on paper is often typed hours after the count. What was entered in between may have been on the shelf before, or
+ * gone: where about as many are too much or missing, the person says so, one document after the other.
+ */
+export function askAboutEntered(ctx: ServiceContext, countId: number, { before_count }: BeforeCount): void {
+  if (before_count === undefined) return;
+  const { warehouse_id } = requireCount(ctx, countId);
+  const read = () => ctx.db.prepare<Entered>(ENTERED_SINCE).all(warehouse_id, countId);
+  let entered = read();
+  if (before_count !== 'ask' && entered.length > 0) {
+    ctx.db.transaction(() => {
+      for (const { document, movements, at } of entered) {
+        if (document !== entered[0]!.document) continue;
+        for (const id of JSON.parse(movements))
+          updateRow(ctx, 'stock_movements', id, { moved_at: before_count ? at : now() });
+      }
+    });
+    entered = read();
+  }
+  if (!entered[0]) return;
+  const { document, name, at, found } = entered[0];
+  throw new AppError('before_count', msg('errors.inventory.before_count'), { document, name, at, found });
+}
