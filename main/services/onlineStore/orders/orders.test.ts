@@ -231,6 +231,13 @@ describe('orders from the online store', () => {
       ['DRESS', at('DRESSES'), 1],
       ['PHONE', at('PHONES'), 1],
     ]);
+    // Each branch reads what it has to send.
+    expect(rows('SELECT note FROM sales')[0]!.note).toContain(
+      ' — DRESSES Store: DRESS — PHONES Store: PHONE',
+    );
+    expect(rows(`SELECT body FROM notifications WHERE kind = 'online.order'`)[0]!.body).toContain(
+      ' · DRESSES Store: DRESS · PHONES Store: PHONE',
+    );
     web.changeOrder(order.id, { status: 'cancelled' });
     await sync();
     expect(stock()).toEqual([
