@@ -618,6 +618,12 @@ describe('products and the online store', () => {
       expect(product('SHIRT')).toMatchObject({ selling_price: taken ? 3000 : 0 });
       expect(await changesAtRest()).toEqual([]);
 
+      // Nor does a plain text take the place of the page that its customers read.
+      await addProduct('Shawl', { description: 'Warm', selling_price: 900 });
+      web.saveProduct({ ...details, name: 'Shawl', sku: 'SHAWL', regular_price: '9.00' });
+      await sync('full');
+      expect(web.bySku('SHAWL')).toMatchObject(details);
+
       // What is emptied later is a change.
       const scarf = { id: Number(product('SCARF')!.id), name: 'Scarf', sku: 'SCARF', selling_price: 2500 };
       for (const text of ['Warm', '']) {
