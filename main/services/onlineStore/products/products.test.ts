@@ -688,8 +688,18 @@ describe('products and the online store', () => {
     for (const { id } of sizes) web.saveProduct({ id, regular_price: '50.00' });
     await sync();
     expect(product('SHIRT')).toMatchObject({ selling_price: 5000 });
+    // One that is added there, or whose sale has ended, follows too.
+    web.saveProduct({
+      parent_id: shirt.id,
+      attributes: [{ name: 'Size', option: 'XS' }],
+      regular_price: '50.00',
+    });
+    for (const regular_price of ['30.00', '50.00']) {
+      web.saveProduct({ id: sizes[0]!.id, regular_price });
+      await sync();
+    }
     await raise(4800);
-    expect(online()).toEqual(['48.00', '48.00', '48.00', '48.00']);
+    expect(online()).toEqual(['48.00', '48.00', '48.00', '48.00', '48.00']);
     expect(await changesAtRest()).toEqual([]);
   });
 
