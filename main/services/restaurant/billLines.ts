@@ -5,6 +5,7 @@ import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts'
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
 import { listGroups } from '../catalogue/modifiers/groups.ts';
 import {
@@ -14,7 +15,7 @@ import {
   promotionsAt,
 } from '../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import type { RestaurantOrderItem } from './records.ts';
+import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
 
 type SoldProduct = Pick<
   Tables['products'],
@@ -64,6 +65,18 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     modifiers: parseModifiers(item.modifiers_json),
     ...(promoted && item.ordered_at && { offers: promotionsAt(ctx, item.ordered_at) }),
   }));
+}
+
+/**
+ * Since when a dish has been gone from the shelves, which may have been counted since. What is ordered days ahead is made once
+ * the kitchen gets it, or else for when it is fetched.
+ */
+export function goneSince(
+  { order_type, opened_at, sent_at, ready_at }: RestaurantOrder,
+  { ordered_at }: RestaurantOrderItem,
+): string {
+  const made = ready_at ?? sent_at ?? (order_type === 'takeaway' ? now() : opened_at);
+  return ordered_at && ordered_at > made ? ordered_at : made;
 }
 
 /**

@@ -10,7 +10,7 @@ import { soldDishes } from '../documents/slips/ticketDishes.ts';
 import { orderTypeAtTill, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
-import { billTotals, localOptions, orderLines } from './billLines.ts';
+import { billTotals, goneSince, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
@@ -83,7 +83,7 @@ export const restaurantWork: TradeWorkProvider = {
         ...line,
         modifiers: localOptions(ctx, line),
         source,
-        left_at: order.items[index]!.ordered_at ?? order.opened_at,
+        left_at: goneSince(order, order.items[index]!),
       })),
       promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,

@@ -5,15 +5,12 @@ import { storedGoods } from '../inventory/goods.ts';
 import { sellingPlaceId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { takeWaste } from '../sales/stock.ts';
-import { localOptions, orderLines } from './billLines.ts';
+import { goneSince, localOptions, orderLines } from './billLines.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
 
 /** Nobody pays for a dish that is cancelled once it is made, but what it was made of is gone, and a stock loss. */
-export function writeOffDish(
-  ctx: ServiceContext,
-  { id, order_no, opened_at }: RestaurantOrder,
-  dish: RestaurantOrderItem,
-): void {
+export function writeOffDish(ctx: ServiceContext, order: RestaurantOrder, dish: RestaurantOrderItem): void {
+  const { id, order_no } = order;
   // Two computers may both cancel it.
   const act = [dish.uuid, 'waste'];
   if (isDoneElsewhere(ctx, act)) return;
@@ -29,7 +26,7 @@ export function writeOffDish(
         id,
         receiptNo: memo,
         warehouseId: sellingPlaceId(ctx),
-        leftAt: dish.ordered_at ?? opened_at,
+        leftAt: goneSince(order, dish),
       },
     );
     postStockValue(ctx, { corrected: -worth }, memo);

@@ -259,6 +259,33 @@ test.each([
   expect(held()).toEqual([counted, 6]);
 });
 
+test.each([
+  { kitchen: 'gets it on the day', sent: 'after the count' },
+  { kitchen: 'had its slip for days', sent: 'before the count' },
+  { kitchen: 'works without slips', sent: 'never' },
+])(
+  'rice for a party is used up though it was ordered before a count, and the kitchen $kitchen',
+  async (example) => {
+    const { sent } = example;
+    const house = await restaurantOf(shop);
+    const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
+    const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+    const order = await house.open(null, dish);
+    if (sent === 'before the count') await house.send(order);
+    await shop.call('inventory.adjust', {
+      product_id: rice.id,
+      quantity: 10,
+      set_to: true,
+      reason: 'adjustment',
+    });
+    if (sent === 'after the count') await house.send(order);
+    const [ticket] = await shop.call('kds.tickets');
+    if (ticket) await shop.call('kds.setStatus', { ticket_id: ticket.id, status: 'ready' });
+    await house.pay(order);
+    expect(till.stock(rice)).toBe(7);
+  },
+);
+
 /** Rice costs 7. Its dish takes 3 of it, and its option one more. */
 test.each([
   { cancelled: 'before anybody cooks it', cooked: 'new', made: undefined, lost: 0 },
