@@ -53,6 +53,7 @@ test('a card is issued to a customer, topped up and cancelled', async () => {
   await till.sees('$57.50');
   await till.press('Cancel card');
   await till.sees('The $57.50 left on it');
+  await till.choose('Money back', 'bank');
   await till.press('Cancel card');
   await till.sees('Cancelled at the counter');
   expect((await till.ask('giftcards.list', { search: 'xmas' })).rows).toMatchObject([

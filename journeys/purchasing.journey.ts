@@ -143,6 +143,16 @@ test('a supplier pays back what they were paid too much', async () => {
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
+test('a payment for the wrong supplier is voided', async () => {
+  await till.ask('suppliers.pay', { supplier_id: depot, amount: 700 });
+  await till.open(`/suppliers/${depot}`);
+  await till.press('Void payment $7.00');
+  await till.sees('What you owe Depot changes by $7.00 again');
+  await till.press('Void payment');
+  await till.sees('Payment voided');
+  expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
+});
+
 test('what somebody else pays a supplier, or books of a delivery, while the dialog is open is not done twice', async () => {
   await till.open('/suppliers');
   await till.press('Pay Farm');

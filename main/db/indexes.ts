@@ -89,6 +89,7 @@ const INDEXES = [
   'idx_purchase_orders_date ON purchase_orders (order_date)',
   // The payments made on a purchase order.
   'idx_supplier_payments_order ON supplier_payments (purchase_order_id) WHERE purchase_order_id IS NOT NULL',
+  'idx_supplier_return_items_cut ON supplier_return_items (product_id) WHERE cost_cut <> 0 OR variant_cost_cut <> 0',
 
   // The expenses list and its total, and a month's spending by category.
   `idx_expenses_list ON expenses (expense_date, id, category_id, user_id, payment_method_id, amount)

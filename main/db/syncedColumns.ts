@@ -461,7 +461,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   supplier_payments: {
-    edited: 'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding',
+    edited:
+      'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding voids_uuid',
   },
   goods_receipts: {
     edited:
@@ -479,7 +480,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   supplier_return_items: {
     edited:
-      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total price_cut',
+      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total price_cut cost_cut variant_cost_cut',
   },
   expenses: {
     edited:

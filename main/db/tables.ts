@@ -3749,6 +3749,7 @@ export type Tables = {
     server_version: number;
     device_id: string | null;
     branch_id: number | null;
+    voids_uuid: string | null;
   };
   supplier_return_items: {
     id: number;
@@ -3763,6 +3764,8 @@ export type Tables = {
     tax_rate: number;
     line_total: number;
     price_cut: number;
+    cost_cut: number;
+    variant_cost_cut: number;
   };
   supplier_returns: {
     id: number;

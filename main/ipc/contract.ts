@@ -702,7 +702,7 @@ const GROUPS = {
     'returnToStore',
     'voucher',
   ],
-  suppliers: ['list', 'get', 'save', 'delete', 'pay', 'exportCsv', 'import'],
+  suppliers: ['list', 'get', 'save', 'delete', 'pay', 'voidPayment', 'exportCsv', 'import'],
   support: ['submit', 'list', 'resolve'],
   sync: [
     'connectionRestored',
@@ -773,7 +773,7 @@ const GROUPS = {
     'setCredentials',
     'removeConnection',
     'test',
-    'productsApart',
+    'beforeFirstSync',
     'syncNow',
     'events',
     'jobs',

@@ -11,6 +11,7 @@ test('what is entered hours or days late is in stock once, whatever was counted 
   try {
     expect(await shop.trade({ from: '2026-03-02', days: 10, steps: 14 })).toEqual([]);
     expect(shop.done.get('ask')).toBeGreaterThan(2);
+    expect(shop.done.get('ask when typing')).toBeGreaterThan(0);
   } finally {
     shop.shop.close();
   }

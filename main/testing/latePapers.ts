@@ -20,7 +20,9 @@ export class LatePapers extends RandomDays {
   places: number[] = [];
   shelves = new Map<string, { real: number; unseen: number; countedAt: number }>();
   papers: Paper[] = [];
-  counts: number[] = [];
+  /** Lists on paper, and when the goods of a document had moved by its number. */
+  lists: { items: { id: number; counted_quantity: number }[]; count_id: number; countedAt: number }[] = [];
+  movedAt = new Map<string, number>();
 
   constructor(seed: number) {
     super(seed);
@@ -109,6 +111,8 @@ export class LatePapers extends RandomDays {
     if (!paper) return false;
     try {
       await this.book(paper);
+      const document = 'SELECT note FROM stock_movements ORDER BY id DESC LIMIT 1';
+      this.movedAt.set(this.till.value<string>(document), paper.movedAt);
     } catch (failure) {
       if ((failure as { code?: string }).code !== 'insufficient_stock') throw failure;
       this.papers.push(paper);
@@ -166,17 +170,35 @@ export class LatePapers extends RandomDays {
       const shelf = this.shelf({ item: this.items.find(({ id }) => id === line.product_id)!, place });
       const counted_quantity = Math.max(0, shelf.real - (this.chance(0.15) ? 1 : 0));
       Object.assign(shelf, { unseen: counted_quantity - shelf.real, countedAt: Date.now() });
-      return { id: line.id, counted_quantity, age: 0 };
+      return { id: line.id, counted_quantity };
     });
-    await this.shop.call('inventory.saveCountItems', { count_id, items: lines });
-    if (this.chance(0.6)) await this.shop.call('inventory.completeCount', { id: count_id });
-    else this.counts.push(count_id);
+    this.lists.push({ count_id, items: lines, countedAt: Date.now() });
+    if (this.chance(0.6)) await this.type();
   }
 
-  async apply() {
-    const id = this.counts.shift();
-    if (!id) return false;
-    await this.shop.call('inventory.completeCount', { id });
+  /** Types the oldest list, and applies it. Whoever is asked about a document knows when its goods had moved. */
+  async type() {
+    const list = this.lists.shift();
+    if (!list) return false;
+    const { count_id, items, countedAt } = list;
+    const age = Date.now() - countedAt;
+    await this.shop.call('inventory.saveCountItems', {
+      count_id,
+      items: items.map((line) => ({ ...line, age })),
+    });
+    let before_count: boolean | 'ask' = 'ask';
+    for (let applied = false; !applied; ) {
+      try {
+        await this.shop.call('inventory.runCount', { id: count_id, before_count });
+        applied = true;
+      } catch (failure) {
+        const { code, details } = failure as { code?: string; details: { document: string } };
+        if (code !== 'before_count') throw failure;
+        this.happened('ask when typing');
+        before_count = this.movedAt.get(details.document)! <= countedAt;
+      }
+    }
+    await this.shop.app.countRunner.idle();
   }
 
   async step() {
@@ -192,7 +214,7 @@ export class LatePapers extends RandomDays {
       this.breakSome,
       this.enter,
       this.enter,
-      this.apply,
+      this.type,
       this.steal,
     ];
     await this.takeOneOf(acts);
@@ -201,7 +223,7 @@ export class LatePapers extends RandomDays {
 
   override async finish() {
     for (let tries = 100; this.papers.length > 0 && tries > 0; tries--) await this.enter();
-    while ((await this.apply()) !== false);
+    while ((await this.type()) !== false);
     for (const item of this.items)
       for (const place of this.places) {
         const { real, unseen } = this.shelf({ item, place });

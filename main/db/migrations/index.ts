@@ -130,6 +130,8 @@ import { repaidTax } from './0128-repaidTax.ts';
 import { payInCorrections } from './0129-payInCorrections.ts';
 import { correctedPrices } from './0130-correctedPrices.ts';
 import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
+import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
+import { costCuts } from './0133-costCuts.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -269,6 +271,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   payInCorrections,
   correctedPrices,
   giftCardsInLedger,
+  voidedSupplierPayments,
+  costCuts,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

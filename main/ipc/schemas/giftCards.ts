@@ -38,7 +38,13 @@ export const giftCardSchemas = {
       paid,
     }),
   'giftcards.topUp': () => z.object({ id, amount, note, paid, authorized_by: optionalId }),
-  'giftcards.void': () => z.object({ id, reason: z.string().max(2000) }),
+  'giftcards.void': () =>
+    z.object({
+      id,
+      reason: z.string().max(2000),
+      paid_back: z.enum(['cash', 'bank']).optional(),
+      authorized_by: optionalId,
+    }),
   'giftcards.saveFields': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'giftcards.issueBatch': () =>
     newCard().extend({

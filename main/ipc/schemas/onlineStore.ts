@@ -63,7 +63,7 @@ export const onlineStoreSchemas = {
     }),
   'woo.removeConnection': () => z.object({ id }),
   'woo.test': () => z.object({ id }),
-  'woo.productsApart': () => z.object({ id }),
+  'woo.beforeFirstSync': () => z.object({ id }),
   'woo.syncNow': () => z.object({ id, mode: z.enum(['incremental', 'full']) }),
   'woo.events': () =>
     z.object({

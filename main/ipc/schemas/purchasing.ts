@@ -71,6 +71,7 @@ export const purchasingSchemas = {
   'suppliers.save': supplierInput,
   'suppliers.delete': byId,
   'suppliers.pay': payment,
+  'suppliers.voidPayment': byId,
   'suppliers.exportCsv': supplierQuery,
   'suppliers.import': () => {
     // One cell that is empty or too long fails its row, not the file.

@@ -13,7 +13,7 @@ export const staffSchemas = {
   'staff.clockSelf': () => z.object({ action: z.enum(['in', 'out']) }),
   'staff.hours': period,
   'staff.entries': () => period().extend({ user_id: optionalId }),
-  // Without an entry, hours that nobody clocked are added for that person.
+  // Without an entry, hours that nobody clocked are added.
   'staff.correct': () =>
     z.object({
       id: optionalId,

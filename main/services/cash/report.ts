@@ -136,7 +136,7 @@ function giftCardsOf(
     .prepare<Row<'giftCards'>>(
       `SELECT COALESCE(after_json ->> 'code', after_json ->> 'batch_no') AS code,
          SUM(COALESCE(after_json ->> 'total', after_json ->> 'amount')) AS amount,
-         (SELECT COALESCE(SUM(m.amount), 0) FROM cash_movements m
+         (SELECT COALESCE(SUM(iif(m.kind = 'cash_in', m.amount, -m.amount)), 0) FROM cash_movements m
           WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
        FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')
          AND +user_id = ? AND +created_at BETWEEN ? AND ?

@@ -20,6 +20,8 @@ export type Letterhead = {
   currency: DocumentCurrency;
   /** The branch that the asking person works in. */
   branch: string | null;
+  /** The same as papers print it. The business's address and phone above it are those of its main branch. */
+  branch_line?: string | null;
 };
 
 /** How documents write dates, for those that name no money. */
@@ -33,6 +35,11 @@ export function letterhead({ db, branchId }: ServiceContext): Letterhead {
   const organization = db
     .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
     .get();
+  const branch = db
+    .prepare<Pick<Tables['branches'], 'name' | 'address' | 'phone' | 'is_default'>>(
+      'SELECT name, address, phone, is_default FROM branches WHERE id = ?',
+    )
+    .get(branchId);
   const t = documentTranslator(db);
   return {
     t,
@@ -42,8 +49,11 @@ export function letterhead({ db, branchId }: ServiceContext): Letterhead {
     settings: receiptOnPaper(t, receipt),
     branding: { logo_path: inlineImage(branding.logo_path), show_on_receipt: branding.show_on_receipt },
     currency: { symbol: currency_symbol, decimals: decimal_places, ...documentDates(db) },
-    branch:
-      db.prepare<{ name: string }>('SELECT name FROM branches WHERE id = ?').get(branchId)?.name ?? null,
+    branch: branch?.name ?? null,
+    branch_line:
+      branch && !branch.is_default
+        ? [branch.name, branch.address, branch.phone].filter(Boolean).join(' · ')
+        : null,
   };
 }
 

@@ -15,7 +15,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { findRaw, normaliseCode, randomCode } from './codes.ts';
 import { insertCard, moveValue, type ValueSource } from './movements.ts';
-import { PAID_INTO, payForCard } from './payment.ts';
+import { PAID_INTO, payCardBack, payForCard } from './payment.ts';
 import type { CardHistory, GiftCard, GiftCardTransaction, ListedCard } from './records.ts';
 
 const LISTED_CARD = `
@@ -132,15 +132,21 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
   });
 }
 
-export function voidCard(ctx: ServiceContext, { id, reason }: ChannelData<'giftcards.void'>): void {
+/** What nobody gets back, the shop keeps. */
+export function voidCard(
+  ctx: ServiceContext,
+  { id, reason, ...payment }: ChannelData<'giftcards.void'>,
+): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const card = requireCard(ctx, id);
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_already_cancelled'));
     const note = reason.trim().slice(0, LONGEST_REASON);
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
+    payCardBack(ctx, payment, card);
+    const source = payment.paid_back ? PAID_INTO[payment.paid_back] : '4300';
     asSameAct(ctx, [card.uuid, 'void'], () =>
-      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source: '4300' }, { note }),
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source }, { note }),
     );
     audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
   });

@@ -1,3 +1,4 @@
+import type { ServiceContext } from '../../context.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { renderGiftCardHtml } from '../documents/account/giftCard.ts';
@@ -24,8 +25,9 @@ export function registerGiftCardHandlers(): void {
     html: renderGiftCardHtml({ ...letterhead(ctx), card: cardHistory(ctx, { id }) }),
   }));
   serve('giftcards.issue', manageOnce, issueCard);
-  serve('giftcards.topUp', { ...manageOnce, booked: (ctx, { id }) => requireCard(ctx, id).balance }, topUp);
-  serve('giftcards.void', manage, after(voidCard, done));
+  const booked = (ctx: ServiceContext, { id }: { id: number }) => requireCard(ctx, id).balance;
+  serve('giftcards.topUp', { ...manageOnce, booked }, topUp);
+  serve('giftcards.void', { ...manageOnce, booked }, after(voidCard, done));
   serve('giftcards.saveFields', manage, after(saveCardFields, done));
   for (const verb of ['history', 'cardHtml', 'topUp', 'void', 'saveFields'] as const) {
     ownRecordsOnly(`giftcards.${verb}`, {

@@ -242,6 +242,22 @@ describe('the ledger', () => {
     expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -200, 4200: 200, 4300: -6000 });
   });
 
+  test('a card that was issued for too much gives its money back', async () => {
+    await till.openShifts();
+    const as = { as: 'cashier' } as const;
+    const { id } = await shop.call('giftcards.issue', { amount: 50_000, paid: 'cash' }, as);
+    const cancel = { id, reason: 'Typed 500 for 50', paid_back: 'cash' } as const;
+    await expect(shop.call('giftcards.void', cancel, as)).rejects.toMatchObject({
+      code: 'authorization_required',
+    });
+    await shop.call(
+      'giftcards.void',
+      { ...cancel, authorized_by: await till.approval('customer.credit') },
+      as,
+    );
+    expect([await till.expectedCash('cashier'), accounts()]).toEqual([0, {}]);
+  });
+
   test('keeps what a voucher loses, and posts a batch at once', async () => {
     await till.openShifts();
     const rice = await till.product({ selling_price: 3000 });

@@ -30,6 +30,21 @@ export function payForCard(
   } else requireCardRight(ctx, authorized_by);
 }
 
+/** Whoever gives a cancelled card's money back takes it out of their drawer, or the bank, and needs the same right. */
+export function payCardBack(
+  ctx: ServiceContext,
+  { paid_back, authorized_by }: { paid_back?: 'cash' | 'bank'; authorized_by?: number | null },
+  { id, code, balance }: { id: number; code: string; balance: number },
+): void {
+  if (!paid_back) return;
+  requireCardRight(ctx, authorized_by);
+  if (paid_back === 'bank') return;
+  const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+  const reason = english('finance.memo.cancelled', { number: code });
+  const reference = { reference_type: 'gift_card', reference_id: id };
+  addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_out', amount: balance, reason });
+}
+
 export function requireCardRight(ctx: ServiceContext, authorizedBy: number | null | undefined): void {
   if (maySee(ctx, 'customer.credit')) return;
   requireApprover(ctx, 'customer.credit', authorizedBy, {

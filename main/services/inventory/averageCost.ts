@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 import { postStockValue, stockValue, type ValueChange } from './stockValue.ts';
 import { addUnposted } from './valueApart.ts';
@@ -259,6 +260,7 @@ function followedCosts(db: NodeSqliteDriver, variantId: number) {
 /** What stock is worth once some more has come in, by the same rules as where that was recorded. */
 function weigh(table: Costed, held: number, cost: number, moved: Moved, followed: number): number {
   const { movement_type, variant_id, quantity, unit_cost } = moved;
+  if (movement_type === PRICE_CUT) return Math.max(0, cost - (unit_cost ?? 0));
   if (quantity <= 0 || unit_cost === null || unit_cost === cost) return cost;
   const follows = table === 'product_variants' && cost === 0;
   if (!DELIVERIES.includes(movement_type)) {
@@ -281,16 +283,6 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
-/** Where somebody has corrected what a delivery cost, which is rare and may be weeks ago. */
-const MOST_SINCE_DELIVERY = 20_000;
-
-/** How much less a piece of the delivery that the movement `m` records costs since its price was corrected. */
-const PRICE_CUT = `iif(m.reference_type IS 'goods_receipt', COALESCE((
-    SELECT AVG((SELECT TOTAL(i.price_cut) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
-      WHERE r.purchase_order_id = g.purchase_order_id AND i.purchase_order_item_id = l.purchase_order_item_id))
-    FROM goods_receipts g JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
-    WHERE g.id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
-      AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0), 0)`;
 
 type Arrived = Moved & { product_id: number };
 
@@ -310,8 +302,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at))
-        settleCost(db, table, id, { arrived: moved });
+      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at)) settleCost(db, table, id, moved);
   }
 }
 
@@ -339,27 +330,27 @@ export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
   for (const { id } of variants.all(product.id)) settleCost(db, 'product_variants', id);
 }
 
+/** What a corrected price has taken off the costs stands between the movements. */
+const PRICE_CUT = 'price_cut';
+const CUT_OF = { products: 'cost_cut', product_variants: 'variant_cost_cut' } as const;
+
 /** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
-export function settleCost(db: NodeSqliteDriver, table: Costed, id: number, how: Replay = {}): void {
-  const goods = costOf(db, table, id);
-  const cost = goods && replayedCost(db, table, id, goods, how);
-  if (cost !== goods?.cost_price) writeCost(db, table, id, cost!);
-}
-
-type Replay = { arrived?: readonly Moved[]; most?: number };
-
-function replayedCost(
+export function settleCost(
   db: NodeSqliteDriver,
   table: Costed,
   id: number,
-  goods: Cost,
-  { arrived = [], most = MOST_REPLAYED }: Replay,
-): number {
+  arrived: readonly Moved[] = [],
+): void {
+  const goods = costOf(db, table, id);
+  if (!goods) return;
   const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, variant_id, quantity, unit_cost - ${PRICE_CUT} AS unit_cost, created_at FROM stock_movements m
+      `SELECT movement_type, variant_id, quantity, unit_cost, created_at, uuid FROM stock_movements
        WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL
-       ORDER BY created_at DESC, uuid DESC LIMIT ${most}`,
+       UNION ALL SELECT '${PRICE_CUT}', variant_id, 0, ${CUT_OF[table]}, created_at, uuid
+       FROM supplier_return_items i JOIN supplier_returns r ON r.id = i.return_id
+       WHERE ${COSTED[table]} AND (cost_cut <> 0 OR variant_cost_cut <> 0) AND created_at >= ?2
+       ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
     )
     .all(id, goods.cost_set_at);
   let held = goods.on_hand;
@@ -371,7 +362,7 @@ function replayedCost(
     replayed = latest.slice(0, place + 1);
     break;
   }
-  if (replayed.length === most) {
+  if (replayed.length === MOST_REPLAYED) {
     replayed = [...arrived].reverse();
     held = replayed.reduce((stock, { quantity }) => tidyQuantity(stock - quantity), goods.on_hand);
     cost = goods.cost_price;
@@ -381,51 +372,93 @@ function replayedCost(
     cost = weigh(table, held, cost, moved, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  return cost;
+  if (cost !== goods.cost_price) writeCost(db, table, id, cost);
 }
 
-/**
- * Runs what corrects the price of deliveries, and gives the goods the average cost that they would have otherwise. What that
- * changes in the value of the stock goes to `postNewCosts`: the rest of the correction is for goods that were sold.
- */
-export function correctingDeliveries(
-  ctx: ServiceContext,
-  goods: readonly NamedGoods[],
-  correct: () => void,
-): (readonly [productId: number, change: ValueChange])[] {
-  const costed = costedOf(goods);
-  const replay = () =>
-    costed.map(([table, id]) =>
-      replayedCost(ctx.db, table, id, costOf(ctx.db, table, id)!, { most: MOST_SINCE_DELIVERY }),
-    );
-  const before = replay();
-  correct();
-  const after = replay();
-  const products = [...new Set(goods.map(({ product_id }) => product_id))];
-  const values = products.map((id) => stockValue(ctx, id));
-  for (const [place, [table, id]] of costed.entries()) {
-    const { cost_price } = costOf(ctx.db, table, id)!;
-    const cost = Math.max(0, cost_price + after[place]! - before[place]!);
-    if (cost !== cost_price) updateRow(ctx, table, id, { cost_price: cost }, false);
+/** Goods of an order line, each piece of which cost so much less than was billed. */
+type CorrectedGoods = { product_id: number; variant_id: number | null; line_id: number; price_cut: number };
+export type CostCuts = Pick<Tables['supplier_return_items'], 'cost_cut' | 'variant_cost_cut'>;
+
+/** What the goods in stock cost less on average, now that the price of a delivery is corrected. */
+export function costCutsOf({ db }: ServiceContext, goods: CorrectedGoods): CostCuts {
+  const { product_id, variant_id } = goods;
+  return {
+    cost_cut: cutLeft(db, 'products', product_id, goods),
+    variant_cost_cut: variant_id ? cutLeft(db, 'product_variants', variant_id, goods) : 0,
+  };
+}
+
+/** Goods leave at the average cost, and so have taken their share of the correction along. Who typed a cost since, too. */
+function cutLeft(
+  db: NodeSqliteDriver,
+  table: Costed,
+  id: number,
+  { line_id, price_cut }: CorrectedGoods,
+): number {
+  const { cost_price, cost_set_at, on_hand } = costOf(db, table, id)!;
+  const deliveries = db
+    .prepare<{ held: number; quantity: number; of_line: number | null }>(
+      // Lines of one delivery that are alike can't be told apart by their movements.
+      `SELECT held, quantity, iif(reference_type IS 'goods_receipt', (
+         SELECT AVG(l.purchase_order_item_id = ?3) FROM goods_receipt_items l
+         WHERE l.goods_receipt_id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
+           AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0) AS of_line
+       FROM (
+         SELECT *, ?4 - SUM(quantity) OVER (ORDER BY created_at DESC, uuid DESC ROWS UNBOUNDED PRECEDING) AS held
+         FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND created_at >= MAX(?2, (
+           SELECT MIN(g.created_at) FROM purchase_order_items o JOIN goods_receipts g ON g.purchase_order_id = o.purchase_order_id
+           WHERE o.id = ?3))
+       ) m
+       WHERE quantity > 0 AND movement_type IN (SELECT value FROM json_each(?5)) ORDER BY created_at, uuid`,
+    )
+    .all(id, cost_set_at, line_id, on_hand, JSON.stringify(DELIVERIES));
+  let cut = 0;
+  for (const { held, quantity, of_line } of deliveries) {
+    const before = Math.max(0, held);
+    cut = (before * cut + quantity * (of_line ?? 0) * price_cut) / (before + quantity);
   }
-  return products.map((id, place) => [id, { sold: values[place]! - stockValue(ctx, id) }]);
+  return Math.min(roundMoney(cut), cost_price);
 }
 
-/** The same for deliveries whose price another computer has corrected. */
-export function followCorrectedDeliveries({ db }: ServiceContext, returnIds: ReadonlySet<number>): void {
-  const corrected = db.prepare<NamedGoods>(
-    `SELECT product_id, variant_id FROM supplier_return_items
-     WHERE price_cut <> 0 AND return_id IN (SELECT value FROM json_each(?))`,
-  );
-  for (const [table, id] of costedOf(corrected.all(JSON.stringify([...returnIds]))))
-    settleCost(db, table, id, { most: MOST_SINCE_DELIVERY });
+/** Takes them off. What the stock is worth less then goes to `postNewCosts`. */
+export function cutCosts(
+  ctx: ServiceContext,
+  { product_id, variant_id }: NamedGoods,
+  { cost_cut, variant_cost_cut }: CostCuts,
+): ValueChange {
+  const value = stockValue(ctx, product_id);
+  const cut = (table: Costed, id: number, by: number) => {
+    const { cost_price } = costOf(ctx.db, table, id)!;
+    if (by !== 0) updateRow(ctx, table, id, { cost_price: Math.max(0, cost_price - by) }, false);
+    return cost_price;
+  };
+  const before = cut('products', product_id, cost_cut);
+  if (variant_id) cut('product_variants', variant_id, variant_cost_cut);
+  if (variant_id && cost_cut !== 0) keepCostOfOtherVariants(ctx, product_id, before);
+  return { sold: value - stockValue(ctx, product_id) };
 }
 
-/** The products and variants that have an average cost of their own, each once. */
-function costedOf(goods: readonly NamedGoods[]): (readonly [Costed, number])[] {
-  const ids = (key: 'product_id' | 'variant_id') => new Set(goods.flatMap((one) => one[key] || []));
-  return [
-    ...[...ids('product_id')].map((id) => ['products', id] as const),
-    ...[...ids('variant_id')].map((id) => ['product_variants', id] as const),
-  ];
+/** The same for prices that another computer has corrected. */
+export function followCostCuts({ db }: ServiceContext, returnIds: ReadonlySet<number>): void {
+  const corrected = db
+    .prepare<CostCuts & { product_id: number; variant_id: number | null; created_at: string }>(
+      `SELECT product_id, variant_id, cost_cut, variant_cost_cut, created_at
+       FROM supplier_return_items i JOIN supplier_returns r ON r.id = i.return_id
+       WHERE (cost_cut <> 0 OR variant_cost_cut <> 0) AND r.id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify([...returnIds]));
+  for (const { product_id, variant_id, created_at, ...cuts } of corrected)
+    for (const [table, id] of [
+      ['products', product_id],
+      ['product_variants', variant_id],
+    ] as const) {
+      const cut = {
+        movement_type: PRICE_CUT,
+        variant_id,
+        quantity: 0,
+        unit_cost: cuts[CUT_OF[table]],
+        created_at,
+      };
+      if (id) settleCost(db, table, id, [cut]);
+    }
 }

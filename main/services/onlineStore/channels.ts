@@ -12,8 +12,8 @@ import {
   summary,
 } from './connections.ts';
 import { testConnection } from './connectionTest.ts';
+import { beforeFirstSync } from './firstSync.ts';
 import { onlineStoreJob } from './job.ts';
-import { productsApart } from './products/apart.ts';
 import { discardJob, listJobs, requestPass, retryAllDead, retryJob } from './queue.ts';
 import { setReceiverConfig } from './webhooks/receiver.ts';
 import { registerWebhooks } from './webhooks/registration.ts';
@@ -64,7 +64,7 @@ export function registerWooHandlers(): void {
     return done();
   });
   handle('woo.test', manage, (app, { id }) => testConnection(app.woo, id));
-  handle('woo.productsApart', manage, (app, { id }) => productsApart(app.woo, id));
+  handle('woo.beforeFirstSync', manage, (app, { id }) => beforeFirstSync(app.woo, id));
   handle('woo.registerWebhooks', manage, async (app, { id }) => {
     const webhook_ids = await registerWebhooks(app.woo, id);
     app.background.restart(onlineStoreJob);

@@ -65,8 +65,15 @@ export type WooConnectionSummary = Pick<
   metrics: WooMetrics;
 };
 
-/** The names of what has no partner on the other side, or why the store could not be asked. */
-export type ProductsApart = { till: string[]; store: string[]; problem: string | null };
+export type BeforeFirstSync = {
+  /** The names of what has no partner on the other side. */
+  till: string[];
+  store: string[];
+  /** Orders that are still to be sent, from before those that are taken in. */
+  unsent: { count: number; since: string } | null;
+  /** Why the store could not be asked. */
+  problem: string | null;
+};
 
 export type WooTestResult = {
   ok: boolean;
@@ -95,7 +102,7 @@ export type OnlineStoreAnswers = {
   'woo.setCredentials': Done;
   'woo.removeConnection': Done;
   'woo.test': WooTestResult;
-  'woo.productsApart': ProductsApart;
+  'woo.beforeFirstSync': BeforeFirstSync;
   'woo.syncNow': { job_id: number };
   'woo.events': WooEvent[];
   'woo.jobs': WooJobRow[];

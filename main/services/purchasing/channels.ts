@@ -15,7 +15,7 @@ import { markRepeated } from './bookedApart.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
-import { paySupplier } from './payments.ts';
+import { paySupplier, voidSupplierPayment } from './payments.ts';
 import { correctPrices } from './priceCorrections.ts';
 import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
@@ -53,6 +53,9 @@ function registerSuppliers(): void {
       paySupplier(ctx, input);
       return supplierAccount(ctx, input.supplier_id);
     },
+  );
+  serve('suppliers.voidPayment', { ...manage, once: true }, (ctx, input) =>
+    supplierAccount(ctx, voidSupplierPayment(ctx, input)),
   );
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
     saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),

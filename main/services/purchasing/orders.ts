@@ -118,6 +118,11 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
   };
 }
 
+/** SQL for how much less a piece of an order line costs since its price was corrected. */
+export const priceCutOf = ({ order, line }: { order: string; line: string }) => `(SELECT TOTAL(c.price_cut)
+  FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
+  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line})`;
+
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db

@@ -2,14 +2,16 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { percentOf } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere, isInAct } from '../../db/sameAct.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, isDoneElsewhere, isInAct, writtenInAct } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
-import { postJournal } from '../ledger/posting.ts';
-import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import type { CashShift } from '../cash/records.ts';
+import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
+import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { today } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
@@ -24,7 +26,7 @@ import { storedSupplier } from './suppliers.ts';
  * supplier pays back credit that the business has with them, and its amount is stored below 0.
  */
 export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.pay'>): number {
-  const user = requireUser(ctx);
+  requireUser(ctx);
   const { amount, payment_method_id, purchase_order_id, refund = false } = input;
   if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
   const rate = input.withholding_rate ?? 0;
@@ -52,53 +54,135 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 
     const payment = {
       supplier_id: supplier.id,
-      purchase_order_id,
+      purchase_order_id: order?.id ?? null,
       amount: settled,
       withholding: withheld,
-      payment_method_id,
+      payment_method_id: payment_method_id ?? null,
       reference,
       note: input.note || null,
-      user_id: user.id,
     };
     const memo = english(refund ? 'finance.memo.supplier_refund' : 'finance.memo.supplier_payment', {
       name: supplier.name,
     });
-    const lines = refund
-      ? [
-          { account: paidFrom, debit: amount },
-          { account: '2000', credit: amount },
-        ]
-      : [
-          { account: '2000', debit: amount },
-          { account: paidFrom, credit: amount - withheld },
-          { account: '2400', credit: withheld },
-        ];
-    const record = () => {
-      const id = insertRow(ctx, 'supplier_payments', payment);
-      postJournal(ctx, { memo, reference_type: 'supplier_payment', reference_id: id, lines });
-      return id;
-    };
     const act = [
       ...[supplier.uuid, 'pay', order?.uuid ?? '', today(ctx), reference ?? '', paidFrom],
       ...[order?.paid_total ?? supplier.balance, settled, withheld].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
     const isOwn = input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
+    const record = () => recordPayment(ctx, payment, { memo, paidFrom });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
-    changeSupplierBalance(ctx, supplier.id, -settled);
-    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });
-    if (input.from_drawer && paidFrom === '1000' && amount > withheld) {
-      const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-      addCashMovement(ctx, {
-        shift_id: shift.id,
-        kind: refund ? 'cash_in' : 'cash_out',
-        amount: amount - withheld,
-        reason: memo,
-        reference_type: 'supplier_payment',
-        reference_id: id,
-      });
-    }
+    settleDebt(ctx, payment);
+    if (input.from_drawer && paidFrom === '1000')
+      moveCash(ctx, requireShift(ctx, NO_SHIFT), { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;
+  });
+}
+
+/**
+ * Takes back a payment that was entered wrongly, by one the other way round, and returns the supplier. What came out of a
+ * drawer goes back into it, or into the person's own if it was counted since: whatever that count found, the next one finds
+ * the reverse.
+ */
+export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id: number }): number {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const voided = requireRow(ctx, 'supplier_payments', paymentId, msg('errors.receivables.payment_missing'));
+    const { supplier_id, uuid, amount, withholding, payment_method_id } = voided;
+    const act = [uuid, 'void'];
+    const isVoided = voided.voids_uuid || writtenInAct(ctx.db, 'supplier_payments', act);
+    if (isVoided || isDoneElsewhere(ctx, act))
+      throw invalid(msg('errors.receivables.payment_already_voided'));
+    if (
+      ctx.db.prepare('SELECT 1 FROM cheques WHERE payment_id = ? AND direction = ?').get(paymentId, 'issued')
+    )
+      throw invalid(msg('errors.suppliers.cancel_cheque_instead'));
+
+    const memo = english('finance.memo.supplier_payment_voided', {
+      name: storedSupplier(ctx, supplier_id).name,
+    });
+    const payment = {
+      ...{ supplier_id, purchase_order_id: voided.purchase_order_id, payment_method_id },
+      ...{
+        amount: -amount,
+        withholding: -withholding,
+        reference: voided.reference,
+        note: memo,
+        voids_uuid: uuid,
+      },
+    };
+    const reverses = { reference_type: 'supplier_payment', reference_id: paymentId } as const;
+    const paidFrom = tenderAccount(ctx, payment_method_id, '1010');
+    const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, reverses }));
+    settleDebt(ctx, payment);
+    const drawer = ctx.db
+      .prepare<CashShift>(
+        `SELECT s.* FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+         WHERE m.reference_type = 'supplier_payment' AND m.reference_id = ?`,
+      )
+      .get(paymentId);
+    if (drawer)
+      moveCash(ctx, drawer.status === 'open' ? drawer : requireShift(ctx, NO_SHIFT), {
+        ...payment,
+        id,
+        memo,
+      });
+    audit(ctx, 'supplier.payment_voided', 'supplier', supplier_id, null, {
+      amount,
+      reference: voided.reference,
+    });
+    return supplier_id;
+  });
+}
+
+const NO_SHIFT = msg('errors.cash.open_shift_before_recording_cash');
+
+/** All amounts are below 0 where money comes back. */
+type Payment = Pick<
+  Tables['supplier_payments'],
+  'supplier_id' | 'purchase_order_id' | 'amount' | 'withholding' | 'payment_method_id' | 'reference' | 'note'
+> & { voids_uuid?: string | null };
+
+function recordPayment(
+  ctx: ServiceContext,
+  payment: Payment,
+  { paidFrom, ...entry }: Pick<JournalPosting, 'memo' | 'reverses'> & { paidFrom: TenderAccount },
+): number {
+  const { amount, withholding } = payment;
+  const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id });
+  postJournal(ctx, {
+    ...entry,
+    reference_type: 'supplier_payment',
+    reference_id: id,
+    lines: [
+      signedLine('2000', amount),
+      signedLine(paidFrom, withholding - amount),
+      signedLine('2400', -withholding),
+    ],
+  });
+  return id;
+}
+
+function settleDebt(ctx: ServiceContext, { supplier_id, purchase_order_id, amount }: Payment): void {
+  changeSupplierBalance(ctx, supplier_id, -amount);
+  const order = purchase_order_id && findRow(ctx, 'purchase_orders', purchase_order_id);
+  if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + amount });
+}
+
+function moveCash(
+  ctx: ServiceContext,
+  { id: shift_id }: CashShift,
+  { id, memo, amount, withholding }: Payment & { id: number; memo: string },
+): void {
+  const paid = amount - withholding;
+  if (paid === 0) return;
+  addCashMovement(ctx, {
+    shift_id,
+    kind: paid < 0 ? 'cash_in' : 'cash_out',
+    amount: Math.abs(paid),
+    reason: memo,
+    reference_type: 'supplier_payment',
+    reference_id: id,
   });
 }

@@ -20,14 +20,22 @@ afterEach(() => {
   shop.close();
 });
 
-type Story = { before?: number; price?: number; sold?: number; typed?: number; right?: number };
+type Story = {
+  before?: number;
+  price?: number;
+  sold?: number;
+  moved?: number;
+  typed?: number;
+  right?: number;
+};
 
 /** So many pieces at 10.00 are there before 100 more come in at the price. Then some are sold, and the price is corrected. */
-async function corrected({ before = 0, price = 1200, sold = 0, typed, right = 1000 }: Story) {
+async function corrected({ before = 0, price = 1200, sold = 0, moved, typed, right = 1000 }: Story) {
   const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: before });
   const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: price }]);
   await buyer.receive(order, [100]);
   if (sold) await till.sell([till.line(goods, sold)], [till.pay('cash', sold * 2000)]);
+  if (moved) await till.workshop({ product_id: goods.id, quantity: moved });
   const { id, name, selling_price } = goods;
   if (typed) await shop.call('products.save', { id, name, selling_price, cost_price: typed });
   await correct(order, right);
@@ -47,6 +55,7 @@ test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?:
   ['comes off the cost of what was sold too', { sold: 60 }, { cost: 1000, sales: 60_000 }],
   ['counts when all is sold', { sold: 100 }, { cost: 1000, sales: 100_000 }],
   ['keeps to the average cost', { before: 100, sold: 100 }, { cost: 1000, sales: 100_000 }],
+  ['follows the goods to another warehouse', { sold: 60, moved: 40 }, { cost: 1000, sales: 60_000 }],
   // The owner has noticed it, which wrote 40 x 2.00 off the stock.
   ['leaves a typed cost', { sold: 60, typed: 1000 }, { cost: 1000, sales: 52_000, losses: 8000 }],
   [
@@ -85,6 +94,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
   expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({
     balance: -330,
     most_refund: 330,
+    items: [{ last_unit_cost: 900 }],
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);

@@ -8,12 +8,12 @@ import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { correctingDeliveries, postNewCosts } from '../inventory/averageCost.ts';
+import { costCutsOf, cutCosts, postNewCosts } from '../inventory/averageCost.ts';
 import { branchOfPlace } from '../inventory/places.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
-import { orderItems, requireOrder } from './orders.ts';
+import { orderItems, priceCutOf, requireOrder } from './orders.ts';
 import type { BookedCorrection } from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -54,26 +54,23 @@ export function correctPrices(
     // Two computers that correct the same prices have read one credit note.
     const act = nextTime(ctx.db, 'supplier_returns', [order.uuid, 'prices', ...prices]);
     const return_id = asSameAct(ctx, act, () => {
-      let id = 0;
-      const newCosts = correctingDeliveries(
-        ctx,
-        corrections.flatMap(({ line }) => (line.track_stock ? line : [])),
-        () => {
-          id = insertRow(ctx, 'supplier_returns', {
-            ...{ return_no, supplier_id: supplier.id, purchase_order_id: order.id, reason, ...sums },
-            ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
-            ...{ user_id: user.id, corrects_prices: 1 },
-          });
-          for (const { line, price_cut, total: line_total } of corrections) {
-            const { product_id, variant_id, name, tax_rate } = line;
-            const returnLine = {
-              ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut },
-              ...{ purchase_order_item_id: line.id, quantity: 0, unit_cost: roundMoney(price_cut) },
-            };
-            insertRow(ctx, 'supplier_return_items', returnLine, false);
-          }
-        },
-      );
+      const id = insertRow(ctx, 'supplier_returns', {
+        ...{ return_no, supplier_id: supplier.id, purchase_order_id: order.id, reason, ...sums },
+        ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
+        ...{ user_id: user.id, corrects_prices: 1 },
+      });
+      const newCosts = corrections.map(({ line, price_cut, total: line_total }) => {
+        const { id: line_id, product_id, variant_id, name, tax_rate } = line;
+        const cuts = line.track_stock
+          ? costCutsOf(ctx, { product_id, variant_id, line_id, price_cut })
+          : { cost_cut: 0, variant_cost_cut: 0 };
+        const returnLine = {
+          ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut, ...cuts },
+          ...{ purchase_order_item_id: line_id, quantity: 0, unit_cost: roundMoney(price_cut) },
+        };
+        insertRow(ctx, 'supplier_return_items', returnLine, false);
+        return [product_id, cutCosts(ctx, line, cuts)] as const;
+      });
       postNewCosts(ctx, memo, newCosts);
       const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
       postJournal(ctx, {
@@ -103,9 +100,8 @@ export function correctPrices(
 function latestDelivery({ db }: ServiceContext, productId: number) {
   return db
     .prepare<{ line_id: number; cost: number }>(
-      `SELECT i.purchase_order_item_id AS line_id, i.unit_cost - (
-         SELECT TOTAL(c.price_cut) FROM supplier_returns r JOIN supplier_return_items c ON c.return_id = r.id
-         WHERE r.purchase_order_id = g.purchase_order_id AND c.purchase_order_item_id = i.purchase_order_item_id) AS cost
+      `SELECT i.purchase_order_item_id AS line_id,
+         i.unit_cost - ${priceCutOf({ order: 'g.purchase_order_id', line: 'i.purchase_order_item_id' })} AS cost
        FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
        WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
     )

@@ -13,6 +13,7 @@ export interface PurchasingAnswers {
   'suppliers.save': SupplierAccount;
   'suppliers.delete': { ok: true };
   'suppliers.pay': SupplierAccount;
+  'suppliers.voidPayment': SupplierAccount;
   'suppliers.exportCsv': SavedCsv;
   'suppliers.import': RowImport;
 
@@ -48,7 +49,8 @@ export type SupplierReturn = Tables['supplier_returns'];
 export type SupplierAccount = Supplier & {
   most_refund: number;
   orders: PurchaseOrder[];
-  payments: SupplierPayment[];
+  /** `state` tells what can't be voided: what was or takes another one back, and cheques, which bounce or are cancelled. */
+  payments: (SupplierPayment & { state: 'voided' | 'cheque' | null })[];
   returns: (Pick<SupplierReturn, 'id' | 'return_no' | 'reason' | 'total' | 'created_at'> & {
     po_number: string | null;
   })[];
@@ -170,7 +172,7 @@ export type ReorderSuggestion = {
   unit_id: number | null;
   unit_factor: number;
   unit: string | null;
-  /** The supplier of the latest order. One that was deleted has no name. */
+  /** The supplier of the latest order, or the product's own if there is none. One that was deleted has no name. */
   supplier_id: number | null;
   supplier_name: string | null;
   unit_cost: number;

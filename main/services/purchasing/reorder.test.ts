@@ -23,16 +23,18 @@ async function sell({ product_id }: { product_id: number }, quantity: number) {
   return till.sell([line], [till.pay('cash', 200 * quantity)]);
 }
 
-it('suggests the variant that runs out, and orders that one', async () => {
+it('suggests the variant that runs out, and orders that one from the supplier that the product was given', async () => {
   await till.openShifts(['owner']);
-  const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+  const supplier_id = await buyer.supplier();
+  const shirt = await till.product({ name: 'Shirt', opening_stock: 0, supplier_id });
   const small = await till.variant(shirt, 'Small', { opening_stock: 10, cost_price: 300 });
   await till.variant(shirt, 'Large', { opening_stock: 100 });
   await till.sell([till.line(shirt, 10, { variant_id: small })], [till.pay('cash', 10_000)]);
   const [suggestion, ...others] = await shop.call('purchasing.reorderSuggestions');
   expect(others).toEqual([]);
-  const supplier_id = await buyer.supplier();
-  expect(suggestion).toMatchObject({ name: 'Shirt · Small', variant_id: small, on_hand: 0, unit_cost: 300 });
+  expect(suggestion).toMatchObject({
+    ...{ name: 'Shirt · Small', variant_id: small, supplier_id, on_hand: 0, unit_cost: 300 },
+  });
   const { product_id, variant_id, unit_cost } = suggestion!;
   const { orders } = await shop.call('purchasing.draftReorders', {
     lines: [{ product_id, variant_id, supplier_id, quantity: 5, unit_cost }],

@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
 import { beginningOf, today } from '../settings/clock.ts';
-import { requireOrder } from './orders.ts';
+import { priceCutOf, requireOrder } from './orders.ts';
 import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -23,7 +23,7 @@ type Stock = { id: number; variant?: Variant; on_hand: number; reorder_level: nu
 type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'cost_price'>;
 type Need = Stock & { per_day: number; days_left: number | null; runsOut: boolean; needed: number };
 
-/** How a product is bought, and from whom it was ordered last. */
+/** How a product is bought, and from whom: who supplied it last, or its own supplier while it was never ordered. */
 type Buying = Pick<
   ReorderSuggestion,
   'name' | 'sku' | 'unit' | 'unit_id' | 'supplier_id' | 'supplier_name'
@@ -156,8 +156,7 @@ function orderedOf(
       `SELECT l.product_id, l.variant_id, o.id AS order_id,
          MAX((l.line_total > 0) * 2e12 + (o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
-         (SELECT TOTAL(i.price_cut) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
-          WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id) AS price_cut,
+         ${priceCutOf({ order: 'o.id', line: 'l.id' })} AS price_cut,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
            WHERE cost_set_at > o.created_at
@@ -195,7 +194,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
       `SELECT p.id, p.name, p.sku, p.cost_price, bought.unit_id, COALESCE(bought.factor, 1) AS factor,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units
           WHERE id = COALESCE(bought.unit_id, p.unit_id)) AS unit,
-         l.tax_rate, o.supplier_id, s.name AS supplier_name
+         l.tax_rate, COALESCE(o.supplier_id, s.id) AS supplier_id, s.name AS supplier_name
        FROM json_each(?) wanted CROSS JOIN products p ON p.id = wanted.value
        LEFT JOIN product_units bought ON bought.product_id = p.id AND bought.is_purchase_default = 1
          AND bought.factor > 0 AND bought.unit_id IS NOT p.unit_id
@@ -205,7 +204,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
          WHERE line.product_id = p.id AND latest.status <> 'cancelled' AND latest.deleted_at IS NULL
          ORDER BY line.line_total > 0 DESC, latest.created_at DESC, latest.uuid DESC, line.id DESC LIMIT 1)
        LEFT JOIN purchase_orders o ON o.id = l.purchase_order_id
-       LEFT JOIN suppliers s ON s.id = o.supplier_id AND s.deleted_at IS NULL`,
+       LEFT JOIN suppliers s ON s.id = COALESCE(o.supplier_id, p.supplier_id) AND s.deleted_at IS NULL`,
     )
     .all(JSON.stringify(products.map(({ id }) => id)));
 }

@@ -109,6 +109,41 @@ it('takes back from a supplier what they owe, and not more', async () => {
   });
 });
 
+it('voids a payment that was entered wrongly, also one from a drawer that was counted since', async () => {
+  const order = await delivered();
+  const { supplier_id } = order;
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const before = { ledger: till.ledger(), cash: await till.expectedCash(), owed: buyer.balance(order) };
+  const pay = async (fields: object) => {
+    const { payments } = await shop.call('suppliers.pay', { supplier_id, amount: 1000, ...fields });
+    return payments[0]!.id;
+  };
+  const fromDrawer = { payment_method_id: till.methodId('cash'), from_drawer: true, withholding_rate: 10 };
+  for (const fields of [{ purchase_order_id: order.id }, fromDrawer]) {
+    const id = await pay(fields);
+    const { payments } = await shop.call('suppliers.voidPayment', { id });
+    expect(payments.slice(0, 2)).toMatchObject([
+      { amount: -1000, state: 'voided' },
+      { id, state: 'voided' },
+    ]);
+    await expect(shop.call('suppliers.voidPayment', { id })).rejects.toMatchObject({
+      key: 'errors.receivables.payment_already_voided',
+    });
+    const after = { ledger: till.ledger(), cash: await till.expectedCash(), owed: buyer.balance(order) };
+    expect(after).toEqual(before);
+  }
+  expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ paid_total: 0 });
+
+  // The money never left: one count finds it too much, and the next one too little.
+  const id = await pay(fromDrawer);
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
+  await expect(shop.call('suppliers.voidPayment', { id })).rejects.toMatchObject({ code: 'no_shift' });
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  await shop.call('suppliers.voidPayment', { id });
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
+  expect(till.ledger()).toEqual(before.ledger);
+});
+
 it('refuses a bad payment and leaves nothing of it', async () => {
   const { supplier_id } = await delivered();
   const foreign = await delivered();

@@ -21,7 +21,8 @@ type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'qua
 
 /**
  * Marks as ready this branch's waiting pre-orders whose stock has come, oldest first, and returns how many. Nothing
- * is reserved in stock: a ready pre-order only counts against the others.
+ * is reserved in stock: a ready pre-order only counts against the others. It waits again once its goods were sold to
+ * somebody else or thrown away, so that they are made again.
  */
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
   const open = ctx.db
@@ -41,18 +42,26 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
 
   const free = new Map<string, number>();
   const arrived: number[] = [];
+  const gone: number[] = [];
   for (const [id, goods] of Map.groupBy(open, (taken) => taken.id)) {
     const left = goods.map(({ product_id, variant_id, quantity, in_stock }) => {
       const piece = `${product_id}:${variant_id}`;
       return [piece, tidyQuantity((free.get(piece) ?? in_stock) - quantity)] as const;
     });
     const isWaiting = goods[0]!.status === 'waiting';
-    if (isWaiting && left.some(([, quantity]) => quantity < 0)) continue;
+    if (left.some(([, quantity]) => quantity < 0)) {
+      if (!isWaiting) gone.push(id);
+      continue;
+    }
     for (const [piece, quantity] of left) free.set(piece, quantity);
     if (isWaiting) arrived.push(id);
   }
-  if (arrived.length > 0) {
+  if (arrived.length + gone.length > 0) {
     ctx.db.transaction(() => {
+      for (const id of gone) {
+        updateRow(ctx, 'preorders', id, { status: 'waiting', ready_at: null });
+        audit(ctx, 'preorder.reopened', 'preorder', id, { status: 'ready' }, { status: 'waiting' });
+      }
       for (const id of arrived) {
         updateRow(ctx, 'preorders', id, { status: 'ready', ready_at: at });
         audit(ctx, 'preorder.ready', 'preorder', id);

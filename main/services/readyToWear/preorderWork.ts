@@ -12,6 +12,7 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { depositsPaid } from '../sales/deposits.ts';
+import { getSettings } from '../settings/settings.ts';
 import {
   billedProduct,
   depositBill,
@@ -45,7 +46,7 @@ export const preorderWork: TradeWorkProvider = {
          ORDER BY o.status = 'ready' DESC, o.due_date NULLS LAST, o.id LIMIT ?`,
       )
       .all(...matching.args, limit)
-      .map(workItem)
+      .map((preorder) => workItem(ctx, preorder))
       .filter(({ parts }) => parts.length > 0);
   },
 
@@ -64,7 +65,7 @@ export const preorderWork: TradeWorkProvider = {
       );
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
-    if (!preorder.can_collect) throw invalid(msg('errors.rtw.not_arrived_yet'));
+    if (!preorder.can_collect && !sellsUncounted(ctx)) throw invalid(msg('errors.rtw.not_arrived_yet'));
     const source: TradeSource = { kind, id, part };
     return {
       ...work,
@@ -113,7 +114,10 @@ export const preorderWork: TradeWorkProvider = {
   },
 };
 
-function workItem(preorder: Preorder): TradeWorkItem {
+/** Where goods may be sold before they are entered, those that were ordered ahead may be handed over too. */
+const sellsUncounted = (ctx: ServiceContext) => getSettings(ctx.db).pos.allow_negative_stock;
+
+function workItem(ctx: ServiceContext, preorder: Preorder): TradeWorkItem {
   const {
     id,
     preorder_no: ref,
@@ -127,6 +131,7 @@ function workItem(preorder: Preorder): TradeWorkItem {
   const owing = preorder.total - preorder.paid;
   const parts: TradeWorkPart[] = preorder.can_collect ? ['balance'] : [];
   if (owing > 0) parts.push('deposit');
+  if (!preorder.can_collect && sellsUncounted(ctx)) parts.push('balance');
   return {
     kind,
     id,

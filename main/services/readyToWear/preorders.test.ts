@@ -133,6 +133,10 @@ test('becomes ready oldest first, as far as the stock that is not promised goes'
   ).rejects.toMatchObject({ key: 'errors.rtw.not_arrived_yet' });
   await shop.call('rtw.cancelPreorder', { id: 1, reason: 'Moved away', refund_as: 'cash' });
   expect(await statuses()).toEqual(['cancelled', 'ready', 'ready']);
+
+  // One that is ready waits again once its goods are gone.
+  await shop.call('inventory.adjust', { product_id, quantity: -1, reason: 'damage' });
+  expect(await statuses()).toEqual(['cancelled', 'ready', 'waiting']);
 });
 
 test('waits for its own size, in its own branch', async () => {
@@ -265,6 +269,21 @@ test('a ready piece is handed over although its style was deleted, which only ta
   const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
   await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
   expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], 2]);
+});
+
+test('a shop that sells before goods are entered hands over a pre-order in the same way', async () => {
+  await till.openShifts(['owner']);
+  const { id } = await order({ quantity: 5, payments: [till.pay('cash', 10_000)] });
+  const parts = async () => (await shop.call('tradeWork.open', { kinds: ['preorder'] }))[0]?.parts;
+  const bill = () => shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+  expect(await parts()).toEqual(['deposit']);
+  await expect(bill()).rejects.toMatchObject({ key: 'errors.rtw.not_arrived_yet' });
+
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  expect(await parts()).toEqual(['deposit', 'balance']);
+  const { lines, due } = await bill();
+  await till.sell(lines as Line[], [till.pay('cash', due)]);
+  expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], -2]);
 });
 
 test('a set, or a style whose stock is not counted, is paid for and collected without waiting for stock', async () => {

@@ -203,6 +203,8 @@ export type ReceiptContext = {
   /** Null for the walk-in customer. */
   customer: { name: string; phone: string | null; loyalty_points: number } | null;
   branch: string | null;
+  /** With its address and phone, where the business's own are those of another one. */
+  branch_line?: string | null;
   copyLabel: string | null;
 };
 

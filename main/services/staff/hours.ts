@@ -70,7 +70,7 @@ const isSameMoment = (one: string | null, other: string | null) =>
 
 /**
  * Without a clock-out the entry is open again. Without an entry it adds hours that nobody clocked, such as from a sheet of
- * paper.
+ * paper. Somebody may have clocked, or been chosen, in another one's place.
  */
 export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<'staff.correct'>): void {
   const editor = requireUser(ctx);
@@ -84,23 +84,17 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
     throw invalid(msg('errors.staff.clocking_out_come_after_clocking'), { field: 'clock_out' });
   }
   ctx.db.transaction(() => {
-    if (!id) {
-      const { id: user_id } = requireRow(ctx, 'users', input.user_id ?? 0, msg('errors.missing.user'));
-      const added = insertRow(ctx, 'time_clock', {
-        user_id,
-        clock_in,
-        clock_out,
-        note,
-        edited_by: editor.id,
-      });
-      audit(ctx, 'staff.hours_corrected', 'time_clock', added, null, input);
-      return;
+    const before = id ? requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry')) : null;
+    const user_id = input.user_id ?? before?.user_id ?? 0;
+    if (user_id !== before?.user_id) requireRow(ctx, 'users', user_id, msg('errors.missing.user'));
+    const values = { user_id, clock_in, clock_out, note, edited_by: editor.id };
+    if (before) {
+      keepCorrectedPresses(ctx, before);
+      if (isSameMoment(clock_in, before.clock_in) && isSameMoment(clock_out, before.clock_out))
+        keepAnswer(ctx, before);
+      updateRow(ctx, 'time_clock', before.id, values);
     }
-    const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
-    keepCorrectedPresses(ctx, before);
-    if (isSameMoment(clock_in, before.clock_in) && isSameMoment(clock_out, before.clock_out))
-      keepAnswer(ctx, before);
-    updateRow(ctx, 'time_clock', id, { clock_in, clock_out, note, edited_by: editor.id });
-    audit(ctx, 'staff.hours_corrected', 'time_clock', id, before, input);
+    const corrected = before?.id ?? insertRow(ctx, 'time_clock', values);
+    audit(ctx, 'staff.hours_corrected', 'time_clock', corrected, before, input);
   });
 }

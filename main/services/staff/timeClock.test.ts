@@ -614,7 +614,14 @@ test('a manager adds hours that nobody clocked, which count once if they were', 
   await add('13:00:00', '17:00:00');
   await add('08:00:00', '12:00:00');
   expect(await shop.call('staff.hours', day)).toMatchObject([{ user_id, hours: 8 }]);
-  expect((await shop.call('staff.entries', day))[0]).toMatchObject({ edited_by_name: 'Ada Owner' });
+  const [entry] = await shop.call('staff.entries', day);
+  expect(entry).toMatchObject({ edited_by_name: 'Ada Owner' });
+  const manager = shop.ctx('manager').user!.id;
+  await shop.call('staff.correct', { ...entry!, user_id: manager, note: 'It was Musa' });
+  expect(await shop.call('staff.hours', day)).toMatchObject([
+    { user_id, hours: 4 },
+    { user_id: manager, hours: 4 },
+  ]);
   expect(await clock('in')).toMatchObject({ action: 'in' });
   await expect(add('12:00:00', '08:00:00')).rejects.toMatchObject({ code: 'validation' });
 });

@@ -13,7 +13,7 @@ export function useLeavingHint(userId: number | undefined, leaves: boolean): str
   const open = useQuery('cash.shifts', { userId, status: 'open' }, { enabled: seesShifts });
   const booked = useQuery('appointments.coming', { staff_user_id: userId ?? 0 }, { enabled: seesDiary });
   const adjustments = useQuery('workforce.adjustments', { user_id: userId }, { enabled: seesDebts });
-  const owed = adjustments.data?.reduce((sum, { outstanding }) => sum + outstanding, 0) ?? 0;
+  const owed = adjustments.data?.reduce((sum, { repayable }) => sum + repayable, 0) ?? 0;
   const hints = [
     seesShifts && open.data?.total && t('staff.users.open_shift'),
     seesDiary && booked.data && t('staff.users.coming_bookings', { count: booked.data }),

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { CardHistory, GiftCard, GiftCardTransaction } from '../../../main/services/giftCards/records.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { useApp } from '../../core/app.ts';
-import { call, useOnce } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { date, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -14,6 +14,7 @@ import {
   Button,
   Columns,
   Drawer,
+  FormDialog,
   List,
   Loaded,
   MoneyInput,
@@ -21,10 +22,12 @@ import {
   Notice,
   Section,
   Select,
+  SelectField,
   Stack,
   Stat,
   type TypedAmount,
   useAttempt,
+  useForm,
   useGuardedClose,
 } from '../../kit/index.ts';
 import { CardDetails } from './CardDetails.tsx';
@@ -121,12 +124,14 @@ function Movements({ movements }: { movements: readonly GiftCardTransaction[] })
 
 type ActionProps = { card: CardHistory; onPrint: () => void };
 
-function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps) {
+function CardActions({ card, onPrint }: ActionProps) {
+  const { id, kind, balance } = card;
   const { t } = useT();
   const sendOnce = useOnce();
   const { attempt, busy } = useAttempt();
   const [typed, setTyped] = useState<TypedAmount>(null);
   const [paid, setPaid] = useState<(typeof PAYMENTS)[number]>('cash');
+  const [cancelling, setCancelling] = useState(false);
   const { withApproval, dialog } = useApproval();
   const amount = minorUnits(typed);
 
@@ -145,21 +150,9 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
     });
     if (toppedUp) setTyped(null);
   }
-  const cancel = () =>
-    attempt(() => call('giftcards.void', { id, reason: CANCEL_REASON }), {
-      ask: {
-        title: t('sales.gift_cards.sheet.cancel_title', { code }),
-        message: t('sales.gift_cards.sheet.cancel_message', { amount: money(balance) }),
-        confirmLabel: t('sales.gift_cards.sheet.cancel_card'),
-        cancelLabel: t('sales.gift_cards.sheet.keep_card'),
-      },
-      done: t('sales.gift_cards.sheet.cancelled'),
-      failed: t('sales.gift_cards.sheet.cancel_failed'),
-    });
-
   return (
     <>
-      <Button variant="danger" icon={Ban} disabled={busy} onClick={cancel}>
+      <Button variant="danger" icon={Ban} disabled={busy} onClick={() => setCancelling(true)}>
         {t('sales.gift_cards.sheet.cancel_card')}
       </Button>
       <Button icon={Printer} onClick={onPrint}>
@@ -190,6 +183,54 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
           </Button>
         </div>
       )}
+      {cancelling && <CancelCard card={card} onClose={() => setCancelling(false)} />}
+      {dialog}
+    </>
+  );
+}
+
+const PAID_BACK = ['not', 'cash', 'bank'] as const;
+
+function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistory; onClose: () => void }) {
+  const { t } = useT();
+  const sendOnce = useOnce();
+  const { withApproval, dialog } = useApproval();
+  const form = useForm({
+    initial: { paid_back: 'not' as (typeof PAID_BACK)[number] },
+    save: ({ paid_back }) =>
+      withApproval((authorized_by) =>
+        sendOnce('giftcards.void', {
+          id,
+          reason: CANCEL_REASON,
+          paid_back: paid_back === 'not' ? undefined : paid_back,
+          authorized_by,
+          booked_so_far: balance,
+        }),
+      ),
+    done: t('sales.gift_cards.sheet.cancelled'),
+    failed: t('sales.gift_cards.sheet.cancel_failed'),
+    onClose,
+  });
+  return (
+    <>
+      <FormDialog
+        form={form}
+        size="sm"
+        danger
+        enterSaves={false}
+        title={t('sales.gift_cards.sheet.cancel_title', { code })}
+        description={t('sales.gift_cards.sheet.cancel_message', { amount: money(balance) })}
+        saveLabel={t('sales.gift_cards.sheet.cancel_card')}
+        cancelLabel={t('sales.gift_cards.sheet.keep_card')}
+      >
+        {balance > 0 && (
+          <SelectField
+            {...form.field('paid_back')}
+            label={t('sales.gift_cards.sheet.money_back')}
+            options={PAID_BACK.map((value) => ({ value, label: t(`sales.gift_cards.paid_back.${value}`) }))}
+          />
+        )}
+      </FormDialog>
       {dialog}
     </>
   );

@@ -60,8 +60,7 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
       if (consumer_key || consumer_secret) await call('woo.setCredentials', { id, ...typed });
       const answer = begins && (await mayBegin(saved.current));
       if (answer === null) return false;
-      const { options } = saved.current;
-      if (answer) saved.current = await call('woo.saveConnection', { ...input, id, options });
+      if (answer) saved.current = await call('woo.saveConnection', { ...input, id, options: answer });
       return id;
     },
     refusals: {

@@ -14,6 +14,7 @@ import {
   MoneyField,
   minorUnits,
   NumberField,
+  TextField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -28,9 +29,10 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
       style: null as PickedProduct | null,
       quantity: '1',
       due_date: '',
+      notes: '',
       deposit: null as TypedAmount,
     }),
-    save: async ({ client, style, quantity, due_date, deposit }) =>
+    save: async ({ client, style, quantity, due_date, notes, deposit }) =>
       client !== null &&
       style !== null &&
       call('rtw.createPreorder', {
@@ -39,6 +41,7 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
         variant_id: style.variant?.id ?? null,
         quantity: readNumber(quantity) || 1,
         due_date: due_date || null,
+        notes,
         deposit: minorUnits(deposit),
       }),
     done: { title: t('fashion.rtw.preorder_taken'), body: t('fashion.rtw.preorder_taken_body') },
@@ -70,6 +73,7 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
         <NumberField {...form.field('quantity')} whole min={1} max={1000} label={t('fashion.rtw.how_many')} />
         <DateField {...form.field('due_date')} label={t('fashion.rtw.expected')} />
       </FormGrid>
+      <TextField {...form.field('notes')} maxLength={500} label={t('fashion.atelier.notes')} />
       <MoneyField
         {...form.field('deposit')}
         label={t('fashion.atelier.deposit_asked')}

@@ -94,6 +94,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
             title: t('fashion.rtw.piece'),
             field: 'product_name',
             cell: (preorder) => <bdi>{`${number(preorder.quantity)} × ${pieceName(preorder)}`}</bdi>,
+            sub: ({ notes }) => notes,
             phone: 'bare',
           },
           { title: t('fashion.rtw.expected'), field: 'due_date', as: 'date' },

@@ -91,7 +91,7 @@ export function Hours(period: StaffPeriod) {
 export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const people = useQuery('users.list', undefined, { enabled: !entry }).data ?? [];
+  const people = useQuery('users.list').data ?? [];
   const form = useForm({
     initial: {
       user_id: entry?.user_id ?? null,
@@ -120,17 +120,15 @@ export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: ()
       }
       canSave={!entry || note.trim().length >= 3}
     >
-      {!entry && (
-        <SelectField
-          {...form.field('user_id')}
-          required
-          label={t('staff.users.col.person')}
-          options={[
-            { value: null, label: t('hr.common.choose_person') },
-            ...people.map(({ id, full_name }) => ({ value: id, label: full_name })),
-          ]}
-        />
-      )}
+      <SelectField
+        {...form.field('user_id')}
+        required
+        label={t('staff.users.col.person')}
+        options={[
+          { value: null, label: t('hr.common.choose_person') },
+          ...people.map(({ id, full_name }) => ({ value: id, label: full_name })),
+        ]}
+      />
       {entry?.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
       <DateTimeField {...form.field('clock_in')} happened label={t('staff.staff.hours.in')} required />
       <DateTimeField

@@ -1,9 +1,21 @@
+import { Undo2 } from 'lucide-react';
 import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
+import { useApp } from '../../core/app.ts';
+import { useOnce } from '../../core/calls.ts';
 import { date, dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { storedText } from '../../core/refusals.ts';
-import { Columns, LineItems, RecordLines, StatusBadge, TitledCard } from '../../kit/index.ts';
+import {
+  Badge,
+  Columns,
+  IconButton,
+  LineItems,
+  RecordLines,
+  StatusBadge,
+  TitledCard,
+  useAttempt,
+} from '../../kit/index.ts';
 
 export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
   const { t } = useT();
@@ -51,6 +63,19 @@ export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
 /** The latest orders, payments and returns, side by side. */
 export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
   const { t } = useT();
+  const once = useOnce();
+  const { attempt, busy } = useAttempt();
+  const mayManage = useApp((app) => app.can('supplier.manage'));
+  const voidPayment = (id: number, amount: number) =>
+    attempt(() => once('suppliers.voidPayment', { id }), {
+      ask: {
+        title: t('sales.payments.void.action', { number: money(amount) }),
+        message: t('purchasing.pay.void_explainer', { name: supplier.name, amount: money(Math.abs(amount)) }),
+        confirmLabel: t('sales.payments.void.submit'),
+      },
+      done: t('sales.payments.void.done'),
+      failed: t('sales.payments.void.failed'),
+    });
   const orderLink = useRecordLinks(
     'purchases',
     supplier.orders.map((order) => order.id),
@@ -73,13 +98,23 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
       </TitledCard>
       <TitledCard title={t('purchasing.suppliers.payments')}>
         <RecordLines items={supplier.payments} empty={t('purchasing.suppliers.no_payments')}>
-          {({ created_at, reference, note, amount }) => (
+          {({ id, created_at, reference, note, amount, state }) => (
             <>
               <div>
                 {dateTime(created_at)}
                 <small>{storedText(reference ?? note ?? '')}</small>
               </div>
+              {state === 'voided' && <Badge>{t('sales.payments.status.voided')}</Badge>}
               <span className="num">{money(amount)}</span>
+              {mayManage && state === null && (
+                <IconButton
+                  size="sm"
+                  icon={Undo2}
+                  disabled={busy}
+                  label={t('sales.payments.void.action', { number: money(amount) })}
+                  onClick={() => voidPayment(id, amount)}
+                />
+              )}
             </>
           )}
         </RecordLines>

@@ -133,6 +133,7 @@ export function AccountMenu(props: AccountMenuProps) {
   // A main till of an older version sends no names.
   const name = session.role_names?.[0] ?? titleCase(role);
   const branch = branches.find(({ id }) => id === session.branch_id);
+  const ownBranches = branches.filter(({ id }) => session.branch_ids.includes(id));
   const custom = useApp((app) => app.settings?.custom_languages);
   const language = languageInfo(lang, custom).native;
   const outlets = session.outlets ?? [];
@@ -163,9 +164,9 @@ export function AccountMenu(props: AccountMenuProps) {
                 {branch && <small>{branch.name}</small>}
               </div>
             </div>
-            {branches.length > 1 && (
+            {ownBranches.length > 1 && (
               <Places label={t('shell.account.switch_branch')} title={t('shell.account.branch')}>
-                {branches.map(({ id, name }) => (
+                {ownBranches.map(({ id, name }) => (
                   <Place
                     key={id}
                     name={name}

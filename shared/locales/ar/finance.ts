@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'دفعة من العميل: {name}',
   'finance.memo.supplier_payment': 'دفعة للمورّد {name}',
   'finance.memo.supplier_refund': 'استرداد من المورّد {name}',
+  'finance.memo.supplier_payment_voided': 'أُلغيت دفعة {name}',
   'finance.memo.goods_received': 'استلام بضاعة {number}',
   'finance.memo.reorder_draft': 'مسودة من إعادة الطلب المقترحة',
   'finance.memo.sent_back_to': '{number} إلى {name}',

@@ -242,6 +242,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'الدفع بواسطة',
   'purchasing.pay.reference': 'المرجع',
   'purchasing.pay.reference_hint': 'رقم الشيك أو التحويل',
+  'purchasing.pay.void_explainer':
+    'لدفعة سُجّلت خطأً. يتغير ما عليك لـ {name} من جديد بمقدار {amount}، ويعود النقد المأخوذ من الدرج إليه.',
   'purchasing.pay.withholding': 'ضريبة الاستقطاع %',
   'purchasing.pay.withholding_hint': 'اتركه فارغًا إن لم يُستقطع شيء',
   'purchasing.pay.hand_over': 'سلّم {amount} · يُحجز {withheld} للجهة الضريبية',

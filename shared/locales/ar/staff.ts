@@ -546,6 +546,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'أُضيف مورّد',
   'staff.audit.action.supplier_deleted': 'حُذف مورّد',
   'staff.audit.action.supplier_paid': 'دُفع لمورّد',
+  'staff.audit.action.supplier_payment_voided': 'أُلغيت دفعة لمورّد',
   'staff.audit.action.supplier_updated': 'تغيّر مورّد',
   'staff.audit.action.suppliers_purged': 'مُحي مورّد',
   'staff.audit.action.suppliers_restored': 'استُعيد مورّد',

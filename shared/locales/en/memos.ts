@@ -19,6 +19,7 @@ export const memos = {
   'finance.memo.customer_paid_cash': 'Customer payment: {name}',
   'finance.memo.supplier_payment': 'Supplier payment {name}',
   'finance.memo.supplier_refund': 'Refund from supplier {name}',
+  'finance.memo.supplier_payment_voided': 'Payment to {name} voided',
   'finance.memo.goods_received': 'Goods received {number}',
   'finance.memo.reorder_draft': 'Drafted from reorder suggestions',
   'finance.memo.sent_back_to': '{number} to {name}',

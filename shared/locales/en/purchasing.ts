@@ -253,6 +253,8 @@ export const purchasing = {
   'purchasing.pay.method': 'Paid by',
   'purchasing.pay.reference': 'Reference',
   'purchasing.pay.reference_hint': 'Cheque or transfer number',
+  'purchasing.pay.void_explainer':
+    'For a payment that was entered wrongly. What you owe {name} changes by {amount} again, and cash from a till drawer goes back into it.',
   'purchasing.pay.withholding': 'Withholding tax %',
   'purchasing.pay.withholding_hint': 'Leave blank if none is deducted',
   'purchasing.pay.hand_over': 'Hand over {amount} · {withheld} kept back for the tax authority',

@@ -1259,6 +1259,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Todavía se debe dinero a este proveedor, así que no se puede eliminar.',
   'errors.suppliers.refund_above_credit': '{name} solo le debe {credit}.',
+  'errors.suppliers.cancel_cheque_instead': 'Cancele el cheque en la página Cheques.',
   'errors.suppliers.withholding_percentage_below_100':
     'La retención debe ser de al menos 0% y menor que 100%.',
   'errors.expenses.date_required': 'Elija la fecha.',

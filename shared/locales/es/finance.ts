@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'Pago del cliente: {name}',
   'finance.memo.supplier_payment': 'Pago al proveedor {name}',
   'finance.memo.supplier_refund': 'Reembolso del proveedor {name}',
+  'finance.memo.supplier_payment_voided': 'Pago a {name} anulado',
   'finance.memo.goods_received': 'Mercancía recibida {number}',
   'finance.memo.reorder_draft': 'Preparada con las sugerencias de reposición',
   'finance.memo.sent_back_to': '{number} a {name}',

@@ -474,7 +474,7 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia que corrija {number}.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra las diferencias y la próxima nómina las salda.',
   'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',

@@ -244,6 +244,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Forma de pago',
   'purchasing.pay.reference': 'Referencia',
   'purchasing.pay.reference_hint': 'Número de cheque o transferencia',
+  'purchasing.pay.void_explainer':
+    'Para un pago que se registró mal. Lo que debe a {name} vuelve a cambiar en {amount}, y el efectivo de un cajón vuelve a él.',
   'purchasing.pay.withholding': 'Retención de impuestos %',
   'purchasing.pay.withholding_hint': 'Déjelo vacío si no se retiene nada',
   'purchasing.pay.hand_over': 'Entregar {amount} · {withheld} retenidos para la autoridad fiscal',

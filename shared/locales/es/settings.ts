@@ -2537,6 +2537,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Solo en el sitio web',
   'settings.online_store.apart.different': 'Todos son distintos',
   'settings.online_store.apart.check': 'Revisar primero',
+  'settings.online_store.unsent.title': '¿Tomar los pedidos que faltan por enviar?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Falta por enviar # pedido anterior a hoy} other {Faltan por enviar # pedidos anteriores a hoy}}. Sus productos solo salen de las existencias si los pedidos desde el {day} se toman como ventas.',
+  'settings.online_store.unsent.take': 'Tomarlos',
+  'settings.online_store.unsent.leave': 'Dejarlos fuera',
   'settings.online_store.editor.field_mapping': 'Campos del producto',
   'settings.online_store.editor.field_mapping_hint':
     'A dónde va cada campo en el sitio web: una propiedad de WooCommerce como <code>sale_price</code>, o un campo personalizado como <code>meta:_cost_price</code>.',

@@ -547,6 +547,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'Proveedor agregado',
   'staff.audit.action.supplier_deleted': 'Proveedor eliminado',
   'staff.audit.action.supplier_paid': 'Proveedor pagado',
+  'staff.audit.action.supplier_payment_voided': 'Pago a proveedor anulado',
   'staff.audit.action.supplier_updated': 'Proveedor cambiado',
   'staff.audit.action.suppliers_purged': 'Proveedor borrado',
   'staff.audit.action.suppliers_restored': 'Proveedor recuperado',

@@ -1284,6 +1284,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'De l’argent est encore dû à ce fournisseur, il ne peut donc pas être supprimé.',
   'errors.suppliers.refund_above_credit': '{name} ne vous doit que {credit}.',
+  'errors.suppliers.cancel_cheque_instead': 'Annulez plutôt le chèque, sur la page Chèques.',
   'errors.suppliers.withholding_percentage_below_100':
     'Le taux de retenue doit être d’au moins 0 % et inférieur à 100 %.',
   'errors.expenses.date_required': 'Choisissez la date.',

@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'Paiement du client : {name}',
   'finance.memo.supplier_payment': 'Paiement au fournisseur {name}',
   'finance.memo.supplier_refund': 'Remboursement du fournisseur {name}',
+  'finance.memo.supplier_payment_voided': 'Paiement à {name} annulé',
   'finance.memo.goods_received': 'Réception {number}',
   'finance.memo.reorder_draft': 'Préparée d’après le réapprovisionnement proposé',
   'finance.memo.sent_back_to': '{number} · à {name}',

@@ -479,7 +479,7 @@ export const hr: Texts = {
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
-    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez pour la différence une prime ou une retenue qui corrige {number}.',
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez les différences, et la prochaine paie les règle.',
   'hr.payroll.record_differences': 'Les enregistrer',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',

@@ -247,6 +247,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Payé par',
   'purchasing.pay.reference': 'Référence',
   'purchasing.pay.reference_hint': 'Numéro de chèque ou de virement',
+  'purchasing.pay.void_explainer':
+    'Pour un paiement mal saisi. Ce que vous devez à {name} change de nouveau de {amount}, et les espèces d’un tiroir y retournent.',
   'purchasing.pay.withholding': 'Retenue à la source %',
   'purchasing.pay.withholding_hint': 'Laissez vide s’il n’y en a pas',
   'purchasing.pay.hand_over': 'Remettez {amount} · {withheld} retenus pour le fisc',

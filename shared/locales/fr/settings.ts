@@ -2560,6 +2560,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Seulement sur le site',
   'settings.online_store.apart.different': 'Tous sont différents',
   'settings.online_store.apart.check': 'Vérifier d’abord',
+  'settings.online_store.unsent.title': 'Reprendre les commandes qui restent à envoyer ?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {# commande d’avant aujourd’hui reste} other {# commandes d’avant aujourd’hui restent}} à envoyer. Leurs articles ne quittent le stock ici que si les commandes à partir du {day} sont reprises comme ventes.',
+  'settings.online_store.unsent.take': 'Les reprendre',
+  'settings.online_store.unsent.leave': 'Les laisser',
   'settings.online_store.editor.field_mapping': 'Champs du produit',
   'settings.online_store.editor.field_mapping_hint':
     'Où va chaque champ sur le site : une propriété WooCommerce telle que <code>sale_price</code>, ou un champ personnalisé tel que <code>meta:_cost_price</code>.',

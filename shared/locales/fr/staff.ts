@@ -548,6 +548,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'Fournisseur ajouté',
   'staff.audit.action.supplier_deleted': 'Fournisseur supprimé',
   'staff.audit.action.supplier_paid': 'Fournisseur payé',
+  'staff.audit.action.supplier_payment_voided': 'Paiement à un fournisseur annulé',
   'staff.audit.action.supplier_updated': 'Fournisseur modifié',
   'staff.audit.action.suppliers_purged': 'Fournisseur effacé',
   'staff.audit.action.suppliers_restored': 'Fournisseur restauré',

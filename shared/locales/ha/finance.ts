@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'Biyan kwastoma: {name}',
   'finance.memo.supplier_payment': 'Biyan mai kawo kaya {name}',
   'finance.memo.supplier_refund': 'Kuɗin da mai kawo kaya {name} ya mayar',
+  'finance.memo.supplier_payment_voided': 'An soke biyan {name}',
   'finance.memo.goods_received': 'An karɓi kaya {number}',
   'finance.memo.reorder_draft': 'An shirya daga shawarar sake saye',
   'finance.memo.sent_back_to': '{number} zuwa ga {name}',

@@ -475,7 +475,7 @@ export const hr: Texts = {
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
-    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin da ke gyara {number}.',
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta bambancin, albashi na gaba zai daidaita shi.',
   'hr.payroll.record_differences': 'Rubuta su',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',

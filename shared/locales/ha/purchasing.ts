@@ -244,6 +244,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'An biya da',
   'purchasing.pay.reference': 'Lambar biya',
   'purchasing.pay.reference_hint': 'Lambar cek ko tiransifa',
+  'purchasing.pay.void_explainer':
+    'Don biyan da aka rubuta da kuskure. Bashin {name} zai sake canzawa da {amount}, kuma kuɗin da aka ɗauka daga akwatin kanta za su koma ciki.',
   'purchasing.pay.withholding': 'Harajin riƙewa %',
   'purchasing.pay.withholding_hint': 'Bar shi babu komai idan ba a cirewa',
   'purchasing.pay.hand_over': 'Bayar da {amount} · an riƙe {withheld} na hukumar haraji',

@@ -2484,6 +2484,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'A yanar gizo kawai',
   'settings.online_store.apart.different': 'Duk sun bambanta',
   'settings.online_store.apart.check': 'Duba tukuna',
+  'settings.online_store.unsent.title': 'A karɓo odar da ba a aika ba tukuna?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Akwai oda # ta kafin yau da ba a aika ba tukuna} other {Akwai oda # na kafin yau da ba a aika ba tukuna}}. Kayansu za su fita daga kayan nan ne kawai idan an karɓo odar tun daga {day} a matsayin sayarwa.',
+  'settings.online_store.unsent.take': 'Karɓo su',
+  'settings.online_store.unsent.leave': 'Bar su',
   'settings.online_store.editor.field_mapping': 'Filayen kaya',
   'settings.online_store.editor.field_mapping_hint':
     'Inda kowane fili ke zuwa a yanar gizo: filin WooCommerce kamar <code>sale_price</code>, ko filin ƙari kamar <code>meta:_cost_price</code>.',

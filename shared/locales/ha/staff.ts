@@ -546,6 +546,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'An ƙara mai kawo kaya',
   'staff.audit.action.supplier_deleted': 'An goge mai kawo kaya',
   'staff.audit.action.supplier_paid': 'An biya mai kawo kaya',
+  'staff.audit.action.supplier_payment_voided': 'An soke biyan mai kawo kaya',
   'staff.audit.action.supplier_updated': 'An canja mai kawo kaya',
   'staff.audit.action.suppliers_purged': 'An goge mai kawo kaya har abada',
   'staff.audit.action.suppliers_restored': 'An maido da mai kawo kaya',

@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'ग्राहक का पेमेंट: {name}',
   'finance.memo.supplier_payment': 'सप्लायर को पेमेंट {name}',
   'finance.memo.supplier_refund': 'सप्लायर {name} से रिफंड',
+  'finance.memo.supplier_payment_voided': '{name} का पेमेंट रद्द',
   'finance.memo.goods_received': 'आया माल {number}',
   'finance.memo.reorder_draft': 'मंगाने के सुझाव से बना ड्राफ्ट',
   'finance.memo.sent_back_to': '{number} · {name} को',

@@ -237,6 +237,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'पेमेंट का तरीका',
   'purchasing.pay.reference': 'रेफरेंस',
   'purchasing.pay.reference_hint': 'चेक या ट्रांसफर नंबर',
+  'purchasing.pay.void_explainer':
+    'गलत दर्ज हुए पेमेंट के लिए। {name} का बकाया फिर {amount} से बदलेगा, और गल्ले से निकला कैश उसमें लौटेगा।',
   'purchasing.pay.withholding': 'काटा जाने वाला टैक्स %',
   'purchasing.pay.withholding_hint': 'न काटना हो तो खाली छोड़ें',
   'purchasing.pay.hand_over': '{amount} दें · {withheld} टैक्स विभाग के लिए रखें',

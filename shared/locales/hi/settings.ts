@@ -2401,6 +2401,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'सिर्फ़ वेबसाइट पर',
   'settings.online_store.apart.different': 'सब अलग हैं',
   'settings.online_store.apart.check': 'पहले जाँचें',
+  'settings.online_store.unsent.title': 'जो ऑर्डर अभी भेजने हैं, उन्हें लें?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {आज से पहले का # ऑर्डर अभी भेजना बाकी है} other {आज से पहले के # ऑर्डर अभी भेजने बाकी हैं}}। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',
+  'settings.online_store.unsent.take': 'उन्हें लें',
+  'settings.online_store.unsent.leave': 'उन्हें छोड़ दें',
   'settings.online_store.editor.field_mapping': 'प्रोडक्ट के फील्ड',
   'settings.online_store.editor.field_mapping_hint':
     'वेबसाइट पर हर फील्ड कहाँ जाए: WooCommerce की प्रॉपर्टी जैसे <code>sale_price</code>, या अपना फील्ड जैसे <code>meta:_cost_price</code>।',

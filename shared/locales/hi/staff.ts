@@ -546,6 +546,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'सप्लायर जोड़ा',
   'staff.audit.action.supplier_deleted': 'सप्लायर मिटाया',
   'staff.audit.action.supplier_paid': 'सप्लायर को पेमेंट दिया',
+  'staff.audit.action.supplier_payment_voided': 'सप्लायर का पेमेंट रद्द किया',
   'staff.audit.action.supplier_updated': 'सप्लायर बदला',
   'staff.audit.action.suppliers_purged': 'सप्लायर हमेशा के लिए मिटाया',
   'staff.audit.action.suppliers_restored': 'सप्लायर वापस लाया',

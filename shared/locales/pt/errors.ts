@@ -1250,6 +1250,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Ainda se deve dinheiro a este fornecedor, por isso não pode ser apagado.',
   'errors.suppliers.refund_above_credit': '{name} só lhe deve {credit}.',
+  'errors.suppliers.cancel_cheque_instead': 'Cancele antes o cheque, na página Cheques.',
   'errors.suppliers.withholding_percentage_below_100':
     'A taxa de retenção tem de ser de pelo menos 0% e inferior a 100%.',
   'errors.expenses.date_required': 'Escolha a data.',

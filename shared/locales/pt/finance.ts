@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'Pagamento do cliente: {name}',
   'finance.memo.supplier_payment': 'Pagamento ao fornecedor {name}',
   'finance.memo.supplier_refund': 'Reembolso do fornecedor {name}',
+  'finance.memo.supplier_payment_voided': 'Pagamento a {name} anulado',
   'finance.memo.goods_received': 'Mercadoria recebida {number}',
   'finance.memo.reorder_draft': 'Preparada a partir das sugestões de reposição',
   'finance.memo.sent_back_to': '{number} para {name}',

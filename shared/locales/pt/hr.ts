@@ -474,7 +474,7 @@ export const hr: Texts = {
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
-    'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença que corrija {number}.',
+    'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe as diferenças e o próximo processamento acerta-as.',
   'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',

@@ -246,6 +246,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Pago por',
   'purchasing.pay.reference': 'Referência',
   'purchasing.pay.reference_hint': 'Número do cheque ou da transferência',
+  'purchasing.pay.void_explainer':
+    'Para um pagamento registado por engano. O que deve a {name} volta a mudar em {amount}, e o dinheiro de uma gaveta volta para ela.',
   'purchasing.pay.withholding': 'Retenção na fonte %',
   'purchasing.pay.withholding_hint': 'Deixe vazio se não há retenção',
   'purchasing.pay.hand_over': 'Entregar {amount} · {withheld} retidos para o fisco',

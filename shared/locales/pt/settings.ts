@@ -2519,6 +2519,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Só no site',
   'settings.online_store.apart.different': 'São todos diferentes',
   'settings.online_store.apart.check': 'Verificar primeiro',
+  'settings.online_store.unsent.title': 'Receber as encomendas que faltam enviar?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Falta enviar # encomenda de antes de hoje} other {Faltam enviar # encomendas de antes de hoje}}. Os artigos só saem do stock aqui se as encomendas desde {day} forem recebidas como vendas.',
+  'settings.online_store.unsent.take': 'Recebê-las',
+  'settings.online_store.unsent.leave': 'Deixá-las de fora',
   'settings.online_store.editor.field_mapping': 'Campos do produto',
   'settings.online_store.editor.field_mapping_hint':
     'Para onde vai cada campo no site: uma propriedade do WooCommerce como <code>sale_price</code>, ou um campo personalizado como <code>meta:_cost_price</code>.',

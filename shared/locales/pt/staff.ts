@@ -546,6 +546,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'Fornecedor adicionado',
   'staff.audit.action.supplier_deleted': 'Fornecedor apagado',
   'staff.audit.action.supplier_paid': 'Fornecedor pago',
+  'staff.audit.action.supplier_payment_voided': 'Pagamento a fornecedor anulado',
   'staff.audit.action.supplier_updated': 'Fornecedor alterado',
   'staff.audit.action.suppliers_purged': 'Fornecedor apagado de vez',
   'staff.audit.action.suppliers_restored': 'Fornecedor restaurado',

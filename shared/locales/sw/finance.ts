@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': 'Malipo ya mteja: {name}',
   'finance.memo.supplier_payment': 'Malipo kwa msambazaji {name}',
   'finance.memo.supplier_refund': 'Marejesho kutoka kwa msambazaji {name}',
+  'finance.memo.supplier_payment_voided': 'Malipo kwa {name} yamebatilishwa',
   'finance.memo.goods_received': 'Bidhaa zilizopokelewa {number}',
   'finance.memo.reorder_draft': 'Rasimu kutokana na mapendekezo ya kuagiza',
   'finance.memo.sent_back_to': '{number} kwa {name}',

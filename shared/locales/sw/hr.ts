@@ -473,7 +473,7 @@ export const hr: Texts = {
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
-    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti inayorekebisha {number}.',
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi tofauti hizo, na mishahara ijayo itazisawazisha.',
   'hr.payroll.record_differences': 'Zirekodi',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',

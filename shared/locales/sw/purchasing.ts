@@ -242,6 +242,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Inalipwa kwa',
   'purchasing.pay.reference': 'Rejea',
   'purchasing.pay.reference_hint': 'Namba ya hundi au muamala',
+  'purchasing.pay.void_explainer':
+    'Kwa malipo yaliyowekwa kimakosa. Deni lako kwa {name} linabadilika tena kwa {amount}, na pesa taslimu za droo zinarudi ndani yake.',
   'purchasing.pay.withholding': 'Kodi ya zuio %',
   'purchasing.pay.withholding_hint': 'Acha wazi kama hakuna inayokatwa',
   'purchasing.pay.hand_over': 'Toa {amount} · {withheld} imezuiwa kwa mamlaka ya kodi',

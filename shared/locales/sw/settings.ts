@@ -2498,6 +2498,11 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Kwenye tovuti tu',
   'settings.online_store.apart.different': 'Zote ni tofauti',
   'settings.online_store.apart.check': 'Angalia kwanza',
+  'settings.online_store.unsent.title': 'Uingize oda ambazo bado hazijatumwa?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {Oda # ya kabla ya leo bado haijatumwa} other {Oda # za kabla ya leo bado hazijatumwa}}. Bidhaa zake hutoka kwenye stoki hapa tu ikiwa oda kuanzia {day} zitaingizwa kama mauzo.',
+  'settings.online_store.unsent.take': 'Ziingize',
+  'settings.online_store.unsent.leave': 'Ziache',
   'settings.online_store.editor.field_mapping': 'Sehemu za bidhaa',
   'settings.online_store.editor.field_mapping_hint':
     'Mahali ambapo kila sehemu huenda kwenye tovuti: sifa ya WooCommerce kama <code>sale_price</code>, au sehemu ya ziada kama <code>meta:_cost_price</code>.',

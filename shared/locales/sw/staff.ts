@@ -547,6 +547,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': 'Msambazaji ameongezwa',
   'staff.audit.action.supplier_deleted': 'Msambazaji amefutwa',
   'staff.audit.action.supplier_paid': 'Msambazaji amelipwa',
+  'staff.audit.action.supplier_payment_voided': 'Malipo kwa msambazaji yamebatilishwa',
   'staff.audit.action.supplier_updated': 'Msambazaji amebadilishwa',
   'staff.audit.action.suppliers_purged': 'Msambazaji amefutwa kabisa',
   'staff.audit.action.suppliers_restored': 'Msambazaji amerejeshwa',

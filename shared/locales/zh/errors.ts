@@ -1046,6 +1046,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': '请填写供应商名称。',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted': '尚欠此供应商货款，不能删除。',
   'errors.suppliers.refund_above_credit': '{name}只欠您 {credit}。',
+  'errors.suppliers.cancel_cheque_instead': '请改在支票页面取消该支票。',
   'errors.suppliers.withholding_percentage_below_100': '代扣税率须不低于 0% 且低于 100%。',
   'errors.expenses.date_required': '请选择日期。',
   'errors.expenses.open_shift_pay_expense_from_cash': '从钱箱支付支出前请先开班。',

@@ -20,6 +20,7 @@ export const finance: Texts = {
   'finance.memo.customer_paid_cash': '顾客还款：{name}',
   'finance.memo.supplier_payment': '供应商付款 {name}',
   'finance.memo.supplier_refund': '供应商退款 {name}',
+  'finance.memo.supplier_payment_voided': '作废给{name}的付款',
   'finance.memo.goods_received': '收货 {number}',
   'finance.memo.reorder_draft': '根据补货建议起草',
   'finance.memo.sent_back_to': '{number} · 退给 {name}',

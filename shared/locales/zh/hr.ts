@@ -463,7 +463,7 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid':
-    '{number} 发放后，工时、休假或销售有变动，或退货多于个人销售额，或同一笔奖金发放了两次：{names}。差额请记为更正 {number} 的奖金或扣款。',
+    '{number} 发放后，工时、休假或销售有变动：{names}。登记差额后，下一次工资会补发或扣回。',
   'hr.payroll.record_differences': '全部记录',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',

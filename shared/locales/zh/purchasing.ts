@@ -232,6 +232,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': '支付方式',
   'purchasing.pay.reference': '凭证号',
   'purchasing.pay.reference_hint': '支票或转账号码',
+  'purchasing.pay.void_explainer':
+    '用于录错的付款。欠{name}的金额将重新变动 {amount}，从钱箱支付的现金会退回钱箱。',
   'purchasing.pay.withholding': '代扣税 %',
   'purchasing.pay.withholding_hint': '不代扣请留空',
   'purchasing.pay.hand_over': '实付 {amount} · 代扣税款 {withheld}',

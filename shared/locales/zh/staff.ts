@@ -545,6 +545,7 @@ export const staff: Texts = {
   'staff.audit.action.supplier_created': '添加供应商',
   'staff.audit.action.supplier_deleted': '删除供应商',
   'staff.audit.action.supplier_paid': '付款给供应商',
+  'staff.audit.action.supplier_payment_voided': '作废了供应商付款',
   'staff.audit.action.supplier_updated': '更改供应商',
   'staff.audit.action.suppliers_purged': '永久删除供应商',
   'staff.audit.action.suppliers_restored': '恢复供应商',

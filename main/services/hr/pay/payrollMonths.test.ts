@@ -69,7 +69,7 @@ function daysOf({ from, to }: Period): string[] {
   return days;
 }
 
-/** What a period brings somebody by their days, hours and sales. */
+/** What a period brings somebody by their days, hours and sales, and how much of it pensions are due on. */
 function earned(
   person: Person,
   days: readonly string[],
@@ -99,19 +99,20 @@ function earned(
     ({ amount }) => amount,
   );
 
-  let total = rates.allowance * share;
+  let pensionable = rates.allowance * share;
+  let others = 0;
   // Nobody is asked for what came back after their last pay.
   const counted = person.paidAt.has(days[0]!) ? sold : Math.max(0, sold);
-  if (model === 'mixed' || model === 'commission') total += (counted * commission) / 100;
+  if (model === 'mixed' || model === 'commission') others += (counted * commission) / 100;
   if (model === 'hourly') {
-    const extra = sum(overtime, (day) => day.longer * (day.overtime - 1));
-    total += ((sum(worked, ({ minutes }) => minutes) + extra) / 60) * hourly;
+    pensionable += (sum(worked, ({ minutes }) => minutes) / 60) * hourly;
+    others += (sum(overtime, (day) => day.longer * (day.overtime - 1)) / 60) * hourly;
   }
   if (isSalaried(model) && share > 0) {
-    total += Math.max(0, month * share - (month * unpaid) / rates.workdays);
-    total += sum(overtime, (day) => ((rates.base / 22) * day.longer * day.overtime) / day.length);
+    pensionable += Math.max(0, month * share - (month * unpaid) / rates.workdays);
+    others += sum(overtime, (day) => ((rates.base / 22) * day.longer * day.overtime) / day.length);
   }
-  return total;
+  return { total: pensionable + others, pensionable };
 }
 
 beforeEach(() => {
@@ -548,8 +549,8 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     .sort()
     .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : paidUpTo }));
   const paid = shop.db
-    .prepare<Record<'gross' | 'deductions' | 'advances' | 'net', number> & { full_name: string }>(
-      `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
+    .prepare<Record<'gross' | 'deductions' | 'pension' | 'net', number> & { full_name: string }>(
+      `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(pension_employee) AS pension, SUM(net) AS net
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
        WHERE r.status = 'posted' GROUP BY u.id`,
     )
@@ -560,13 +561,17 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   );
   const isPaidBackWages = ({ loan_uuid }: { loan_uuid: string | null }) => deducted.has(loan_uuid);
   const results = people.map((person) => {
-    const got = paid.find(({ full_name }) => full_name === person.name) ?? { gross: 0, deductions: 0 };
+    const got = paid.find(({ full_name }) => full_name === person.name) ?? {
+      gross: 0,
+      deductions: 0,
+      pension: 0,
+    };
     const own = adjustments.filter(({ full_name }) => full_name === person.name);
     const open =
       sum(own, ({ kind, amount, payroll_run_id }) => (kind === 'bonus' && !payroll_run_id ? amount : 0)) -
       sum(own, ({ kind, outstanding }) => (kind === 'deduction' ? outstanding : 0)) -
       sum(own.filter(isPaidBackWages), ({ amount }) => amount);
-    const byDays = sum(periods, (period) =>
+    const byDays = periods.map((period) =>
       earned(
         person,
         daysOf(period),
@@ -584,10 +589,20 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       const { model } = isLate ? payAt(person, at) : (person.paidAt.get(from) ?? person);
       return model === 'mixed' || model === 'piece_rate' ? earnings : 0;
     });
-    const due = byDays + bySewing + person.adjustments;
+    const due = sum(byDays, ({ total }) => total) + bySewing + person.adjustments;
     const actual = got.gross - got.deductions + open;
     // Each line and each correction is rounded by itself.
-    return { name: person.name, due, actual: Math.abs(actual - due) < 40 ? due : actual };
+    const rounded = (one: number, meant: number) => (Math.abs(one - meant) < 40 ? meant : one);
+    const waiting = sum(own, ({ kind, amount, outstanding, payroll_run_id, pensionable_pay }) =>
+      kind === 'bonus' ? (payroll_run_id ? 0 : pensionable_pay) : (-pensionable_pay * outstanding) / amount,
+    );
+    const pension = got.pension - sum(own, ({ pension_employee }) => pension_employee) + 0.08 * waiting;
+    const pensionDue = 0.08 * sum(byDays, ({ pensionable }) => pensionable);
+    return {
+      name: person.name,
+      due: [due, pensionDue],
+      actual: [rounded(actual, due), rounded(pension, pensionDue)],
+    };
   });
   expect(results).toEqual(results.map(({ name, due }) => ({ name, due, actual: due })));
 

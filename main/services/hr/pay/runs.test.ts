@@ -438,6 +438,11 @@ it('takes back of overpaid wages only what was left after tax and contributions,
     return [deduction.outstanding, deduction.repayable];
   };
   expect(await owing()).toEqual([30_000, 24_000]);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  expect(
+    (await shop.call('payroll.warnings', { ...MARCH, run_id: await draft(MARCH) })).leavers_owe,
+  ).toMatchObject([{ amount: 24_000 }]);
+  await shop.call('hr.rehire', { user_id, start_date: '2026-02-01' });
   await expect(repay(24_001)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
   await repay(8000);
   expect(await owing()).toEqual([20_000, 16_000]);

@@ -29,6 +29,7 @@ import type {
   Period,
   RunDetail,
 } from './records.ts';
+import { repayable } from './repayable.ts';
 import { getRun, listRuns, RUN_THAT_STAYED } from './runs.ts';
 import { shortWeeks } from './shortWeeks.ts';
 
@@ -152,20 +153,25 @@ function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_with
 
 /** Also whoever leaves in the next month, since their last pay may cover little, or has left lately. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
-  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
-  return ctx.db
-    .prepare<Person & { owed: number }>(
-      `SELECT u.id AS user_id, u.full_name, SUM(${OWED}) AS owed
+  const netOf = new Map(lines.map(({ user_id, net }) => [user_id, net]));
+  const counted = lines.flatMap(({ detail }) => detail.counted?.recoveries ?? []);
+  const taken = new Map(counted.map(({ uuid, amount }) => [uuid, Math.max(0, amount)]));
+  const owing = ctx.db
+    .prepare<PayrollAdjustment>(
+      `SELECT a.*, u.full_name, ${OWED} AS outstanding
        FROM worker_profiles w JOIN users u ON u.id = w.user_id JOIN payroll_adjustments a ON a.user_id = u.id
-       WHERE w.end_date BETWEEN ? AND ? AND a.deleted_at IS NULL
-       GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
+       WHERE w.end_date BETWEEN ? AND ? AND a.deleted_at IS NULL ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(addMonths(run.period_from, -2), addMonths(run.period_to, 1))
-    .map(({ user_id, full_name, owed }) => {
-      const { advances = 0, deductions = 0, net = 0 } = lineOf.get(user_id) ?? {};
-      const amount = owed - Math.max(0, advances) - Math.max(0, deductions);
-      return { full_name, amount, covers_more: net > 0 };
-    })
+    .all(addMonths(run.period_from, -2), addMonths(run.period_to, 1));
+  return [...Map.groupBy(owing, ({ user_id }) => user_id)]
+    .map(([user_id, own]) => ({
+      full_name: own[0]!.full_name,
+      amount: own.reduce((sum, { outstanding, ...adjustment }) => {
+        const left = outstanding - (taken.get(adjustment.uuid) ?? 0);
+        return sum + repayable(ctx, { ...adjustment, outstanding: left });
+      }, 0),
+      covers_more: (netOf.get(user_id) ?? 0) > 0,
+    }))
     .filter(({ amount }) => amount > 0);
 }
 

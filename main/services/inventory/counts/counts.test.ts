@@ -362,10 +362,11 @@ test('whoever enters goods that had left before a count says so, also where it h
 });
 
 test.each([
-  ['whose goods a count had found ten days ago', { opened: 40, counted: 10 }, 0, true],
-  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, false],
-  ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, true],
-])('a delivery %s is asked about only where it may have been counted', async (_, ages, days, asked) => {
+  ['whose goods a count may have found ten days ago', { opened: 40, counted: 10 }, 0, 'asked'],
+  ['that is dated before that count', { opened: 40, counted: 10 }, 11, 29],
+  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, 53],
+  ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, 29],
+])('a delivery %s is asked about only where nothing else tells', async (_, ages, days, left) => {
   const dateBack = (daysAgo: number) =>
     shop.db
       .prepare(
@@ -388,9 +389,9 @@ test.each([
     received_on: addDays(today(), -days),
     before_count: 'ask',
   });
-  if (asked) await expect(received).rejects.toMatchObject({ code: 'before_count' });
-  else await received;
-  expect(keeper.level(product_id)).toBe(asked ? 29 : 53);
+  if (left === 'asked') return expect(received).rejects.toMatchObject({ code: 'before_count' });
+  await received;
+  expect(keeper.level(product_id)).toBe(left);
 });
 
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {

@@ -249,7 +249,8 @@ export function moveEntered(
   const seen = before_count && seenByCount(ctx, request, received_on, today(ctx));
   if (!seen) return record(request);
   const { at, found } = seen;
-  if (before_count === 'ask') {
+  // A delivery that is dated before the day of the count says so itself.
+  if (before_count === 'ask' && received_on >= dayOf(ctx, at)) {
     const { name } = storedGoods(ctx, request);
     throw new AppError('before_count', msg('errors.inventory.before_count'), { at, found, name });
   }

@@ -33,7 +33,7 @@ import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
-import { bringWhatIsMissing, orderedProduct, warehousesFor } from './warehouse.ts';
+import { bringWhatIsMissing, orderedProduct, sentFromElsewhere, warehousesFor } from './warehouse.ts';
 
 /** A store's clock may be ahead by so many seconds. */
 const CLOCK_ERROR = 3600;
@@ -201,13 +201,14 @@ export function importOrder(
   run: StoreRun,
   order: MappedOrder,
   customer_id: number | null,
-): { sale: ImportedSale; warnings: string[] } {
+): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
   const { number, total, created_at } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
   const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
   const places = warehousesFor(ctx, lines);
+  const elsewhere = sentFromElsewhere(ctx, lines, places);
   const header = {
     receipt_no: receiptNo(run, order),
     status: 'completed',
@@ -228,6 +229,7 @@ export function importOrder(
       english('finance.memo.online_order', { number: `#${number}` }),
       paid < total && order.payment_title,
       order.free_delivery,
+      ...elsewhere,
       order.note,
     ]
       .filter(Boolean)
@@ -298,7 +300,7 @@ export function importOrder(
   const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };
   audit(ctx, 'woo.order_imported', 'sale', id, null, imported);
   emit(ctx, 'sale.completed', () => salePayload(ctx, id));
-  return { sale: { id, ...header }, warnings };
+  return { sale: { id, ...header }, elsewhere, warnings };
 }
 
 function addPayment(

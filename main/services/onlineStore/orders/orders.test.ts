@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
+import { addDays } from '../../../../shared/days.ts';
 import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
@@ -230,6 +231,13 @@ describe('orders from the online store', () => {
       ['DRESS', at('DRESSES'), 1],
       ['PHONE', at('PHONES'), 1],
     ]);
+    // Each branch reads what it has to send.
+    expect(rows('SELECT note FROM sales')[0]!.note).toContain(
+      ' — DRESSES Store: DRESS — PHONES Store: PHONE',
+    );
+    expect(rows(`SELECT body FROM notifications WHERE kind = 'online.order'`)[0]!.body).toContain(
+      ' · DRESSES Store: DRESS · PHONES Store: PHONE',
+    );
     web.changeOrder(order.id, { status: 'cancelled' });
     await sync();
     expect(stock()).toEqual([
@@ -1357,6 +1365,37 @@ describe('orders from the online store', () => {
       { paid_total: 1000, credit_used: 300 },
     ]);
     expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([700, -220]);
+    assertConsistent(shop.db);
+  });
+
+  it('names orders from before its first day whose goods are still on the shelf, which then leave the stock once', async () => {
+    const { shop, web, settings, sync, id, addProduct, rows } = await openConnectedShop({
+      import_orders_from: null,
+    });
+    const mug = web.saveProduct({ name: 'Mug', sku: 'MUG', regular_price: '10.00' });
+    const daysAgo = (days: number) => addDays(web.now.toISOString().slice(0, 10), -days);
+    const place = (days: number, status: string) => {
+      const date_created_gmt = `${daysAgo(days)}T10:00:00`;
+      const sent = status === 'completed' && { date_completed_gmt: `${daysAgo(days)}T12:00:00` };
+      const order = web.placeOrder(mug, 1, { status });
+      Object.assign(order, { date_created_gmt, date_paid_gmt: date_created_gmt, ...sent });
+      return order.id;
+    };
+    const [, waiting] = [place(40, 'processing'), place(2, 'processing'), place(1, 'completed')];
+    expect(await shop.call('woo.beforeFirstSync', { id })).toMatchObject({ unsent: null });
+    await addProduct('Mug', { opening_stock: 10 });
+    expect(await shop.call('woo.beforeFirstSync', { id })).toMatchObject({
+      unsent: { count: 1, since: daysAgo(2) },
+    });
+    const options = { ...settings.options, import_orders_from: daysAgo(2) };
+    await shop.call('woo.saveConnection', { ...settings, id, options });
+    await sync('full');
+    web.changeOrder(waiting!, { status: 'completed' });
+    await sync();
+    // The one that was sent before the mugs were counted had left the shelf.
+    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: 9 }]);
+    // The forgotten one still holds its mug there.
+    expect(web.bySku('MUG')).toMatchObject({ stock_quantity: 8 });
     assertConsistent(shop.db);
   });
 

@@ -71,8 +71,9 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();
   ctx.db.transaction(() => {
-    const { sale, warnings } = importOrder(run, order, customerId);
-    announceOrder(run, order, sale, warnings);
+    const booked = importOrder(run, order, customerId);
+    const { sale } = booked;
+    announceOrder(run, order, booked);
     followOrder(run, order, sale);
   });
 }
@@ -83,7 +84,11 @@ const about = (order: MappedOrder, sale: ImportedSale) => ({
   remote_id: order.remote_id,
 });
 
-function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, warnings: string[]): void {
+function announceOrder(
+  run: StoreRun,
+  order: MappedOrder,
+  { sale, elsewhere, warnings }: ReturnType<typeof importOrder>,
+): void {
   const { number } = order;
   notify(run.ctx, {
     kind: 'online.order',
@@ -91,6 +96,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     title: english('notifications.notice.online_order', { number }),
     body: [
       english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
+      ...elsewhere,
       ...warnings,
     ].join(' · '),
     entity: 'sale',

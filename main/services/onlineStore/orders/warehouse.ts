@@ -1,6 +1,7 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
 import { bringTogether } from '../../inventory/placeToTakeFrom.ts';
@@ -58,6 +59,21 @@ export function warehousesFor(ctx: ServiceContext, lines: readonly OrderedGoods[
     const placeWithAny = () => places.find((place) => goods.some((part) => has(place, part) > 0));
     return placeWithAll(goods) ?? placeWithAny() ?? places[0]!;
   });
+}
+
+/** Who has to send what, where that is another place than the usual one. */
+export function sentFromElsewhere(
+  ctx: ServiceContext,
+  lines: readonly (OrderedGoods & { name: string })[],
+  places: readonly number[],
+): string[] {
+  const usual = stockPlaceId(ctx);
+  const sent = lines.map((line, index) => ({ name: line.name, place: places[index]!, line }));
+  const elsewhere = sent.filter(({ place, line }) => place !== usual && stockedGoods(ctx, line).length > 0);
+  return [...Map.groupBy(elsewhere, ({ place }) => place)].map(
+    ([place, goods]) =>
+      `${findRow(ctx, 'warehouses', place)!.name}: ${goods.map(({ name }) => name).join(', ')}`,
+  );
 }
 
 /** Somebody brings what the line's own place lacks from the others. A dish finds its ingredients by itself. */

@@ -84,8 +84,13 @@ export function withoutTillValue(
 ): WooFieldRule {
   const value = local[rule.field];
   if (value || value === false || agreed?.[rule.field] !== undefined) return rule;
-  return { ...rule, direction: pulls(rule.direction) ? 'pull' : 'off' };
+  return takenOnly(rule);
 }
+
+export const takenOnly = (rule: WooFieldRule): WooFieldRule => ({
+  ...rule,
+  direction: pulls(rule.direction) ? 'pull' : 'off',
+});
 
 /** Fields on which the sides are equal become agreed; the others keep what was agreed before. */
 export function agreedAfter(

@@ -487,3 +487,39 @@ export function applyRemoteVariation(
     return savedId;
   });
 }
+
+/**
+ * The store prices each size by itself. Where all of them have come with a price of their own, the one that most have becomes
+ * the product's, and these follow it: a new price that somebody gives the product would hold for none of them.
+ */
+export function sharePriceOfSizes(run: StoreRun, before: LocalProduct, from: StoreProduct): void {
+  const { ctx } = run;
+  const productId = before.id;
+  const product = findRow(ctx, 'products', productId);
+  if (!product || product.updated_at === FROM_STORE_ONLY || priceRuleOf(product)) return;
+  const sizes = ctx.db
+    .prepare<Tables['product_variants']>(
+      'SELECT * FROM product_variants WHERE product_id = ? AND deleted_at IS NULL ORDER BY id',
+    )
+    .all(productId);
+  if (sizes.length === 0 || sizes.some(({ selling_price }) => selling_price === 0)) return;
+  const isAsBefore = ({ id, selling_price }: Tables['product_variants']) =>
+    before.variants.some(
+      (size) => size.id === id && size.selling_price === toStorePrice(run, selling_price, before),
+    );
+  // Prices that were typed here stay as they are, unless the product has none.
+  if (product.selling_price > 0 && sizes.every(isAsBefore)) return;
+  const [[selling_price, sharing]] = [...Map.groupBy(sizes, (size) => size.selling_price)].sort(
+    ([, some], [, others]) => others.length - some.length,
+  ) as [[number, Tables['product_variants'][]]];
+  ctx.db.transaction(() => {
+    if (product.selling_price !== selling_price) updateFromStore(run, productId, { selling_price }, from);
+    for (const { id, attributes_json, is_active, ...size } of sharing)
+      applyRemoteVariation(ctx, productId, id, {
+        ...pick(size, ['sku', 'name']),
+        attributes: (parseJson(attributes_json) ?? {}) as Record<string, string>,
+        is_active: is_active === 1,
+        selling_price: 0,
+      });
+  });
+}

@@ -15,6 +15,7 @@ import {
   agreedAfter,
   decide,
   type FieldSnapshot,
+  takenOnly,
   type WooDecision,
   withoutStoreValue,
   withoutTillValue,
@@ -108,6 +109,10 @@ export function decidePair(
     .filter(({ field, direction }) => !(field === 'active' && direction === 'both' && isHiddenByItself))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
     .map((rule) => withoutTillValue(rule, local, agreedOf(known)))
+    // The page that the website's customers read, with its pictures, gives way to no plain text when the two are paired.
+    .map((rule) =>
+      rule.field === 'description' && remote.description && !known?.local_hash ? takenOnly(rule) : rule,
+    )
     .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule))
     .map((rule) => (typed.includes(rule.field) && rule.direction === 'both' ? sentOnly(rule) : rule));
   const times = { localTime: product.updated_at, remoteTime: normaliseGmt(stored.date_modified_gmt) };

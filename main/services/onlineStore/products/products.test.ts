@@ -583,7 +583,7 @@ describe('products and the online store', () => {
   it.each(['both', 'push'] as const)(
     'empties nothing in the store that nobody has filled in at the till yet ("%s")',
     async (products) => {
-      const { shop, web, sync, addProduct, product, rows, changesAtRest } = await openConnectedShop({
+      const { shop, web, sync, addProduct, product, changesAtRest } = await openConnectedShop({
         products,
       });
       const description = 'Soft wool\n\nWash by hand';
@@ -615,10 +615,14 @@ describe('products and the online store', () => {
       expect(product('SCARF')).toMatchObject(
         taken ? { description, selling_price: 2500 } : { description: null, selling_price: 0 },
       );
-      expect(rows('SELECT selling_price FROM product_variants')).toEqual([
-        { selling_price: taken ? 3000 : 0 },
-      ]);
+      expect(product('SHIRT')).toMatchObject({ selling_price: taken ? 3000 : 0 });
       expect(await changesAtRest()).toEqual([]);
+
+      // Nor does a plain text take the place of the page that its customers read.
+      await addProduct('Shawl', { description: 'Warm', selling_price: 900 });
+      web.saveProduct({ ...details, name: 'Shawl', sku: 'SHAWL', regular_price: '9.00' });
+      await sync('full');
+      expect(web.bySku('SHAWL')).toMatchObject(details);
 
       // What is emptied later is a change.
       const scarf = { id: Number(product('SCARF')!.id), name: 'Scarf', sku: 'SCARF', selling_price: 2500 };
@@ -644,16 +648,59 @@ describe('products and the online store', () => {
     for (const option of ['M', 'L'])
       web.saveProduct({ parent_id: belt.id, attributes: [{ name: 'Size', option }] });
     const before = web.writes;
-    expect(await shop.call('woo.productsApart', { id })).toEqual({
+    expect(await shop.call('woo.beforeFirstSync', { id })).toEqual({
       till: ['White shirt'],
       store: ['Shirt, white & plain'],
+      unsent: null,
       problem: null,
     });
     expect(web.writes).toBe(before);
     store.intercept = () => {
       throw new StoreRefusal(401, 'woocommerce_rest_cannot_view', 'Sorry');
     };
-    expect((await shop.call('woo.productsApart', { id })).problem).toContain('Check the API keys');
+    expect((await shop.call('woo.beforeFirstSync', { id })).problem).toContain('Check the API keys');
+  });
+
+  it('gives sizes from the store a price that is changed for all of them at once, on either side', async () => {
+    const { shop, web, sync, product, changesAtRest } = await openConnectedShop();
+    const options = ['S', 'M', 'L', 'XL'];
+    const shirt = web.saveProduct({
+      name: 'Shirt',
+      sku: 'SHIRT',
+      type: 'variable',
+      attributes: [{ name: 'Size', options }],
+    });
+    const sizes = options.map((option) => {
+      const size = { parent_id: shirt.id, attributes: [{ name: 'Size', option }] };
+      return web.saveProduct({ ...size, regular_price: option === 'XL' ? '45.00' : '40.00' });
+    });
+    const online = () => web.variationsOf(shirt.id).map(({ regular_price }) => regular_price);
+    await sync('full');
+    const raise = async (selling_price: number) => {
+      const { id } = product('SHIRT')!;
+      const named = { id: Number(id), name: 'Shirt', sku: 'SHIRT', cost_price: 0 };
+      await shop.call('products.save', { ...named, selling_price });
+      await sync();
+    };
+    expect(product('SHIRT')).toMatchObject({ selling_price: 4000 });
+    await raise(4200);
+    expect(online()).toEqual(['42.00', '42.00', '42.00', '45.00']);
+    for (const { id } of sizes) web.saveProduct({ id, regular_price: '50.00' });
+    await sync();
+    expect(product('SHIRT')).toMatchObject({ selling_price: 5000 });
+    // One that is added there, or whose sale has ended, follows too.
+    web.saveProduct({
+      parent_id: shirt.id,
+      attributes: [{ name: 'Size', option: 'XS' }],
+      regular_price: '50.00',
+    });
+    for (const regular_price of ['30.00', '50.00']) {
+      web.saveProduct({ id: sizes[0]!.id, regular_price });
+      await sync();
+    }
+    await raise(4800);
+    expect(online()).toEqual(['48.00', '48.00', '48.00', '48.00', '48.00']);
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('sends variants as variations, with their product’s price where they have none', async () => {
@@ -738,7 +785,7 @@ describe('products and the online store', () => {
     await sync('full');
     // The till shows the lowest price of its variants.
     expect(await shop.call('products.search', { q: 'Cap' })).toMatchObject([
-      { selling_price: 0, variants_from: 500 },
+      { selling_price: 600, variants_from: 500 },
     ]);
     expect(await changesAtRest()).toEqual([]);
     web.placeOrder(medium!, 3);
@@ -1437,7 +1484,8 @@ describe('products and the online store', () => {
 
     for (const sku of Object.keys(sent)) web.saveProduct({ id: web.bySku(sku)!.id, regular_price: '10.02' });
     await sync();
-    const atTill = `SELECT selling_price FROM products WHERE sku = ?1 UNION SELECT selling_price FROM product_variants WHERE sku = ?1`;
+    const atTill = `SELECT selling_price FROM products WHERE sku = ?1 UNION ALL SELECT IFNULL(NULLIF(v.selling_price, 0), p.selling_price)
+      FROM product_variants v JOIN products p ON p.id = v.product_id WHERE v.sku = ?1`;
     expect(prices((sku) => rows(atTill, sku)[0]!.selling_price)).toEqual(taken);
     expect(await changesAtRest()).toEqual([]);
     expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(prices(() => '10.02'));
@@ -1553,7 +1601,7 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     for (const priced of [id, small.id]) web.saveProduct({ id: priced, regular_price: '2.00' });
     await sync();
-    for (const priced of [product('TEA'), variant()])
+    for (const priced of [product('TEA'), { ...variant(), selling_price: product('CAP')!.selling_price }])
       expect(priced).toMatchObject({ selling_price: 200, is_active: 1 });
     expect(await changesAtRest()).toEqual([]);
 

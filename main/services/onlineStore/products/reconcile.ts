@@ -25,6 +25,7 @@ import {
   mayPair,
   productBySku,
   productWithUuid,
+  sharePriceOfSizes,
   skuFromStore,
   unlinkedProductNamed,
   unlinkedProductOfSize,
@@ -329,6 +330,7 @@ async function createLocal(
     return created;
   });
   await syncVariations(run, product, stored, variations);
+  sharePriceOfSizes(run, product, stored);
   return product.id;
 }
 
@@ -401,6 +403,7 @@ export async function reconcilePair(
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled });
   } else saveProductLink(run, product.id, stored, pair, { settled });
   await syncVariations(run, product, stored, variations);
+  if (variable) sharePriceOfSizes(run, product, stored);
   if (refusal) throw refusal;
 }
 

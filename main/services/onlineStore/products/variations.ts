@@ -316,7 +316,7 @@ async function reconcileVariant(
     applyRemoteVariation(run.ctx, product.id, variant.id, {
       ...kept,
       is_active,
-      selling_price: atTill(remote.price),
+      selling_price: priceOfSize(run, product, remote.price),
     });
   }
   const { stock, change } = await stockStep(run, product, variant, partner);
@@ -331,6 +331,10 @@ async function reconcileVariant(
     price: pull.length > 0 ? remote.price : local.price,
   };
 }
+
+/** One that costs as much as its product has no price of its own, and follows it. */
+const priceOfSize = (run: StoreRun, product: LocalProduct, price: number) =>
+  price === product.selling_price ? 0 : toTillPrice(run, price, product);
 
 function createVariant(
   run: StoreRun,
@@ -351,7 +355,7 @@ function createVariant(
     sku: variantSkuFromStore(run.ctx, product, variation),
     name: nameOfVariation(variation),
     attributes: Object.fromEntries(attributes),
-    selling_price: toTillPrice(run, price, product),
+    selling_price: priceOfSize(run, product, price),
     is_active,
     opening_stock: opening_stock ?? 0,
   });

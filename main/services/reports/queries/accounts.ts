@@ -57,7 +57,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(corrects_prices, 'Price correction', 'Return'), return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Refund', 'Payment'), reference, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, CASE WHEN voids_uuid IS NOT NULL THEN 'Payment reversed' WHEN amount < 0 THEN 'Refund' ELSE 'Payment' END,
+      reference, -amount
     FROM supplier_payments WHERE supplier_id = ${id}
     UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount

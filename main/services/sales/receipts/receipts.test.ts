@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
+import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { receiptContext } from './context.ts';
 import type { ReceiptTarget } from './sending.ts';
@@ -40,6 +41,20 @@ test('a receipt names a registered customer, and never the walk-in customer, wha
   ).toMatch(/(?=.*Amina)(?=.*REPRINT)/s);
   shop.db.exec(`UPDATE customers SET name = 'Guest' WHERE is_walk_in = 1`);
   expect(receiptContext(shop.ctx(), await saleTo()).customer).toBeNull();
+});
+
+test('a receipt from another branch than the main one has the address and phone of that branch', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const mall = { code: 'MALL', name: 'Mall', address: '9 High Street', phone: '0800 1' };
+  const branchId = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!.id;
+  const branchLine = (id: number) =>
+    linesOf(renderReceiptHtml(receiptContext({ ...shop.ctx(), branchId: id }, saleId))).find((line) =>
+      /Mall|Main Branch/.test(line),
+    );
+  expect([branchLine(branchId), branchLine(shop.branchId)]).toEqual([
+    'Mall · 9 High Street · 0800 1',
+    'Main Branch',
+  ]);
 });
 
 test('a receipt shows the cash that was handed over beside the change', async () => {

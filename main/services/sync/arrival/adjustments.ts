@@ -21,7 +21,7 @@ import { noteCardsOpened } from '../../giftCards/opening.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
-import { followArrivedCosts, followCorrectedDeliveries, settleCost } from '../../inventory/averageCost.ts';
+import { followArrivedCosts, followCostCuts, settleCost } from '../../inventory/averageCost.ts';
 import { followDocumentNumber } from '../../inventory/bins/documents.ts';
 import { takeOutOfCount, wasDelivered } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
@@ -232,7 +232,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
   },
-  supplier_returns: followCorrectedDeliveries,
+  supplier_returns: followCostCuts,
   tax_rates: noteArrived('tax_rates'),
   time_clock: settleArrivedHours,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),

@@ -31,6 +31,8 @@ export const purchasingActions: DomainActions = {
       const { id, supplier_id } = any('purchase_orders', `status <> 'draft'`);
       return shop.call('suppliers.pay', { supplier_id, purchase_order_id: id, amount: 100 });
     },
+    'void a payment to a supplier': ({ shop, any }) =>
+      shop.call('suppliers.voidPayment', { id: any('supplier_payments', 'voids_uuid IS NULL').id }),
     'return goods of an order': async (computer) => {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
       return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);

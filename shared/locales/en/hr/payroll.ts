@@ -52,7 +52,7 @@ export const hrPayroll = {
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
-    'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference that corrects {number}.',
+    'Hours, leave or sales have changed since {number} was paid: {names}. Record the differences, and the next payroll settles them.',
   'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',

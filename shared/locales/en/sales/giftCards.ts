@@ -71,6 +71,10 @@ export const salesGiftCards = {
   'sales.gift_cards.sheet.cancel_title': 'Cancel card {code}?',
   'sales.gift_cards.sheet.cancel_message':
     'The {amount} left on it can no longer be spent. This cannot be undone.',
+  'sales.gift_cards.sheet.money_back': 'Money back',
+  'sales.gift_cards.paid_back.not': 'Nothing is paid back',
+  'sales.gift_cards.paid_back.cash': 'In cash from my drawer',
+  'sales.gift_cards.paid_back.bank': 'By card or transfer',
   'sales.gift_cards.sheet.cancelled': 'Card cancelled',
   'sales.gift_cards.sheet.cancel_failed': 'The card was not cancelled',
   'sales.gift_cards.history.title': 'History',

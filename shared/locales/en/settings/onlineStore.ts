@@ -169,6 +169,11 @@ export const settingsOnlineStore = {
   'settings.online_store.apart.store': 'Only on the website',
   'settings.online_store.apart.different': 'All are different',
   'settings.online_store.apart.check': 'Check first',
+  'settings.online_store.unsent.title': 'Take in orders that are still to be sent?',
+  'settings.online_store.unsent.message':
+    '{count, plural, one {# order from before today is} other {# orders from before today are}} still to be sent. Their goods leave the stock here only if the orders from {day} on are taken in as sales.',
+  'settings.online_store.unsent.take': 'Take them in',
+  'settings.online_store.unsent.leave': 'Leave them out',
   'settings.online_store.editor.field_mapping': 'Product fields',
   'settings.online_store.editor.field_mapping_hint':
     'Where each field goes on the website: a WooCommerce property such as <code>sale_price</code>, or a custom field such as <code>meta:_cost_price</code>.',

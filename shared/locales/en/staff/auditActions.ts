@@ -409,6 +409,7 @@ export const staffAuditActions = {
   'staff.audit.action.supplier_created': 'Supplier added',
   'staff.audit.action.supplier_deleted': 'Supplier deleted',
   'staff.audit.action.supplier_paid': 'Supplier paid',
+  'staff.audit.action.supplier_payment_voided': 'Supplier payment voided',
   'staff.audit.action.supplier_updated': 'Supplier changed',
   'staff.audit.action.suppliers_purged': 'Supplier erased',
   'staff.audit.action.suppliers_restored': 'Supplier restored',
