@@ -14,6 +14,7 @@ import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
 import { readProduct } from '../catalogue/productRows.ts';
+import { promotionsAt } from '../catalogue/promotions/promotions.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
@@ -72,7 +73,7 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
     const order = requireLive(ctx, line.order_id);
     const more = tidyQuantity((patch.quantity ?? 0) - line.quantity);
     if (patch.cancel) cancelItem(ctx, order, line, patch.made);
-    else if (line.status !== 'new' && more > 0 && !patch.modifiers) orderMore(ctx, line, more);
+    else if (more > 0 && !patch.modifiers && isEarlierRound(ctx, line)) orderMore(ctx, line, more);
     else changeItem(ctx, line, patch, order.status === 'billing');
     recalc(ctx, line.order_id);
     return getOrder(ctx, line.order_id);
@@ -96,7 +97,12 @@ function cancelItem(
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity, made });
 }
 
-/** The kitchen has its ticket, and hears only of new lines. */
+/** The kitchen has its ticket, or a happy hour has begun or ended since. */
+const isEarlierRound = (ctx: ServiceContext, { status, ordered_at }: RestaurantOrderItem) =>
+  status !== 'new' ||
+  (ordered_at !== null && String(promotionsAt(ctx, ordered_at)) !== String(promotionsAt(ctx, now())));
+
+/** What is ordered later is a line of its own. */
 function orderMore(ctx: ServiceContext, line: RestaurantOrderItem, quantity: number): void {
   const { order_id, product_id, variant_id, modifiers_json, note, course, seat } = line;
   const modifiers = parseModifiers(modifiers_json);

@@ -552,6 +552,23 @@ describe('at the till', () => {
     expect(house.till.stock(cheese)).toBe(8);
   });
 
+  test('one more drink after a happy hour has begun is a line of its own, with its offer', async () => {
+    const { items } = await house.open(window, house.beer);
+    shop.db.exec(`UPDATE restaurant_order_items SET ordered_at = '2026-01-01T12:00:00.000Z'`);
+    await shop.call('settings.update', { modules: { promotions: true } });
+    const starts_at = new Date(Date.now() - 3_600_000).toISOString();
+    const offer = {
+      name: 'Half price',
+      kind: 'percentage',
+      value: 50,
+      product_id: house.beer.id,
+      starts_at,
+    } as const;
+    await shop.call('promotions.save', offer);
+    const more = await shop.call('restaurant.updateItem', { item_id: items[0]!.id, quantity: 2 });
+    expect(more).toMatchObject({ bill_total: 750, items: [{ quantity: 1 }, { quantity: 1 }] });
+  });
+
   test('a takeaway is noted as one, whatever the cashier sold before', async () => {
     const typeOf = async (table_id: number | null) => {
       const { id } = await house.open(table_id, house.burger);

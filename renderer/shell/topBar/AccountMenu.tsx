@@ -116,7 +116,19 @@ export function AccountMenu(props: AccountMenuProps) {
   }
 
   async function switchBranch(branch_id: number) {
-    useApp.getState().applyBootstrap(await call('auth.switchBranch', { branch_id }));
+    const { applyBootstrap, can } = useApp.getState();
+    const hasShift = async () =>
+      can('cash.shift') && (await call('cash.currentShift').catch(() => null))?.shift != null;
+    const hadShift = await hasShift();
+    applyBootstrap(await call('auth.switchBranch', { branch_id }));
+    // Its cash would be counted in both branches.
+    if (hadShift && !(await hasShift())) {
+      toast.push({
+        title: t('shell.account.shift_open_title', { branch: branch?.name ?? '' }),
+        body: t('shell.account.shift_open'),
+        level: 'warning',
+      });
+    }
   }
 
   function help(entry: HelpEntry) {
@@ -133,6 +145,7 @@ export function AccountMenu(props: AccountMenuProps) {
   // A main till of an older version sends no names.
   const name = session.role_names?.[0] ?? titleCase(role);
   const branch = branches.find(({ id }) => id === session.branch_id);
+  const ownBranches = branches.filter(({ id }) => session.branch_ids.includes(id));
   const custom = useApp((app) => app.settings?.custom_languages);
   const language = languageInfo(lang, custom).native;
   const outlets = session.outlets ?? [];
@@ -163,9 +176,9 @@ export function AccountMenu(props: AccountMenuProps) {
                 {branch && <small>{branch.name}</small>}
               </div>
             </div>
-            {branches.length > 1 && (
+            {ownBranches.length > 1 && (
               <Places label={t('shell.account.switch_branch')} title={t('shell.account.branch')}>
-                {branches.map(({ id, name }) => (
+                {ownBranches.map(({ id, name }) => (
                   <Place
                     key={id}
                     name={name}

@@ -2421,7 +2421,7 @@ export const settings: Texts = {
   'settings.online_store.apart.check': 'التحقق أولًا',
   'settings.online_store.unsent.title': 'استلام الطلبات التي لم تُرسل بعد؟',
   'settings.online_store.unsent.message':
-    'عدد الطلبات السابقة لليوم التي لم تُرسل بعد: {count}. لا تخرج بضاعتها من المخزون هنا إلا إذا استُلمت الطلبات ابتداءً من {day} كمبيعات.',
+    '{count, plural, zero {لا طلبات سابقة لليوم لم تُرسل بعد} one {طلب واحد سابق لليوم لم يُرسل بعد} two {طلبان سابقان لليوم لم يُرسلا بعد} few {# طلبات سابقة لليوم لم تُرسل بعد} many {# طلبًا سابقًا لليوم لم تُرسل بعد} other {# طلب سابق لليوم لم يُرسل بعد}}. لا تخرج بضاعتها من المخزون هنا إلا إذا استُلمت الطلبات ابتداءً من {day} كمبيعات.',
   'settings.online_store.unsent.take': 'استلامها',
   'settings.online_store.unsent.leave': 'تركها',
   'settings.online_store.editor.field_mapping': 'حقول المنتج',

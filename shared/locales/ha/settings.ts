@@ -2486,7 +2486,7 @@ export const settings: Texts = {
   'settings.online_store.apart.check': 'Duba tukuna',
   'settings.online_store.unsent.title': 'A karɓo odar da ba a aika ba tukuna?',
   'settings.online_store.unsent.message':
-    'Odar da suka zo kafin yau kuma ba a aika ba tukuna: {count}. Kayansu za su fita daga kayan nan ne kawai idan an karɓo odar tun daga {day} a matsayin sayarwa.',
+    '{count, plural, one {Akwai oda # ta kafin yau da ba a aika ba tukuna} other {Akwai oda # na kafin yau da ba a aika ba tukuna}}. Kayansu za su fita daga kayan nan ne kawai idan an karɓo odar tun daga {day} a matsayin sayarwa.',
   'settings.online_store.unsent.take': 'Karɓo su',
   'settings.online_store.unsent.leave': 'Bar su',
   'settings.online_store.editor.field_mapping': 'Filayen kaya',

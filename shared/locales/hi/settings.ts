@@ -2403,7 +2403,7 @@ export const settings: Texts = {
   'settings.online_store.apart.check': 'पहले जाँचें',
   'settings.online_store.unsent.title': 'जो ऑर्डर अभी भेजने हैं, उन्हें लें?',
   'settings.online_store.unsent.message':
-    'आज से पहले के {count} ऑर्डर अभी भेजने बाकी हैं। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',
+    '{count, plural, one {आज से पहले का # ऑर्डर अभी भेजना बाकी है} other {आज से पहले के # ऑर्डर अभी भेजने बाकी हैं}}। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',
   'settings.online_store.unsent.take': 'उन्हें लें',
   'settings.online_store.unsent.leave': 'उन्हें छोड़ दें',
   'settings.online_store.editor.field_mapping': 'प्रोडक्ट के फील्ड',

@@ -2500,7 +2500,7 @@ export const settings: Texts = {
   'settings.online_store.apart.check': 'Angalia kwanza',
   'settings.online_store.unsent.title': 'Uingize oda ambazo bado hazijatumwa?',
   'settings.online_store.unsent.message':
-    'Oda za kabla ya leo ambazo bado hazijatumwa: {count}. Bidhaa zake hutoka kwenye stoki hapa tu ikiwa oda kuanzia {day} zitaingizwa kama mauzo.',
+    '{count, plural, one {Oda # ya kabla ya leo bado haijatumwa} other {Oda # za kabla ya leo bado hazijatumwa}}. Bidhaa zake hutoka kwenye stoki hapa tu ikiwa oda kuanzia {day} zitaingizwa kama mauzo.',
   'settings.online_store.unsent.take': 'Ziingize',
   'settings.online_store.unsent.leave': 'Ziache',
   'settings.online_store.editor.field_mapping': 'Sehemu za bidhaa',

@@ -2342,7 +2342,7 @@ export const settings: Texts = {
   'settings.online_store.apart.check': '先检查',
   'settings.online_store.unsent.title': '要接收尚未发货的订单吗？',
   'settings.online_store.unsent.message':
-    '今天之前有 {count} 个订单尚未发货。只有把 {day} 起的订单作为销售接收，这些商品才会从这里的库存中扣除。',
+    '今天之前有 {count, plural, other {# 个订单}}尚未发货。只有把 {day} 起的订单作为销售接收，这些商品才会从这里的库存中扣除。',
   'settings.online_store.unsent.take': '接收',
   'settings.online_store.unsent.leave': '不接收',
   'settings.online_store.editor.field_mapping': '商品字段',

@@ -1,4 +1,5 @@
-import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { OrderDetail, OrderedDish } from '../../../../main/services/restaurant/records.ts';
+import { isMeasured } from '../../../../shared/quantity.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
@@ -18,6 +19,19 @@ import './order.css';
 
 type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: () => void };
 
+const isPlain = ({ modifiers, note, course, seat }: NewItem) =>
+  !modifiers?.length && !note && !course && !seat;
+
+const isAlike = (line: OrderedDish, { product_id, variant_id }: NewItem) =>
+  line.product_id === product_id &&
+  (line.variant_id ?? null) === (variant_id ?? null) &&
+  !line.share_label &&
+  !line.modifiers_json &&
+  !line.note &&
+  !line.seat &&
+  line.course === 1 &&
+  !isMeasured(line);
+
 /** The menu beside one order. Switching to another bill keeps the menu's search and category. */
 export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const translator = useT();
@@ -27,10 +41,14 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const { groupsFor } = useModifierMenu(true);
 
   const add = (item: NewItem) =>
-    change(
-      () => call('restaurant.addItems', { order_id: orderId, items: [item] }),
-      t('restaurant.toast.add_item_failed'),
-    );
+    change((latest) => {
+      // Two drinks that are touched one after the other are two of a kind, for which there may be an offer.
+      const same =
+        isPlain(item) && latest?.items.find((line) => line.status === 'new' && isAlike(line, item));
+      return same
+        ? call('restaurant.updateItem', { item_id: same.id, quantity: same.quantity + item.quantity })
+        : call('restaurant.addItems', { order_id: orderId, items: [item] });
+    }, t('restaurant.toast.add_item_failed'));
 
   return (
     <Drawer
