@@ -1071,6 +1071,10 @@ export const errors: Texts = {
     'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
   'errors.stored.store_product_counted_whole':
     'يعدّ الموقع «{name}» جملةً. لا يُتابَع مخزونه هنا حتى تفعّل ذلك وتعدّ كل شكل.',
+  'errors.stored.store_variation_deleted':
+    'حُذف الشكل «{variant}» من «{name}» على الموقع ويبقى محذوفًا. لبيعه هناك مجددًا، أضفه على الموقع',
+  'errors.stored.store_description_kept':
+    'يحتوي وصف «{name}» على الموقع على تنسيق أو صور، لذلك لم يحل النص المكتوب هنا محله. غيّره على الموقع',
   'errors.stored.store_product_packs':
     'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',

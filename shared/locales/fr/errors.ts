@@ -1241,6 +1241,10 @@ export const errors: Texts = {
     '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
   'errors.stored.store_product_counted_whole':
     'Le site compte « {name} » dans son ensemble. Son stock n’est pas suivi ici tant que vous n’activez pas le suivi et ne comptez pas chaque variante.',
+  'errors.stored.store_variation_deleted':
+    'La variante « {variant} » de « {name} » a été supprimée sur le site et le reste. Pour l’y vendre à nouveau, ajoutez-la sur le site',
+  'errors.stored.store_description_kept':
+    'La description de « {name} » sur le site contient une mise en forme ou des images ; le texte saisi ici ne l’a donc pas remplacée. Modifiez-la sur le site',
   'errors.stored.store_product_packs':
     '« {name} » est géré ici au poids ou au volume et vendu en paquets sur le site. Les commandes déduisent ici le contenu des paquets ; leur nombre est compté sur le site.',
   'errors.stored.store_product_taken': '« {name} » créé à partir du site',

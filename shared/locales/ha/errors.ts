@@ -1178,6 +1178,10 @@ export const errors: Texts = {
     'An ƙidaya “{name}” a nan gaba ɗaya ({quantity}). Nau’o’insa sun fara da yawan da ke shafin; duba su.',
   'errors.stored.store_product_counted_whole':
     'Shafin na ƙidaya “{name}” gaba ɗaya. Ba a bin yawansa a nan sai ka kunna hakan ka ƙidaya kowane nau’i.',
+  'errors.stored.store_variation_deleted':
+    'An goge nau’in “{variant}” na “{name}” a shafin, kuma zai kasance haka. Don sake sayar da shi a can, ƙara shi a shafin',
+  'errors.stored.store_description_kept':
+    'Bayanin “{name}” a shafin yana da tsari ko hotuna, don haka rubutun da aka yi a nan bai maye gurbinsa ba. Canza shi a shafin',
   'errors.stored.store_product_packs':
     'Ana ajiye “{name}” da nauyi ko yawan ruwa a nan, kuma ana sayar da shi a fakiti a shafin. Oda na rage abin da ke cikin fakitin daga kayan nan; a shafin ake ƙidaya yawan fakitin.',
   'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',

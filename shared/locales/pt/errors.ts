@@ -1209,6 +1209,10 @@ export const errors: Texts = {
     '“{name}” era contado aqui como um todo ({quantity}). As variantes começam com as quantidades do site; confirme-as.',
   'errors.stored.store_product_counted_whole':
     'O site conta “{name}” como um todo. O stock não é controlado aqui até ativar essa opção e contar cada variante.',
+  'errors.stored.store_variation_deleted':
+    'A variante “{variant}” de “{name}” foi eliminada no site e assim fica. Para voltar a vendê-la lá, adicione-a no site',
+  'errors.stored.store_description_kept':
+    'A descrição de “{name}” no site tem formatação ou imagens, por isso o texto escrito aqui não a substituiu. Altere-a no site',
   'errors.stored.store_product_packs':
     '“{name}” é controlado aqui por peso ou volume e vendido em embalagens no site. As encomendas descontam aqui o conteúdo das embalagens; quantas há é contado no site.',
   'errors.stored.store_product_taken': '“{name}” criado a partir do site',

@@ -1176,6 +1176,10 @@ export const errors: Texts = {
     '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
   'errors.stored.store_product_counted_whole':
     'Tovuti inahesabu “{name}” kwa jumla. Stoki yake haifuatiliwi hapa hadi uwashe ufuatiliaji na kuhesabu kila aina.',
+  'errors.stored.store_variation_deleted':
+    'Aina “{variant}” ya “{name}” ilifutwa kwenye tovuti na inabaki hivyo. Ili kuiuza huko tena, iongeze kwenye tovuti',
+  'errors.stored.store_description_kept':
+    'Maelezo ya “{name}” kwenye tovuti yana mpangilio au picha, kwa hiyo maandishi yaliyoandikwa hapa hayakuyabadilisha. Yabadilishe kwenye tovuti',
   'errors.stored.store_product_packs':
     '“{name}” inahesabiwa hapa kwa uzito au ujazo na inauzwa kwa pakiti kwenye tovuti. Oda hupunguza kilicho ndani ya pakiti kwenye stoki ya hapa; idadi ya pakiti huhesabiwa kwenye tovuti.',
   'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',
