@@ -1564,7 +1564,13 @@ describe('products and the online store', () => {
       const page = (text: string) => `<h2>${text}</h2><img src="candle.jpg" />`;
       const stored = web.saveProduct({ name: 'Candle', sku: 'CANDLE', description: page('Burns long') });
       await sync('full');
-      const candle = { id, name: 'Candle', sku: 'CANDLE', cost_price: 400, description: 'Burns for 20 hours' };
+      const candle = {
+        id,
+        name: 'Candle',
+        sku: 'CANDLE',
+        cost_price: 400,
+        description: 'Burns for 20 hours',
+      };
       await shop.call('products.save', { ...candle, selling_price: 1200 });
       await sync();
       expect(web.bySku('CANDLE')).toMatchObject({ regular_price: '12.00', description: page('Burns long') });

@@ -3,10 +3,10 @@ import { pulls, type WooProductField } from '../../../../shared/onlineStore/onli
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
+import { logOnce, tellOfProduct } from '../activity.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
-import { logOnce, tellOfProduct } from '../activity.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, linkOfGoods, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
