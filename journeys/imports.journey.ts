@@ -96,3 +96,24 @@ test('a list with pack sizes waits until somebody has said whether its quantitie
   const { rows } = await till.ask('products.list', { search: 'screw' });
   expect(rows).toMatchObject([{ stock_on_hand: 300 }]);
 });
+
+test('somebody says once which columns a supplier’s sheet has, and the next one is read so', async () => {
+  const till = await signIn();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  const file = join(program.userData, 'delivery.csv');
+  const importLines = async (line: string) => {
+    await till.open('/purchases/new');
+    writeFileSync(file, `Bar,Goods,Sent,Each\n${line}`);
+    await (await till.page.waitForSelector('input[type=file]'))!.uploadFile(file);
+  };
+  await importLines('501,TEA 250G,10,1.10');
+  await till.sees('No product matches this code or name');
+  await till.choose('Barcode', 'bar');
+  await till.choose('Quantity', 'sent');
+  await till.choose('Unit cost', 'each');
+  await till.press('Add the matched lines');
+  await till.sees('$11.00');
+  await importLines('501,TEA 250G,20,1.20');
+  await till.press('Add the matched lines');
+  await till.sees('$24.00');
+});

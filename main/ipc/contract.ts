@@ -602,6 +602,7 @@ const GROUPS = {
   rtw: [
     'assignStyles',
     'cancelPreorder',
+    'changePreorder',
     'collection',
     'collections',
     'consignment',

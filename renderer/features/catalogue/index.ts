@@ -1,5 +1,6 @@
 /** Finding a product and its variant, for every screen that puts one on a line. */
 
+export { FileColumnField, FileColumns, fileColumnTitle } from './FileColumns.tsx';
 export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
