@@ -64,12 +64,15 @@ function refuseToStrand({ db }: ServiceContext, branchId: number): void {
   throw invalid(msg('errors.auth.people_only_in_branch', { names }));
 }
 
-/** What still holds goods stays in use, so that they can be transferred. */
+/** What still holds goods or awaits some stays in use, so that they can be transferred. */
 function switchWarehouses(ctx: ServiceContext, branchId: number, is_active: number): void {
   const places = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM warehouses w WHERE branch_id = ? AND is_active <> ? AND deleted_at IS NULL AND is_default = 0
-         AND (is_active = 0 OR NOT EXISTS (SELECT 1 FROM inventory_levels WHERE warehouse_id = w.id AND quantity <> 0))`,
+         AND (is_active = 0 OR NOT EXISTS (
+           SELECT 1 FROM inventory_levels WHERE warehouse_id = w.id AND quantity <> 0
+           UNION ALL SELECT 1 FROM stock_transfers t WHERE w.id IN (t.from_warehouse_id, t.to_warehouse_id)
+             AND t.status = 'dispatched' AND t.deleted_at IS NULL))`,
     )
     .all(branchId, is_active);
   for (const { id } of places) updateRow(ctx, 'warehouses', id, { is_active });
