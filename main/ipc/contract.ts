@@ -603,6 +603,7 @@ const GROUPS = {
   rtw: [
     'assignStyles',
     'cancelPreorder',
+    'changePreorder',
     'collection',
     'collections',
     'consignment',

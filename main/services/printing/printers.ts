@@ -9,6 +9,7 @@ import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
+import { computerNames } from '../settings/computerNames.ts';
 import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import type { PrinterChoice } from './records.ts';
@@ -121,6 +122,14 @@ function lastReceiptPrinter({ db }: ServiceContext): PrinterProfile | undefined 
     .get();
 }
 
+/** A till may print at another counter, and its person has to know where the paper comes out. */
+export function otherComputer(
+  { db, deviceId }: ServiceContext,
+  { device_id, device_name }: Pick<PrinterProfile, 'device_id' | 'device_name'>,
+): string | null {
+  return !device_id || device_id === deviceId ? null : (computerNames(db)[device_id] ?? device_name);
+}
+
 /** The printers of the whole business, the default ones first. */
 export function listPrinters(ctx: ServiceContext): ListedPrinter[] {
   return ctx.db
@@ -131,7 +140,12 @@ export function listPrinters(ctx: ServiceContext): ListedPrinter[] {
     .map((printer) => {
       const limit = categoryLimit(ctx, printer.category_ids);
       const category_ids = limit.length > 0 ? JSON.stringify(limit) : null;
-      return { ...printer, category_ids, reachable: reachableHere(ctx, printer) };
+      return {
+        ...printer,
+        category_ids,
+        reachable: reachableHere(ctx, printer),
+        computer: otherComputer(ctx, printer),
+      };
     });
 }
 
@@ -166,6 +180,7 @@ export function printerChoices(ctx: ServiceContext): PrinterChoice[] {
         'paper_width',
         'is_default',
         'is_active',
+        'computer',
       ]),
       dpi: labelDpi(printer),
     }));

@@ -5,7 +5,7 @@ import { findRow } from '../../db/rows.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
-import { categoryLimit, labelDpi, linkedTillPrinter, reachableHere } from './printers.ts';
+import { categoryLimit, labelDpi, linkedTillPrinter, otherComputer, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
@@ -116,6 +116,7 @@ function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
     address: printer.address,
     copies: clampCopies(printer.copies),
     dpi: labelDpi(printer),
+    computer: otherComputer(ctx, printer),
     available,
     categories: printerCategoryNames(ctx, printer.category_ids),
     ...(!available && { reason: english('errors.print_problem.printer_off', { printer: printer.name }) }),

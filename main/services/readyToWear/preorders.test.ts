@@ -318,3 +318,19 @@ test('a set is ready once the products in it are there, as far as other pre-orde
   await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'adjustment' });
   expect(await statuses()).toEqual(['ready', 'ready', 'waiting', 'ready']);
 });
+
+test('an open pre-order is changed: its price follows other goods, and its status what is in stock', async () => {
+  await till.openShifts();
+  const belt = (await till.product({ name: 'Belt', selling_price: 2500, opening_stock: 0 })).id;
+  const { id } = await order({ quantity: 2, unit_price: 9000, payments: [till.pay('cash', 5000)] });
+  const change = (fields: Partial<ChannelInput<'rtw.changePreorder'>>) =>
+    shop.call('rtw.changePreorder', { id, product_id, quantity: 2, ...fields });
+
+  const due_date = addDays(today(), 3);
+  expect(await change({ quantity: 3, due_date })).toMatchObject({ total: 27_000, status: 'ready', due_date });
+  expect(await change({ quantity: 4 })).toMatchObject({ total: 36_000, status: 'waiting', paid: 5000 });
+  await expect(change({ product_id: belt, quantity: 1 })).rejects.toThrow('less than the deposit');
+  expect(await change({ product_id: belt, quantity: 3 })).toMatchObject({ total: 7500, unit_price: 2500 });
+  await shop.call('rtw.cancelPreorder', { id, reason: 'Ill', refund_as: 'none' });
+  await expect(change({})).rejects.toThrow('is closed');
+});

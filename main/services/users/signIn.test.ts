@@ -197,6 +197,33 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   expect(await branchOf('2222')).toBe(shop.branchId);
 });
 
+it('counts the cash of each branch in a shift of its own', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+  const airport = branches.find(({ code }) => code === 'APT')!.id;
+  const till = tillOf(shop);
+  const cleaning = await till.product({ product_type: 'service' });
+  const sell = () =>
+    ask('sales.checkout', { lines: [till.line(cleaning)], payments: [till.pay('cash', 1000)] });
+  await ask('auth.loginPin', { pin: '3333' });
+  await ask('cash.openShift', { opening_float: 5000 });
+  // Nothing was sold yet: it was opened in the wrong branch.
+  await ask('auth.switchBranch', { branch_id: airport });
+  expect(await sell()).toMatchObject({ ok: true });
+
+  await ask('auth.switchBranch', { branch_id: shop.branchId });
+  expect(await sell()).toMatchObject(refused('no_shift'));
+  await ask('cash.openShift', { opening_float: 2000 });
+  await sell();
+  expect(await ask('cash.closeShift', { actual_cash: 3000 })).toMatchObject({ data: { expectedCash: 3000 } });
+  await ask('auth.switchBranch', { branch_id: airport });
+  expect(await ask('cash.closeShift', { actual_cash: 6000 })).toMatchObject({ data: { expectedCash: 6000 } });
+  const shifts = (branch_id: number) =>
+    shop.db.prepare('SELECT expected_cash, difference FROM cash_shifts WHERE branch_id = ?').all(branch_id);
+  expect(shifts(shop.branchId)).toEqual([{ expected_cash: 3000, difference: 0 }]);
+  expect(shifts(airport)).toEqual([{ expected_cash: 6000, difference: 0 }]);
+});
+
 it('leaves a branch that has closed, and whoever has no other stays', async () => {
   await shop.call('settings.update', { modules: { multi_branch: true } });
   const mall = { code: 'MALL', name: 'Mall' };

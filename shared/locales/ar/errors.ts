@@ -1516,6 +1516,7 @@ export const errors: Texts = {
   'errors.rtw.markdown_cannot_start_before_collection': 'لا يمكن أن يبدأ التخفيض قبل المجموعة.',
   'errors.rtw.markdown_less_than_100': 'يجب أن يكون التخفيض أقل من 100%.',
   'errors.rtw.more_than_pre_order_comes': 'هذا أكثر من ثمن الطلب المسبق.',
+  'errors.rtw.less_than_paid': 'هذا أقل من العربون المدفوع. ألغِ الطلب المسبق وخذ طلبًا جديدًا.',
   'errors.rtw.name_collection': 'أعطِ المجموعة اسمًا.',
   'errors.rtw.not_arrived_yet': 'لم يصل بعد.',
   'errors.rtw.only_partner_product_name_partner': 'لدى الشريك {with_partner} فقط من {product_name}.',

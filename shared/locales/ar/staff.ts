@@ -416,6 +416,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'تغيّرت قائمة تجهيز',
   'staff.audit.action.platform_choice_saved': 'تغيّرت خدمة سحابية',
   'staff.audit.action.preorder_cancelled': 'أُلغي طلب مسبق',
+  'staff.audit.action.preorder_changed': 'تم تغيير طلب مسبق',
   'staff.audit.action.preorder_collected': 'سُلّم طلب مسبق',
   'staff.audit.action.preorder_created': 'أُخذ طلب مسبق',
   'staff.audit.action.preorder_deposit_voided': 'أُبطل عربون طلب مسبق',

@@ -1713,6 +1713,7 @@ export const errors: Texts = {
   'errors.rtw.markdown_cannot_start_before_collection': 'Una rebaja no puede empezar antes que la colección.',
   'errors.rtw.markdown_less_than_100': 'Una rebaja tiene que ser menor que 100%.',
   'errors.rtw.more_than_pre_order_comes': 'Eso es más de lo que suma la reserva.',
+  'errors.rtw.less_than_paid': 'Eso es menos que el anticipo ya pagado. Cancele la reserva y tome una nueva.',
   'errors.rtw.name_collection': 'Dé un nombre a la colección.',
   'errors.rtw.not_arrived_yet': 'Aún no ha llegado.',
   'errors.rtw.only_partner_product_name_partner': 'En la tienda solo hay {with_partner} de {product_name}.',

@@ -417,6 +417,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'Lista de preparación cambiada',
   'staff.audit.action.platform_choice_saved': 'Servicio en la nube cambiado',
   'staff.audit.action.preorder_cancelled': 'Reserva cancelada',
+  'staff.audit.action.preorder_changed': 'Reserva modificada',
   'staff.audit.action.preorder_collected': 'Reserva retirada',
   'staff.audit.action.preorder_created': 'Reserva tomada',
   'staff.audit.action.preorder_deposit_voided': 'Anticipo de reserva anulado',

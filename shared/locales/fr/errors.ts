@@ -1748,6 +1748,8 @@ export const errors: Texts = {
     'Une démarque ne peut pas commencer avant la collection.',
   'errors.rtw.markdown_less_than_100': 'Une démarque doit être inférieure à 100 %.',
   'errors.rtw.more_than_pre_order_comes': 'C’est plus que le montant de la précommande.',
+  'errors.rtw.less_than_paid':
+    'C’est moins que l’acompte déjà versé. Annulez la précommande et prenez-en une nouvelle.',
   'errors.rtw.name_collection': 'Donnez un nom à la collection.',
   'errors.rtw.not_arrived_yet': 'Ce n’est pas encore arrivé.',
   'errors.rtw.only_partner_product_name_partner':

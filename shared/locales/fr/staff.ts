@@ -418,6 +418,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'Liste de préparation modifiée',
   'staff.audit.action.platform_choice_saved': 'Service cloud modifié',
   'staff.audit.action.preorder_cancelled': 'Précommande annulée',
+  'staff.audit.action.preorder_changed': 'Précommande modifiée',
   'staff.audit.action.preorder_collected': 'Précommande retirée par le client',
   'staff.audit.action.preorder_created': 'Précommande prise',
   'staff.audit.action.preorder_deposit_voided': 'Acompte de précommande annulé',

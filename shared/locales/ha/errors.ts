@@ -1660,6 +1660,7 @@ export const errors: Texts = {
   'errors.rtw.markdown_cannot_start_before_collection': 'Ragin farashi ba ya farawa kafin jerin ya fito.',
   'errors.rtw.markdown_less_than_100': 'Dole ragin farashi ya yi ƙasa da 100%.',
   'errors.rtw.more_than_pre_order_comes': 'Wannan ya fi kuɗin odar.',
+  'errors.rtw.less_than_paid': 'Wannan bai kai kuɗin ajiyar da aka biya ba. Soke odar sannan a ɗauki sabuwa.',
   'errors.rtw.name_collection': 'Sa wa jerin suna.',
   'errors.rtw.not_arrived_yet': 'Bai iso ba tukuna.',
   'errors.rtw.only_partner_product_name_partner':

@@ -416,6 +416,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'An canja jerin tattarawa',
   'staff.audit.action.platform_choice_saved': 'An canja aikin gajimare',
   'staff.audit.action.preorder_cancelled': 'An soke odar kafin isowa',
+  'staff.audit.action.preorder_changed': 'An canza odar kafin isowa',
   'staff.audit.action.preorder_collected': 'An karɓi odar kafin isowa',
   'staff.audit.action.preorder_created': 'An yi odar kafin isowa',
   'staff.audit.action.preorder_deposit_voided': 'An soke kafin alƙalami na odar kafin isowa',

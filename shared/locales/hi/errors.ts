@@ -1518,6 +1518,7 @@ export const errors: Texts = {
   'errors.rtw.markdown_cannot_start_before_collection': 'कलेक्शन शुरू होने से पहले दाम नहीं घट सकता।',
   'errors.rtw.markdown_less_than_100': 'घटा दाम 100% से कम हो।',
   'errors.rtw.more_than_pre_order_comes': 'यह प्री-ऑर्डर की रकम से ज़्यादा है।',
+  'errors.rtw.less_than_paid': 'यह दिए जा चुके एडवांस से कम है। प्री-ऑर्डर रद्द करें और नया लें।',
   'errors.rtw.name_collection': 'कलेक्शन को नाम दें।',
   'errors.rtw.not_arrived_yet': 'यह अभी नहीं आया।',
   'errors.rtw.only_partner_product_name_partner': 'पार्टनर के पास {product_name} के सिर्फ {with_partner} हैं।',

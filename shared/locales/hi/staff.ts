@@ -416,6 +416,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'निकासी लिस्ट बदली',
   'staff.audit.action.platform_choice_saved': 'क्लाउड सेवा बदली',
   'staff.audit.action.preorder_cancelled': 'प्री-ऑर्डर रद्द',
+  'staff.audit.action.preorder_changed': 'प्री-ऑर्डर बदला गया',
   'staff.audit.action.preorder_collected': 'प्री-ऑर्डर ले गए',
   'staff.audit.action.preorder_created': 'प्री-ऑर्डर लिया',
   'staff.audit.action.preorder_deposit_voided': 'प्री-ऑर्डर का एडवांस रद्द',

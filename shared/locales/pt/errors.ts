@@ -1708,6 +1708,8 @@ export const errors: Texts = {
     'Uma baixa de preço não pode começar antes da coleção.',
   'errors.rtw.markdown_less_than_100': 'Uma baixa de preço tem de ser inferior a 100%.',
   'errors.rtw.more_than_pre_order_comes': 'Isso é mais do que o valor da pré-encomenda.',
+  'errors.rtw.less_than_paid':
+    'Isso é menos do que o sinal já pago. Cancele a pré-encomenda e registe uma nova.',
   'errors.rtw.name_collection': 'Dê um nome à coleção.',
   'errors.rtw.not_arrived_yet': 'Ainda não chegou.',
   'errors.rtw.only_partner_product_name_partner': 'Só {with_partner} de {product_name} estão com o parceiro.',

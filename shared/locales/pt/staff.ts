@@ -416,6 +416,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'Lista de recolha alterada',
   'staff.audit.action.platform_choice_saved': 'Serviço na nuvem alterado',
   'staff.audit.action.preorder_cancelled': 'Pré-encomenda cancelada',
+  'staff.audit.action.preorder_changed': 'Pré-encomenda alterada',
   'staff.audit.action.preorder_collected': 'Pré-encomenda levantada',
   'staff.audit.action.preorder_created': 'Pré-encomenda recebida',
   'staff.audit.action.preorder_deposit_voided': 'Sinal de pré-encomenda anulado',

@@ -1661,6 +1661,8 @@ export const errors: Texts = {
     'Kushusha bei hakuwezi kuanza kabla ya mkusanyo kuanza.',
   'errors.rtw.markdown_less_than_100': 'Kushusha bei lazima kuwe chini ya 100%.',
   'errors.rtw.more_than_pre_order_comes': 'Hiyo ni zaidi ya jumla ya oda ya mapema.',
+  'errors.rtw.less_than_paid':
+    'Hiyo ni chini ya malipo ya awali yaliyolipwa. Ghairi oda ya mapema na upokee mpya.',
   'errors.rtw.name_collection': 'Upe mkusanyo jina.',
   'errors.rtw.not_arrived_yet': 'Bado haijafika.',
   'errors.rtw.only_partner_product_name_partner':

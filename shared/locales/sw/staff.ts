@@ -416,6 +416,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': 'Orodha ya kukusanya imebadilishwa',
   'staff.audit.action.platform_choice_saved': 'Huduma ya wingu imebadilishwa',
   'staff.audit.action.preorder_cancelled': 'Oda ya mapema imeghairiwa',
+  'staff.audit.action.preorder_changed': 'Oda ya mapema imebadilishwa',
   'staff.audit.action.preorder_collected': 'Oda ya mapema imechukuliwa',
   'staff.audit.action.preorder_created': 'Oda ya mapema imepokelewa',
   'staff.audit.action.preorder_deposit_voided': 'Malipo ya awali ya oda ya mapema yamebatilishwa',

@@ -1432,6 +1432,7 @@ export const errors: Texts = {
   'errors.rtw.markdown_cannot_start_before_collection': '降价不能早于系列上市。',
   'errors.rtw.markdown_less_than_100': '降价必须低于 100%。',
   'errors.rtw.more_than_pre_order_comes': '超过预订单的金额。',
+  'errors.rtw.less_than_paid': '这低于已付的定金。请取消该预订并重新下单。',
   'errors.rtw.name_collection': '请填写系列名称。',
   'errors.rtw.not_arrived_yet': '尚未到货。',
   'errors.rtw.only_partner_product_name_partner': '寄售商处只有 {with_partner} 件{product_name}。',

@@ -415,6 +415,7 @@ export const staff: Texts = {
   'staff.audit.action.pick_updated': '更改拣货单',
   'staff.audit.action.platform_choice_saved': '更改云服务',
   'staff.audit.action.preorder_cancelled': '取消预订单',
+  'staff.audit.action.preorder_changed': '预订已更改',
   'staff.audit.action.preorder_collected': '预订商品已取走',
   'staff.audit.action.preorder_created': '接受预订',
   'staff.audit.action.preorder_deposit_voided': '作废预订定金',

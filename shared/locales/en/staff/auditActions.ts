@@ -279,6 +279,7 @@ export const staffAuditActions = {
   'staff.audit.action.pick_updated': 'Pick list changed',
   'staff.audit.action.platform_choice_saved': 'Cloud service changed',
   'staff.audit.action.preorder_cancelled': 'Pre-order cancelled',
+  'staff.audit.action.preorder_changed': 'Pre-order changed',
   'staff.audit.action.preorder_collected': 'Pre-order collected',
   'staff.audit.action.preorder_created': 'Pre-order taken',
   'staff.audit.action.preorder_deposit_voided': 'Pre-order deposit voided',
