@@ -314,6 +314,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'सबके रिकॉर्ड देखने के लिए पहले उन्हें खोलने की अनुमति चाहिए: {codes}।',
   'errors.auth.you_cannot_disable_your_own_account': 'आप अपना अकाउंट बंद नहीं कर सकते।',
   'errors.auth.you_not_assigned_branch': 'आप उस ब्रांच में नहीं हैं।',
+  'errors.auth.people_only_in_branch':
+    'ये लोग सिर्फ़ इसी ब्रांच में काम करते हैं: {names}। पहले उन्हें दूसरी ब्रांच दें या उनके खाते बंद करें।',
   'errors.avatars.avatar_not_one_choices': 'यह तस्वीर विकल्पों में नहीं है।',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'PNG, JPG, WebP या GIF तस्वीर चुनें।',
   'errors.avatars.only_somebody_who_manages_users_change': 'दूसरे की तस्वीर वही बदल सकता है जो यूज़र संभालता है।',

@@ -339,6 +339,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Kuona rekodi za kila mtu kunahitaji kwanza ruhusa ya kuzifungua: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Huwezi kuzima akaunti yako mwenyewe.',
   'errors.auth.you_not_assigned_branch': 'Hujapangiwa tawi hilo.',
+  'errors.auth.people_only_in_branch':
+    'Watu hawa hufanya kazi katika tawi hili pekee: {names}. Kwanza wape tawi lingine au zima akaunti zao.',
   'errors.avatars.avatar_not_one_choices': 'Picha hiyo si moja ya zilizopo.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Chagua picha ya PNG, JPG, WebP au GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
