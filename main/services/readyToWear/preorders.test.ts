@@ -142,7 +142,9 @@ test('becomes ready oldest first, as far as the stock that is not promised goes'
 test('waits for its own size, in its own branch', async () => {
   const { id } = await order();
   await order({ variant_id: await workshopOf(shop).variant(product_id, 'M') });
-  shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(addRow(shop.db, 'branches'), id);
+  const branch_id = addRow(shop.db, 'branches');
+  addRow(shop.db, 'warehouses', { branch_id });
+  shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(branch_id, id);
   expect(await statuses()).toEqual(['waiting', 'waiting']);
 });
 

@@ -356,6 +356,8 @@ export const errors: Texts = {
     'Voir les données de tout le monde demande d’abord l’autorisation de les ouvrir : {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Vous ne pouvez pas désactiver votre propre compte.',
   'errors.auth.you_not_assigned_branch': 'Vous n’êtes pas affecté à cet établissement.',
+  'errors.auth.people_only_in_branch':
+    'Ces personnes ne travaillent que dans cet établissement : {names}. Affectez-les d’abord à un autre ou désactivez leurs comptes.',
   'errors.avatars.avatar_not_one_choices': 'Cette image ne fait pas partie des choix.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Choisissez une image PNG, JPG, WebP ou GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -1241,6 +1243,10 @@ export const errors: Texts = {
     '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
   'errors.stored.store_product_counted_whole':
     'Le site compte « {name} » dans son ensemble. Son stock n’est pas suivi ici tant que vous n’activez pas le suivi et ne comptez pas chaque variante.',
+  'errors.stored.store_variation_deleted':
+    'La variante « {variant} » de « {name} » a été supprimée sur le site et le reste. Pour l’y vendre à nouveau, ajoutez-la sur le site',
+  'errors.stored.store_description_kept':
+    'La description de « {name} » sur le site contient une mise en forme ou des images ; le texte saisi ici ne l’a donc pas remplacée. Modifiez-la sur le site',
   'errors.stored.store_product_packs':
     '« {name} » est géré ici au poids ou au volume et vendu en paquets sur le site. Les commandes déduisent ici le contenu des paquets ; leur nombre est compté sur le site.',
   'errors.stored.store_product_taken': '« {name} » créé à partir du site',

@@ -314,6 +314,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'सबके रिकॉर्ड देखने के लिए पहले उन्हें खोलने की अनुमति चाहिए: {codes}।',
   'errors.auth.you_cannot_disable_your_own_account': 'आप अपना अकाउंट बंद नहीं कर सकते।',
   'errors.auth.you_not_assigned_branch': 'आप उस ब्रांच में नहीं हैं।',
+  'errors.auth.people_only_in_branch':
+    'ये लोग सिर्फ़ इसी ब्रांच में काम करते हैं: {names}। पहले उन्हें दूसरी ब्रांच दें या उनके खाते बंद करें।',
   'errors.avatars.avatar_not_one_choices': 'यह तस्वीर विकल्पों में नहीं है।',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'PNG, JPG, WebP या GIF तस्वीर चुनें।',
   'errors.avatars.only_somebody_who_manages_users_change': 'दूसरे की तस्वीर वही बदल सकता है जो यूज़र संभालता है।',
@@ -1070,6 +1072,10 @@ export const errors: Texts = {
     '“{name}” की गिनती यहाँ एक साथ थी ({quantity})। इसके वैरिएंट वेबसाइट की गिनती से शुरू होते हैं; जाँच लें।',
   'errors.stored.store_product_counted_whole':
     'वेबसाइट “{name}” को एक साथ गिनती है। जब तक आप स्टॉक गिनना चालू करके हर वैरिएंट न गिनें, यहाँ इसका स्टॉक नहीं रखा जाता।',
+  'errors.stored.store_variation_deleted':
+    '“{name}” का वैरिएंट “{variant}” वेबसाइट पर हटाया गया और वहाँ हटा ही रहेगा। उसे वहाँ फिर से बेचने के लिए वेबसाइट पर जोड़ें',
+  'errors.stored.store_description_kept':
+    'वेबसाइट पर “{name}” के विवरण में फ़ॉर्मेटिंग या चित्र हैं, इसलिए यहाँ लिखे टेक्स्ट ने उसे नहीं बदला। उसे वेबसाइट पर बदलें',
   'errors.stored.store_product_packs':
     '“{name}” यहाँ वज़न या मात्रा से रखा जाता है और वेबसाइट पर पैक में बिकता है। ऑर्डर पैक के अंदर की मात्रा यहाँ के स्टॉक से घटाते हैं; कितने पैक हैं, यह वेबसाइट पर गिना जाता है।',
   'errors.stored.store_product_taken': 'वेबसाइट से “{name}” जुड़ा',

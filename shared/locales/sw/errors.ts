@@ -339,6 +339,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Kuona rekodi za kila mtu kunahitaji kwanza ruhusa ya kuzifungua: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Huwezi kuzima akaunti yako mwenyewe.',
   'errors.auth.you_not_assigned_branch': 'Hujapangiwa tawi hilo.',
+  'errors.auth.people_only_in_branch':
+    'Watu hawa hufanya kazi katika tawi hili pekee: {names}. Kwanza wape tawi lingine au zima akaunti zao.',
   'errors.avatars.avatar_not_one_choices': 'Picha hiyo si moja ya zilizopo.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Chagua picha ya PNG, JPG, WebP au GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -1176,6 +1178,10 @@ export const errors: Texts = {
     '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
   'errors.stored.store_product_counted_whole':
     'Tovuti inahesabu “{name}” kwa jumla. Stoki yake haifuatiliwi hapa hadi uwashe ufuatiliaji na kuhesabu kila aina.',
+  'errors.stored.store_variation_deleted':
+    'Aina “{variant}” ya “{name}” ilifutwa kwenye tovuti na inabaki hivyo. Ili kuiuza huko tena, iongeze kwenye tovuti',
+  'errors.stored.store_description_kept':
+    'Maelezo ya “{name}” kwenye tovuti yana mpangilio au picha, kwa hiyo maandishi yaliyoandikwa hapa hayakuyabadilisha. Yabadilishe kwenye tovuti',
   'errors.stored.store_product_packs':
     '“{name}” inahesabiwa hapa kwa uzito au ujazo na inauzwa kwa pakiti kwenye tovuti. Oda hupunguza kilicho ndani ya pakiti kwenye stoki ya hapa; idadi ya pakiti huhesabiwa kwenye tovuti.',
   'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',
