@@ -126,7 +126,8 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
     payForCard(ctx, input, { ...card, amount });
-    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code: card.code, amount, paid: input.paid });
+    const { code } = card;
+    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code, amount, paid: input.paid });
     const source = PAID_INTO[input.paid ?? 'not'];
     return moveValue(ctx, card, { type: 'topup', amount, note: input.note, source });
   });
