@@ -79,6 +79,16 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   await till.sees('Import finished');
   const { rows } = await till.ask('products.list', { search: 'soap' });
   expect(rows).toMatchObject([{ cost_price: 50, selling_price: 105 }]);
+
+  // The next list with these headings is read the same way.
+  await till.press('Done');
+  await till.press('Import');
+  writeFileSync(file, 'Item,Price,RRP\nSoap,0.55,1.10');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('Import 1 product');
+  await till.sees('Import finished');
+  const next = await till.ask('products.list', { search: 'soap' });
+  expect(next.rows).toMatchObject([{ cost_price: 55, selling_price: 110 }]);
 });
 
 test('a list with pack sizes waits until somebody has said whether its quantities count packs', async () => {
@@ -95,4 +105,25 @@ test('a list with pack sizes waits until somebody has said whether its quantitie
   await till.sees('Import finished');
   const { rows } = await till.ask('products.list', { search: 'screw' });
   expect(rows).toMatchObject([{ stock_on_hand: 300 }]);
+});
+
+test('somebody says once which columns a supplier’s sheet has, and the next one is read so', async () => {
+  const till = await signIn();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  const file = join(program.userData, 'delivery.csv');
+  const importLines = async (line: string) => {
+    await till.open('/purchases/new');
+    writeFileSync(file, `Bar,Goods,Sent,Each\n${line}`);
+    await (await till.page.waitForSelector('input[type=file]'))!.uploadFile(file);
+  };
+  await importLines('501,TEA 250G,10,1.10');
+  await till.sees('No product matches this code or name');
+  await till.choose('Barcode', 'bar');
+  await till.choose('Quantity', 'sent');
+  await till.choose('Unit cost', 'each');
+  await till.press('Add the matched lines');
+  await till.sees('$11.00');
+  await importLines('501,TEA 250G,20,1.20');
+  await till.press('Add the matched lines');
+  await till.sees('$24.00');
 });

@@ -75,6 +75,10 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
 
   await house.open('/rtw?tab=preorders');
   await house.sees('Waiting');
+  await house.press('Edit');
+  await house.fill('Expected', '2099-12-24');
+  await house.press('Save');
+  await house.sees('Pre-order changed');
   await house.press('Charge at till');
   await house.sees('Add to sale');
   await house.page.keyboard.type('10', { delay: 120 });

@@ -536,6 +536,7 @@ const GROUPS = {
     'markRepeated',
     'returnToSupplier',
     'correctPrices',
+    'changeSupplier',
     'reorderSuggestions',
     'draftReorders',
     'lastOrders',
@@ -602,6 +603,7 @@ const GROUPS = {
   rtw: [
     'assignStyles',
     'cancelPreorder',
+    'changePreorder',
     'collection',
     'collections',
     'consignment',

@@ -160,16 +160,16 @@ export class BranchWeeks extends Branches<number, Weeks> {
     return branch === 'MAIN' ? own : [...own, 'floater'];
   }
   isManager = (as: string) => as.startsWith('manager') || as === 'area';
-  drawer = (on: number, as: string) => `${as} on ${on}`;
-  cash(on: number, as: string, amount: number) {
-    const key = this.drawer(on, as);
+  drawer = (on: number, as: string, branch: Code) => `${as} on ${on} at ${branch}`;
+  cash(on: number, as: string, branch: Code, amount: number) {
+    const key = this.drawer(on, as, branch);
     this.drawers.set(key, (this.drawers.get(key) ?? 0) + amount);
   }
   async shiftOpen(on: number, as: string, branch: Code) {
-    if (this.drawers.has(this.drawer(on, as))) return;
+    if (this.drawers.has(this.drawer(on, as, branch))) return;
     const opening_float = this.random.whole(5, 9) * 10_000;
     await this.call(on, as, branch, 'cash.openShift', { opening_float });
-    this.drawers.set(this.drawer(on, as), opening_float);
+    this.drawers.set(this.drawer(on, as, branch), opening_float);
   }
 
   lineOf(on: number, name: string, quantity: number, member: boolean, percent: number, points = 0) {
@@ -228,7 +228,7 @@ export class BranchWeeks extends Branches<number, Weeks> {
     const needsManager = !['sell', 'order', 'handOver'].includes(name);
     const able = this.staff(branch).filter((one) => !needsManager || this.isManager(one));
     // Two or three drawers a branch, so that there is somebody left to take one over.
-    const busy = able.filter((one) => this.drawers.has(this.drawer(on, one)));
+    const busy = able.filter((one) => this.drawers.has(this.drawer(on, one, branch)));
     const as = this.any(busy.length > 0 && this.chance(0.8) ? busy : able)!;
     this.log.push(`${this.day} ${name} ${as} at ${branch} on ${on}`);
     await this.shiftOpen(on, as, branch);
@@ -241,8 +241,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
 
   async checkDrawers() {
     for (const [key, cash] of this.drawers) {
-      const [as, on] = key.split(' on ') as [string, string];
-      const { report } = await this.call(Number(on), as, 'MALL', 'cash.currentShift');
+      const [as, on, branch] = key.split(/ on | at /) as [string, string, Code];
+      const { report } = await this.call(Number(on), as, branch, 'cash.currentShift');
       if (report?.expectedCash !== cash)
         this.say(`Drawer of ${key}: ${report?.expectedCash}, should be ${cash}`);
     }
@@ -274,8 +274,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
     // Some forget to close their shift.
     for (const [key, cash] of [...this.drawers]) {
       if (n < days - 1 && this.chance(0.2)) continue;
-      const [as, on] = key.split(' on ') as [string, string];
-      const { shift } = await this.call(Number(on), as, 'MALL', 'cash.closeShift', { actual_cash: cash });
+      const [as, on, branch] = key.split(/ on | at /) as [string, string, Code];
+      const { shift } = await this.call(Number(on), as, branch, 'cash.closeShift', { actual_cash: cash });
       if (shift.difference !== 0) this.say(`Shift of ${key}: ${shift.difference}`);
       this.drawers.delete(key);
     }

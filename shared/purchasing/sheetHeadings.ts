@@ -98,12 +98,15 @@ const labelled = labelFinder(PURCHASE_LABELS);
 export function headingOf(written: string): string {
   if (isPackSize(written)) return HEADINGS.packSize[0]!;
   const whole = headingName(written);
-  const untaxed = () => (saysTaxed(written) === false ? withoutTax(whole) : whole).replaceAll('_', '');
+  const plain = withoutTax(whole);
+  const isUntaxed = saysTaxed(written) === false;
+  const untaxed = () => (isUntaxed ? plain : whole).replaceAll('_', '');
   const joined = whole.replaceAll('_', '');
   const name = !KNOWN_HEADINGS.has(joined) && KNOWN_HEADINGS.has(untaxed()) ? untaxed() : joined;
-  const column = KNOWN_HEADINGS.has(name) ? undefined : labelled(written);
+  const column = KNOWN_HEADINGS.has(name)
+    ? undefined
+    : (labelled(written) ?? (isUntaxed ? labelled(plain) : undefined));
   const heading = column ? HEADINGS[column][0]! : name;
-  const plain = withoutTax(whole);
   if (!KNOWN_HEADINGS.has(heading) && saysTaxed(written) && plain !== whole) {
     const untaxedHeading = headingOf(plain);
     if (HEADINGS.cost.includes(untaxedHeading)) return 'taxedcost';
@@ -131,19 +134,102 @@ function packColumnOf(written: string): { column: 'quantity' | 'cost'; unit: str
 
 type Row = Readonly<Record<string, string | number | null | undefined>>;
 
-/** The rows of a sheet that counts or prices nothing but whole packs: the 2 in "Ctns" is a quantity of "2 ctns". */
-export function withPacksCounted(rows: readonly Row[]): readonly Row[] {
+export type Sheet = {
+  rows: readonly Row[];
+  /** What the supplier calls the columns that have got another heading here. */
+  written: Readonly<Record<string, string>>;
+};
+
+/** The columns of a sheet that people see and can correct, each with the kinds of headings that it may have. */
+const SHOWN_COLUMNS = {
+  barcode: ['barcode'],
+  code: ['code'],
+  name: ['name'],
+  quantity: ['quantity'],
+  packSize: ['packSize'],
+  cost: ['cost', 'taxedCost'],
+  discount: ['discount', 'discountRate'],
+  tax: ['taxRate', 'tax', 'taxAmount'],
+  total: ['total'],
+} as const satisfies Partial<Record<keyof typeof HEADINGS, readonly (keyof typeof HEADINGS)[]>>;
+
+export type ShownColumn = keyof typeof SHOWN_COLUMNS;
+/** The heading of each column; an empty one where the person says that the sheet lacks it. */
+export type SheetColumns = { readonly [Column in ShownColumn]?: string };
+
+export const SHEET_COLUMNS = Object.keys(SHOWN_COLUMNS) as ShownColumn[];
+
+/** The headings by which a column is known, in the order in which they are tried. */
+const namesOf = (column: ShownColumn): readonly string[] =>
+  SHOWN_COLUMNS[column]
+    .flatMap((kind) => HEADINGS[kind])
+    .filter((name) => column !== 'code' || !HEADINGS.barcode.includes(name));
+
+/** Which heading each column of a sheet is read from. */
+export function columnsOf({ rows, written }: Sheet): SheetColumns {
+  const headings = new Map(
+    Object.keys(rows[0] ?? {})
+      .reverse()
+      .map((heading) => [headingOf(heading), heading]),
+  );
+  const found = SHEET_COLUMNS.flatMap((column) => {
+    const heading = headings.get(namesOf(column).find((name) => headings.has(name)) ?? '');
+    return heading === undefined ? [] : [[column, written[heading] ?? heading]];
+  });
+  return Object.fromEntries(found);
+}
+
+/** Whether a heading would be read as this column, if nobody said otherwise. */
+const isReadAs = (heading: string, column: ShownColumn): boolean =>
+  namesOf(column).includes(headingOf(heading)) ||
+  packColumnOf(heading)?.column === column ||
+  (column === 'tax' && isOtherTax(heading)) ||
+  (column === 'code' && fallbackOf(heading) === 'sku');
+
+/** The sheet with the columns that the person has chosen, and without those that would be read in their place. */
+export function withColumnsChosen({ rows, written }: Sheet, chosen: SheetColumns): Sheet {
+  const columns = SHEET_COLUMNS.filter((column) => chosen[column] !== undefined);
+  if (columns.length === 0) return { rows, written };
+  const names = new Map(Object.entries(written).map(([heading, name]) => [name, heading]));
+  const picked = columns.flatMap((column) => {
+    const heading = names.get(chosen[column]!) ?? chosen[column]!;
+    const usual = column === 'cost' && saysTaxed(heading) ? 'taxedCost' : SHOWN_COLUMNS[column][0];
+    return heading ? [{ heading, name: isReadAs(heading, column) ? heading : HEADINGS[usual][0]! }] : [];
+  });
+  const others = Object.keys(rows[0] ?? {})
+    .filter((heading) => !picked.some((one) => one.heading === heading))
+    .filter((heading) => !columns.some((column) => isReadAs(heading, column)))
+    .map((heading) => ({ heading, name: heading }));
+  return {
+    rows: rows.map((row) =>
+      Object.fromEntries([...others, ...picked].map(({ heading, name }) => [name, row[heading]])),
+    ),
+    written: {
+      ...written,
+      ...Object.fromEntries(picked.map(({ heading, name }) => [name, written[heading] ?? heading])),
+    },
+  };
+}
+
+/** The sheet where it counts or prices nothing but whole packs: the 2 in "Ctns" is a quantity of "2 ctns". */
+export function withPacksCounted({ rows, written }: Sheet): Sheet {
   const headings = Object.keys(rows[0] ?? {});
   const packed = headings.map((heading) => ({ heading, ...packColumnOf(heading) }));
   const hasOwn = (column: 'quantity' | 'cost') =>
     headings.some((heading) => HEADINGS[column].includes(headingOf(heading)));
   const count = hasOwn('quantity') ? undefined : packed.find(({ column }) => column === 'quantity');
   const price = count || !hasOwn('cost') ? packed.find(({ column }) => column === 'cost') : undefined;
-  return rows.map((row) => {
-    const { [count?.heading ?? '']: packs, [price?.heading ?? '']: priceinpacks, ...others } = row;
-    if (count) return { ...others, quantity: packs && `${packs} ${count.unit}`, priceinpacks };
-    return price ? { unit: price.unit, ...others, priceinpacks } : row;
-  });
+  const renamed = (column: typeof count, name: string) =>
+    column && { [name]: written[column.heading] ?? column.heading };
+  return {
+    rows: rows.map((row) => {
+      const { [count?.heading ?? '']: packs, [price?.heading ?? '']: priceinpacks, ...others } = row;
+      const priced = price ? { ...others, priceinpacks } : others;
+      if (count) return { ...priced, quantity: packs && `${packs} ${count.unit}` };
+      return price ? { unit: price.unit, ...priced } : row;
+    }),
+    written: { ...written, ...renamed(count, 'quantity'), ...renamed(price, 'priceinpacks') },
+  };
 }
 
 /** "S", "T1" and 2 are codes of the supplier. */
@@ -151,8 +237,8 @@ const TAX_CODE = /(?<![^_])(code|group|class|type|category|id|no|number)(?![^_])
 /** What India levies for the state and for the country. */
 const PART_OF_GST = /(?<![^_])[csi]gst(?![^_])/;
 
-/** The rows of a sheet whose tax stands under another name, as in the import of products: "USt", "VAT per unit", "CGST" and "SGST". */
-export function withTaxNamed(rows: readonly Row[]): readonly Row[] {
+/** The sheet where its tax stands under another name, as in the import of products: "USt", "VAT per unit", "CGST" and "SGST". */
+export function withTaxNamed({ rows, written }: Sheet): Sheet {
   const known = [...HEADINGS.tax, ...HEADINGS.taxRate, ...HEADINGS.taxAmount];
   const headings = Object.keys(rows[0] ?? {});
   const others = headings.filter(
@@ -163,24 +249,32 @@ export function withTaxNamed(rows: readonly Row[]): readonly Row[] {
   const taxes = rates.length > 0 ? rates : others;
   const isOne = taxes.length === 1 || taxes.every((heading) => PART_OF_GST.test(headingName(heading)));
   const hasOwn = headings.some((heading) => known.includes(headingOf(heading)));
-  if (hasOwn || taxes.length === 0 || !isOne) return rows;
+  if (hasOwn || taxes.length === 0 || !isOne) return { rows, written };
+  const name = rates.length > 0 ? 'vat %' : 'vat';
   const figureIn = (cell: unknown) => Number(String(cell ?? '').replace(/[^\d.]/g, '')) || 0;
-  return rows.map((row) => {
-    const cells = taxes.map((heading) => row[heading]);
-    const tax = cells.length > 1 ? cells.reduce<number>((sum, cell) => sum + figureIn(cell), 0) : cells[0];
-    const kept = Object.entries(row).filter(([heading]) => !others.includes(heading));
-    return { ...Object.fromEntries(kept), [rates.length > 0 ? 'vat %' : 'vat']: tax };
-  });
+  return {
+    rows: rows.map((row) => {
+      const cells = taxes.map((heading) => row[heading]);
+      const tax = cells.length > 1 ? cells.reduce<number>((sum, cell) => sum + figureIn(cell), 0) : cells[0];
+      const kept = Object.entries(row).filter(([heading]) => !others.includes(heading));
+      return { ...Object.fromEntries(kept), [name]: tax };
+    }),
+    written: { ...written, [name]: written[taxes[0]!] ?? taxes[0]! },
+  };
 }
 
-/** The rows of a sheet whose codes stand under another name, as in the import of products: "Item #" and "Part no." */
-export function withCodesNamed(rows: readonly Row[]): readonly Row[] {
+/** The sheet where its codes stand under another name, as in the import of products: "Item #" and "Part no." */
+export function withCodesNamed({ rows, written }: Sheet): Sheet {
   const headings = Object.keys(rows[0] ?? {});
   const areLineNumbers = (heading: string) =>
     rows.slice(0, 3).every((row, at) => Number(row[heading]) === at + 1);
   const other = headings.find((heading) => fallbackOf(heading) === 'sku' && !areLineNumbers(heading));
-  if (!other || headings.some((heading) => HEADINGS.code.includes(headingOf(heading)))) return rows;
-  return rows.map(({ [other]: code, ...others }) => ({ code, ...others }));
+  if (!other || headings.some((heading) => HEADINGS.code.includes(headingOf(heading))))
+    return { rows, written };
+  return {
+    rows: rows.map(({ [other]: code, ...others }) => ({ code, ...others })),
+    written: { ...written, code: written[other] ?? other },
+  };
 }
 
 /** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */

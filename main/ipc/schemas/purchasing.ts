@@ -161,6 +161,7 @@ export const purchasingSchemas = {
       /** `unit_cost` is the right price of one ordered unit. */
       items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
     }),
+  'purchasing.changeSupplier': () => z.object({ id, supplier_id: id }),
   'purchasing.supplierReturns': () =>
     page.extend({ supplier_id: optionalId, purchase_order_id: optionalId }).default({}),
   'purchasing.getSupplierReturn': byId,
@@ -180,7 +181,8 @@ export const purchasingSchemas = {
   'purchasing.importLines': () => {
     const cell = z.union([z.string().max(5000), z.number()]).nullish();
     const rows = z.array(z.record(z.string().max(200), cell)).max(MOST_LINES);
-    return z.object({ rows, in_packs: z.boolean().optional() });
+    const columns = z.record(z.string().max(40), z.string().max(200));
+    return z.object({ rows, columns: columns.optional(), in_packs: z.boolean().optional() });
   },
   'purchasing.exportCsv': () => z.object({ template: z.boolean().optional(), id: optionalId }).default({}),
 };

@@ -45,6 +45,16 @@ export const readyToWearSchemas = {
       deposit: price(),
       payments: tenders(),
     }),
+  'rtw.changePreorder': () =>
+    z.object({
+      id,
+      product_id: id,
+      variant_id: optionalId,
+      quantity: z.number().positive().max(1000),
+      due_date: optionalDay(),
+      notes: optionalText(500),
+      deposit: price(),
+    }),
   'rtw.cancelPreorder': () =>
     z.object({
       id,

@@ -29,14 +29,25 @@ export function carryOverOpenShifts(db: NodeSqliteDriver, deviceId: string): voi
   ).run(deviceId, deviceId);
 }
 
-/** The signed-in person's open shift. */
+/** The signed-in person's open shift in the branch where they work: its closing adds up to its own drawers. */
 export function currentShift(ctx: ServiceContext): CashShift | null {
   const shift = ctx.db
     .prepare<CashShift>(
-      `SELECT * FROM cash_shifts WHERE user_id = ? AND status = 'open' AND ${OPENED_HERE} ORDER BY id DESC LIMIT 1`,
+      `SELECT * FROM cash_shifts WHERE user_id = ? AND status = 'open' AND ${OPENED_HERE}
+         AND COALESCE(branch_id, ?) = ? ORDER BY id DESC LIMIT 1`,
     )
-    .get(ctx.user?.id, ctx.deviceId);
+    .get(ctx.user?.id, ctx.deviceId, ctx.branchId, ctx.branchId);
   return shift ?? null;
+}
+
+/** Whoever changes the branch before the first sale had opened the shift in the wrong one. */
+export function takeUnusedShiftAlong(ctx: ServiceContext, branchId: number): void {
+  const shift = currentShift(ctx);
+  if (!shift || currentShift({ ...ctx, branchId })) return;
+  const used =
+    shift.cash_in + shift.cash_out + shift.cash_refunded > 0 ||
+    ctx.db.prepare('SELECT 1 FROM sales WHERE shift_id = ?').get(shift.id);
+  if (!used) updateRow(ctx, 'cash_shifts', shift.id, { branch_id: branchId });
 }
 
 /** The same for what cannot be done without one: refuses with the code "no_shift" and the caller's message. */

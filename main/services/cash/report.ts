@@ -117,20 +117,20 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
 /** Only the audit log knows of them. */
 function cartsWithoutSale(
   { db }: ServiceContext,
-  { user_id, opened_at, closed_at }: ShiftRow,
+  { user_id, branch_id, opened_at, closed_at }: ShiftRow,
   action: string,
 ): { count: number; total: number } {
   return db
     .prepare<{ count: number; total: number }>(
       `SELECT COUNT(*) AS count, COALESCE(SUM(after_json ->> 'total'), 0) AS total FROM audit_logs
-       WHERE action = ? AND +user_id = ? AND +created_at BETWEEN ? AND ?`,
+       WHERE action = ? AND +user_id = ? AND +branch_id = COALESCE(?, branch_id) AND +created_at BETWEEN ? AND ?`,
     )
-    .get(action, user_id, opened_at, closed_at ?? '9999')!;
+    .get(action, user_id, branch_id, opened_at, closed_at ?? '9999')!;
 }
 
 function giftCardsOf(
   { db }: ServiceContext,
-  { id, user_id, opened_at, closed_at }: ShiftRow,
+  { id, user_id, branch_id, opened_at, closed_at }: ShiftRow,
 ): ShiftReport['giftCards'] {
   return db
     .prepare<Row<'giftCards'>>(
@@ -139,10 +139,10 @@ function giftCardsOf(
          (SELECT COALESCE(SUM(iif(m.kind = 'cash_in', m.amount, -m.amount)), 0) FROM cash_movements m
           WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
        FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')
-         AND +user_id = ? AND +created_at BETWEEN ? AND ?
+         AND +user_id = ? AND +branch_id = COALESCE(?, branch_id) AND +created_at BETWEEN ? AND ?
        GROUP BY 1 ORDER BY MIN(id)`,
     )
-    .all(id, user_id, opened_at, closed_at ?? '9999');
+    .all(id, user_id, branch_id, opened_at, closed_at ?? '9999');
 }
 
 function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
@@ -177,7 +177,7 @@ export function drawerFigures({ db }: ServiceContext, shift: CashShift): DrawerF
 
 /**
  * Money held for a customer: deposits on work, and what was paid on lay-bys. It is no sale yet. Its cash is in the drawer
- * figures already, as "cash_in" movements.
+ * figures already, as "cash_in" movements. A person may have a shift open in two branches.
  */
 const HELD_MONEY = `(
   SELECT r.uuid AS payment, p.payment_method_id, p.amount
@@ -185,7 +185,9 @@ const HELD_MONEY = `(
   WHERE r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'
   UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM cash_shifts h JOIN layby_payments l
     ON l.user_id = h.user_id AND l.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')
-  WHERE h.id = ? AND l.refunded_at IS NULL)`;
+  WHERE h.id = ? AND l.refunded_at IS NULL AND (h.branch_id <> (SELECT e.branch_id FROM journal_entries e
+    WHERE e.reference_type = 'layby' AND e.reference_id = l.held_sale_id AND e.created_at >= l.created_at
+    ORDER BY e.id LIMIT 1)) IS NOT TRUE)`;
 
 function shiftDeposits({ db }: ServiceContext, shiftId: number): ShiftDeposits {
   const totals = db

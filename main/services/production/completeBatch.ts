@@ -16,8 +16,8 @@ import { defaultWarehouseId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
+import { unpaidLabour } from '../workforce/pieceRates.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
-import { labourPerPiece } from './costing.ts';
 import { withAllMaterial } from './lateMaterial.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
 import { variantsOf, variantToStock } from './variants.ts';
@@ -110,26 +110,18 @@ function servicesIn(ctx: ServiceContext, batchId: number): number {
 }
 
 /**
- * What somebody earned by making the pieces replaces the bill's labour; the cost of fixing some comes on top of either.
- * Embellishment and packaging count as overhead.
+ * At each stage, a piece costs what somebody earned by making it, or else what the bill says. The cost of fixing some comes
+ * on top. Embellishment and packaging count as overhead.
  */
 function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced: number) {
   const bill = batch.bom_id ? findRow(ctx, 'style_boms', batch.bom_id) : undefined;
-  const usual = bill && !isPaidByTask(ctx, batch.id) ? labourPerPiece(ctx, bill.id) * produced : 0;
-  const labour = batch.labour_cost + usual;
+  const labour = batch.labour_cost + (bill ? unpaidLabour(ctx, batch.id, bill.id, produced) : 0);
   const percent = bill?.overhead_percent ?? fashionOf(ctx).overhead_percent;
   const perPiece = bill ? bill.overhead_per_unit + bill.embellishment_cost + bill.packaging_cost : 0;
   return {
     labour,
     overhead: roundMoney(((batch.material_cost + labour) * percent) / 100) + perPiece * produced,
   };
-}
-
-function isPaidByTask(ctx: ServiceContext, batchId: number): boolean {
-  const earned = ctx.db.prepare(
-    'SELECT 1 FROM worker_tasks WHERE batch_id = ? AND is_rework = 0 AND earnings > 0 AND deleted_at IS NULL',
-  );
-  return earned.get(batchId) !== undefined;
 }
 
 function stockSize(

@@ -64,11 +64,6 @@ export function costSheet(ctx: ServiceContext, bomId: number, depth = 0): Costin
   return sheet;
 }
 
-/** A bill without labour rows of its own takes the house-wide piece rates. */
-export function labourPerPiece(ctx: ServiceContext, bomId: number): number {
-  return costSheet(ctx, bomId).labour;
-}
-
 /** The variant's cost price, else the product's, else what its own bill comes to, else 0. */
 export function unitCostOf(ctx: ServiceContext, productId: number, variantId?: number | null): number {
   const component = ctx.db

@@ -93,25 +93,25 @@ test('what leaves the store as material, with labour and overhead, arrives as th
   expect(batch).toMatchObject({
     produced_qty: 19,
     rejected_qty: 1,
-    labour_cost: 24_500,
-    overhead_cost: 18_350, // 15 % of 78,000, and 19 × 350
-    unit_cost: 5071, // 96,350 / 19
+    labour_cost: 30_200, // what the tailor earned, the rework, and 19 × 300 for the cutting that nobody was paid for
+    overhead_cost: 19_205, // 15 % of 83,700, and 19 × 350
+    unit_cost: 5416, // 102,905 / 19
   });
   expect(stockValue('production_issue') + stockValue('production_return')).toBe(-53_500);
-  expect(stockValue('production_output')).toBe(96_349);
+  expect(stockValue('production_output')).toBe(102_904);
   const journal = shop.db.prepare(
     `SELECT a.code, l.debit, l.credit FROM journal_lines l JOIN accounts a ON a.id = l.account_id
      JOIN journal_entries e ON e.id = l.entry_id WHERE e.reference_type = 'production_batch' ORDER BY a.code`,
   );
   expect(journal.all()).toEqual([
-    { code: '1200', debit: 42_850, credit: 0 },
-    { code: '5200', debit: 0, credit: 42_850 },
+    { code: '1200', debit: 49_405, credit: 0 },
+    { code: '5200', debit: 0, credit: 49_405 },
   ]);
 
   await till.openShifts(['owner']);
   const piece = till.line({ id: kaftan, name: 'Kaftan', selling_price: 12_000 }, 1, { variant_id: medium });
   await till.sell([piece], [till.pay('cash', 12_000)]);
-  expect(till.value('SELECT cost_price FROM sale_items')).toBe(5071);
+  expect(till.value('SELECT cost_price FROM sale_items')).toBe(5416);
   expect(workshop.onHand(kaftan)).toBe(18);
   assertConsistent(shop.db);
 });

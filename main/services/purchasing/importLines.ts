@@ -5,11 +5,14 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
 import {
+  columnsOf,
   HEADINGS,
   headingOf,
   KNOWN_HEADINGS,
   REPEATED,
+  type Sheet,
   withCodesNamed,
+  withColumnsChosen,
   withPacksCounted,
   withTaxNamed,
 } from '../../../shared/purchasing/sheetHeadings.ts';
@@ -72,16 +75,18 @@ type Goods = {
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
 export function matchImportedLines(
   ctx: ServiceContext,
-  { rows: written, in_packs }: ChannelData<'purchasing.importLines'>,
+  { rows: listed, columns: chosen = {}, in_packs }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
   const settings = getSettings(ctx.db);
   const currency = ownCurrencyOf(settings);
-  const rows = withSizesNamed(
-    withCodesNamed(withTaxNamed(withPacksCounted(written.map(currency.withoutItIn)))),
-  );
-  const unknownHeadings = () =>
-    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
-  if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
+  const unknownIn = (row: SheetRow = {}) =>
+    Object.keys(row).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
+  if (unknownIn(listed[0]).length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
+  const headings = Object.fromEntries(Object.keys(listed[0] ?? {}).map((heading) => [heading, heading]));
+  const plain = { rows: listed.map(currency.withoutItIn), written: currency.withoutItIn(headings) };
+  const named = withCodesNamed(withTaxNamed(withPacksCounted(withColumnsChosen(plain, chosen))));
+  const sheet = 'packSize' in chosen ? named : withSizesNamed(named);
+  const { rows } = sheet;
   const cellsOf = rows.map(cellReader);
   const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('taxedCost'), ...all('total')]);
   const notation = { ...amountNotationOf(settings), marks: marksIn(amounts) };
@@ -112,7 +117,7 @@ export function matchImportedLines(
     .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL ORDER BY id')
     .all()
     .map(({ rate }) => rate);
-  const named = cellsOf.map(({ cell, all }) => {
+  const goodsOf = cellsOf.map(({ cell, all }) => {
     const [code = '', barcode = ''] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode);
     const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     return { code, barcode, name, goods: findGoods([barcode, code], name) };
@@ -136,13 +141,15 @@ export function matchImportedLines(
         tax: shareIn(cell('taxRate'), cell('tax'), cell('taxAmount')),
         totals: all('total').map(waysToRead),
       };
-      return isCostTaxed ? withoutTaxInPrices(line, taxRates, taxOfGoods(cells, named[index]!.goods)) : line;
+      return isCostTaxed
+        ? withoutTaxInPrices(line, taxRates, taxOfGoods(cells, goodsOf[index]!.goods))
+        : line;
     }),
     ratesOfTax,
   );
   const read = figuresReader(figures, { taxRates: ratesOfTax, isTotalMoney: isMoney('total') });
   const found = cellsOf.map(({ cell }, index) => {
-    const { goods } = named[index]!;
+    const { goods } = goodsOf[index]!;
     const written = figures[index]!;
     const isInPieces = read.quantity(written) > written.quantity;
     const own = [goods?.unit, goods?.unit_abbreviation];
@@ -170,7 +177,7 @@ export function matchImportedLines(
     const isClear = isInPieces || packing?.factor === size || isOwnUnit;
     const known = goods ? goods.cost_price || goods.selling_price : 0;
     return {
-      ...{ ...named[index]!, unit, count, packing },
+      ...{ ...goodsOf[index]!, unit, count, packing },
       /** How many pieces the quantity and the cost may each stand for. */
       pieces: isClear ? 1 : size || 1,
       pack: packings.find(({ factor }) => factor === size),
@@ -250,8 +257,9 @@ export function matchImportedLines(
     big_changes,
     ...(other_currency && { other_currency }),
     ...(arePacksUnclear && { in_packs: areInPacks }),
+    columns: columnsOf(sheet),
     ignored_columns: [
-      ...unknownHeadings(),
+      ...unknownIn(rows[0]),
       ...(figures.some(read.hasUnclearDiscount) ? headingsOf('discount') : []),
       ...(hasTaxCodes ? headingsOf('taxRate', 'tax') : []),
     ],
@@ -261,8 +269,8 @@ export function matchImportedLines(
 /** Of all that was bought. */
 const OF_LINE = /weight|poids|peso|gewicht|total/i;
 
-/** The rows of a sheet that says under another name how much is in a pack: "5 LB" in "Size", beside 4 in "Pack". */
-function withSizesNamed(rows: readonly SheetRow[]): readonly SheetRow[] {
+/** The sheet where it says under another name how much is in a pack: "5 LB" in "Size", beside 4 in "Pack". */
+function withSizesNamed({ rows, written }: Sheet): Sheet {
   const headings = Object.keys(rows[0] ?? {});
   const sizeIn = (row: SheetRow, heading: string) => contentsIn(String(row[heading] ?? ''));
   const size = headings.find(
@@ -271,12 +279,15 @@ function withSizesNamed(rows: readonly SheetRow[]): readonly SheetRow[] {
       !OF_LINE.test(heading) &&
       rows.filter((row) => sizeIn(row, heading)).length * 2 > rows.length,
   );
-  if (!size) return rows;
+  if (!size) return { rows, written };
   const pack = headings.find((heading) => HEADINGS.packSize.includes(headingOf(heading))) ?? 'pack size';
-  return rows.map((row) => {
-    const { [size]: _, ...others } = row;
-    return { ...others, [pack]: [row[pack], sizeIn(row, size)].filter(Boolean).join(' x ') };
-  });
+  return {
+    rows: rows.map((row) => {
+      const { [size]: _, ...others } = row;
+      return { ...others, [pack]: [row[pack], sizeIn(row, size)].filter(Boolean).join(' x ') };
+    }),
+    written: pack in rows[0]! ? written : { ...written, [pack]: written[size] ?? size },
+  };
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {

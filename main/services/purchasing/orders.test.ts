@@ -348,6 +348,26 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
 });
 
+it('shows which column of a sheet is which, and reads those that somebody has chosen', async () => {
+  await buyer.product({ name: 'Cola', barcode: '5449000000996', cost_price: 45 });
+  const rows = parseCsv(
+    'Our ref,Bar,Article,Per,Sent (ctns),Ctn $,Sum\n7,5449000000996,COLA 33CL,24,2,11.28,22.56',
+  );
+  const { columns, lines } = await shop.call('purchasing.importLines', { rows });
+  expect(columns).toEqual({ name: 'article' });
+  expect(lines).toMatchObject([{ product_id: null }]);
+
+  const chosen = { barcode: 'bar', quantity: 'sent_(ctns)', packSize: 'per', cost: 'ctn_$', total: 'sum' };
+  const read = await shop.call('purchasing.importLines', { rows, columns: chosen });
+  expect(read.lines).toMatchObject([{ name: 'Cola', quantity: 48, unit_cost: 47, problem: null }]);
+  expect(read.columns).toEqual({ ...chosen, name: 'article' });
+
+  const known = parseCsv('Barcode,Qty,Delivered,Price,Size\n5449000000996,10,8,0.47,6 x 33 cl');
+  const columnsOfKnown = { quantity: 'delivered', packSize: '' };
+  const other = await shop.call('purchasing.importLines', { rows: known, columns: columnsOfKnown });
+  expect(other.lines).toMatchObject([{ quantity: 8, unit_cost: 47 }]);
+});
+
 it('knows its own currency and the tax in the headings of a sheet, and says which amounts are in another currency', async () => {
   await buyer.product({ name: 'Tea' });
   const read = (price: string) =>

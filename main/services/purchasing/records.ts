@@ -1,6 +1,7 @@
 import type { PriceRule } from '../../../shared/catalogue/priceRules.ts';
 import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import type { SheetColumns } from '../../../shared/purchasing/sheetHeadings.ts';
 import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { RowImport, SavedCsv, SavedFileResult } from '../../platform/records.ts';
@@ -26,6 +27,7 @@ export interface PurchasingAnswers {
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
+  'purchasing.changeSupplier': PurchaseOrderDetail;
   'purchasing.correctPrices': BookedCorrection & { order: PurchaseOrderDetail };
   'purchasing.supplierReturns': PageResult<SupplierReturnRow>;
   'purchasing.getSupplierReturn': SupplierReturnDetail;
@@ -196,6 +198,8 @@ export type PurchaseLineImport = {
   other_currency?: string;
   /** Whether quantities and costs count whole packs. Only there for a sheet that has pack sizes and leaves it open. */
   in_packs?: boolean;
+  /** The heading that each column is read from. */
+  columns: SheetColumns;
   /** Columns of the sheet that the import doesn't know. */
   ignored_columns: string[];
 };

@@ -7,7 +7,7 @@ import { assignStyles, listCollections, saveCollection } from './collections.ts'
 import { getConsignment, listConsignments, sendConsignment } from './consignments.ts';
 import { listLookbook, saveLookbookItem } from './lookbook.ts';
 import { checkPreorders } from './preorderReadiness.ts';
-import { cancelPreorder, createPreorder, listPreorders } from './preorders.ts';
+import { cancelPreorder, changePreorder, createPreorder, getPreorder, listPreorders } from './preorders.ts';
 import { preorderWork } from './preorderWork.ts';
 import { settleConsignment, takeReportBack } from './settleConsignment.ts';
 
@@ -33,6 +33,11 @@ export function registerReadyToWearHandlers(): void {
     return listPreorders(ctx, status);
   });
   serve('rtw.createPreorder', { permission: 'sale.create', module, once: true }, createPreorder);
+  serve('rtw.changePreorder', { permission: 'sale.create', module }, (ctx, input) => {
+    changePreorder(ctx, input);
+    checkPreorders(ctx);
+    return getPreorder(ctx, input.id);
+  });
   // Whoever takes it may ask: the service wants the approval of somebody who may give money back.
   serve('rtw.cancelPreorder', { permission: ['sale.create', 'sale.refund'], module }, cancelPreorder);
 

@@ -13,7 +13,7 @@ import { may } from '../../may.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { memberPriceWithTax } from '../customers/groupPrices.ts';
+import { groupOf, memberPriceWithTax } from '../customers/groupPrices.ts';
 import { type Goods, requireGoods } from '../inventory/goods.ts';
 import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
@@ -87,8 +87,7 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
     const unit_price = input.unit_price ?? list_price;
     const given = Math.max(0, list_price - unit_price) * quantity;
     const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
-    const total = roundMoney(unit_price * quantity);
-    if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+    const total = totalOf(unit_price, quantity);
     const paying = sumOf(payments);
     if (paying > total) throw invalid(msg('errors.rtw.more_than_pre_order_comes'));
     const deposit = Math.min(input.deposit ?? paying, total);
@@ -124,10 +123,46 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
   });
 }
 
+/** A client wants something else, another day or more of it. Goods that stay the same keep the price that was agreed. */
+export function changePreorder(ctx: ServiceContext, input: ChannelData<'rtw.changePreorder'>): void {
+  requireUser(ctx);
+  const { id, product_id, variant_id = null } = input;
+  const quantity = tidyQuantity(input.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.rtw.how_many'));
+  ctx.db.transaction(() => {
+    const before = openPreorder(ctx, id);
+    const isSame = product_id === before.product_id && variant_id === before.variant_id;
+    const unit_price = isSame
+      ? before.unit_price
+      : memberPriceWithTax(ctx, styleToOrder(ctx, input), groupOf(ctx, before.customer_id));
+    const total = totalOf(unit_price, quantity);
+    if (total < before.paid) throw invalid(msg('errors.rtw.less_than_paid'));
+    const changed = {
+      product_id,
+      variant_id,
+      quantity,
+      unit_price,
+      total,
+      deposit_requested: Math.min(input.deposit ?? before.deposit_requested, total),
+      due_date: input.due_date || null,
+      notes: input.notes || null,
+    };
+    updateRow(ctx, 'preorders', id, changed);
+    const { quantity: ordered, total: price, due_date } = before;
+    audit(ctx, 'preorder.changed', 'preorder', id, { quantity: ordered, total: price, due_date }, changed);
+  });
+}
+
+function totalOf(unitPrice: number, quantity: number): number {
+  const total = roundMoney(unitPrice * quantity);
+  if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
+  return total;
+}
+
 /** A style in sizes needs one: its stock comes by size, and a pre-order without would wait for ever. */
 function styleToOrder(
   ctx: ServiceContext,
-  { product_id, variant_id }: ChannelData<'rtw.createPreorder'>,
+  { product_id, variant_id }: Pick<ChannelData<'rtw.createPreorder'>, 'product_id' | 'variant_id'>,
 ): Goods {
   const missing = [msg('errors.missing.style'), msg('errors.missing.size_colour')] as const;
   const goods = requireGoods(ctx, { product_id, variant_id }, ...missing);

@@ -8,6 +8,7 @@ export interface ReadyToWearAnswers {
   'rtw.assignStyles': { count: number };
   'rtw.preorders': Preorder[];
   'rtw.createPreorder': Preorder;
+  'rtw.changePreorder': Preorder;
   'rtw.cancelPreorder': Preorder;
   'rtw.consignments': Consignment[];
   'rtw.consignment': ConsignmentDetail;

@@ -4,6 +4,7 @@ import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
+import { takeUnusedShiftAlong } from '../cash/drawer.ts';
 import { qrDataUrl } from '../documents/qr.ts';
 import { freeTablesOfClosedAccounts } from '../waiters/assignments.ts';
 import { signedOutOfApp } from '../waiters/presence.ts';
@@ -46,7 +47,12 @@ export function registerAuthHandlers(): void {
     if (ctx.session) signedOutOfApp(ctx.serviceContext(), ctx.session.id);
     return endSession(ctx);
   });
-  handle('auth.switchBranch', {}, switchBranch);
+  handle('auth.switchBranch', {}, (app, input) => {
+    const before = app.serviceContext();
+    const bootstrap = switchBranch(app, input);
+    takeUnusedShiftAlong(before, input.branch_id);
+    return bootstrap;
+  });
   handle('auth.switchOutlet', {}, switchOutlet);
   serve('auth.authorize', {}, authorize);
   serve('auth.changePassword', {}, done(changeOwnSecret));

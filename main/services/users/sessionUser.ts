@@ -69,11 +69,8 @@ export function buildNewSession({ db, deviceId }: ServiceContext, userId: number
   );
   // Whoever once sold for another branch here moves nobody else there.
   const lastDrawer = db.prepare<Place>(
-    `SELECT COALESCE((SELECT branch_id FROM sales WHERE id = (SELECT MAX(id) FROM sales WHERE shift_id = last.id)),
-       last.branch_id) AS branch_id
-     FROM (SELECT id, branch_id FROM cash_shifts
-       WHERE ${madeHere('device_id')} OR device_id IN (${REPLACED_IDS})
-       ORDER BY device_id = ? DESC, user_id = ? DESC, id DESC LIMIT 1) last`,
+    `SELECT branch_id FROM cash_shifts WHERE ${madeHere('device_id')} OR device_id IN (${REPLACED_IDS})
+     ORDER BY device_id = ? DESC, user_id = ? DESC, id DESC LIMIT 1`,
   );
   // An office or a store room has no drawer.
   const lastChosen = db.prepare<Place>(`${changes} ORDER BY user_id = ? DESC, id DESC LIMIT 1`);

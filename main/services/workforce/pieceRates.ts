@@ -121,7 +121,30 @@ function stageMatcher(ctx: ServiceContext, code: string): (named: string) => boo
     plain(named) === plain(code) || (!codes.has(plain(named)) && words.includes(plain(named)));
 }
 
+/** What a bill pays for the pieces of a batch that nobody earned anything by making, stage by stage. */
+export function unpaidLabour(ctx: ServiceContext, batchId: number, bomId: number, pieces: number): number {
+  const paid = ctx.db
+    .prepare<{ stage: string; pieces: number }>(
+      `SELECT stage, SUM(pieces) AS pieces FROM worker_tasks
+       WHERE batch_id = ? AND is_rework = 0 AND earnings > 0 AND deleted_at IS NULL GROUP BY stage`,
+    )
+    .all(batchId)
+    .map((task) => ({ ...task, isNamed: stageMatcher(ctx, task.stage) }));
+  const own = ctx.db
+    .prepare<{ stage: string; rate: number }>('SELECT stage, rate FROM bom_labour WHERE bom_id = ?')
+    .all(bomId);
+  return (own.length > 0 ? own : houseRates(ctx)).reduce((sum, { stage, rate }) => {
+    const made = paid.reduce((made, task) => made + (task.isNamed(stage) ? task.pieces : 0), 0);
+    return sum + roundHalfUp(rate * Math.max(0, pieces - made));
+  }, 0);
+}
+
+/** The rates for any garment. A bill without any of its own takes them. */
+function houseRates(ctx: ServiceContext): PieceRate[] {
+  return listPieceRates(ctx).filter(({ garment_type }) => !garment_type);
+}
+
 /** The labour of one piece at the rates for any garment. */
 export function houseLabour(ctx: ServiceContext): number {
-  return listPieceRates(ctx).reduce((sum, { garment_type, rate }) => sum + (garment_type ? 0 : rate), 0);
+  return houseRates(ctx).reduce((sum, { rate }) => sum + rate, 0);
 }

@@ -12,7 +12,7 @@ export async function payOnAccount(week: BranchWeeks, on: number, as: string, br
     amount,
     payment_method_id: week.tills[on]!.methodId(method),
   });
-  if (method === 'cash') week.cash(on, as, amount);
+  if (method === 'cash') week.cash(on, as, branch, amount);
   week.happen(on, `${amount} on account at ${branch}`, {
     [`balance ${customer.uuid}`]: -amount,
     [`${week.day} ${branch} on account`]: amount,
@@ -44,7 +44,7 @@ export async function sellCard(week: BranchWeeks, on: number, as: string, branch
     week.happen(on, `issued ${kind} ${amount}`, { [`card ${made.uuid}`]: amount, ...cash }, made);
     week.cards.push(made);
   }
-  if (paid === 'cash') week.cash(on, as, amount);
+  if (paid === 'cash') week.cash(on, as, branch, amount);
 }
 
 export async function spend(week: BranchWeeks, on: number, as: string, branch: Code) {
@@ -92,7 +92,7 @@ export async function spend(week: BranchWeeks, on: number, as: string, branch: C
     payment_method_id: till.methodId('cash'),
     expense_date: week.day,
   });
-  if (from_drawer) week.cash(on, as, -amount);
+  if (from_drawer) week.cash(on, as, branch, -amount);
   const made: Expense = {
     uuid: till.value<string>('SELECT uuid FROM expenses ORDER BY id DESC LIMIT 1'),
     branch,
@@ -113,10 +113,10 @@ export async function spend(week: BranchWeeks, on: number, as: string, branch: C
 /** The drawer's cash goes to whoever comes next, less what is brought to the bank. */
 export async function handOver(week: BranchWeeks, on: number, as: string, branch: Code) {
   const next = week.any(
-    week.staff(branch).filter((one) => one !== as && !week.drawers.has(week.drawer(on, one))),
+    week.staff(branch).filter((one) => one !== as && !week.drawers.has(week.drawer(on, one, branch))),
   );
   if (!next) return false;
-  let cash = week.drawers.get(week.drawer(on, as))!;
+  let cash = week.drawers.get(week.drawer(on, as, branch))!;
   if (cash < 0) return false;
   const banked = week.random.whole(0, Math.floor(cash / 2));
   if (banked > 0) {
@@ -135,7 +135,7 @@ export async function handOver(week: BranchWeeks, on: number, as: string, branch
   if (shift.difference !== counted - cash)
     week.say(`Shift of ${as}: ${shift.difference}, should be ${counted - cash}`);
   week.happen(on, 'shift closed', { 'ledger 1000': counted - cash });
-  week.drawers.delete(week.drawer(on, as));
+  week.drawers.delete(week.drawer(on, as, branch));
   await week.call(on, next, branch, 'cash.openShift', { opening_float: counted });
-  week.drawers.set(week.drawer(on, next), counted);
+  week.drawers.set(week.drawer(on, next, branch), counted);
 }

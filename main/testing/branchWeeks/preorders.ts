@@ -23,7 +23,7 @@ export async function order(week: BranchWeeks, on: number, as: string, branch: C
       payments: [till.pay('cash', paid)],
     });
     if (made.total !== total) week.say(`Pre-order of ${quantity} ${name}: ${made.total}, should be ${total}`);
-    week.cash(on, as, paid);
+    week.cash(on, as, branch, paid);
     const own: Preorder = {
       uuid: week.uuid(on, 'preorders', made.id),
       branch,
@@ -58,7 +58,7 @@ export async function order(week: BranchWeeks, on: number, as: string, branch: C
     const adds: Record<string, number> = { 'ledger 2200': preorder.paid };
     if (refund_as === 'cash') {
       adds['ledger 1000'] = -back;
-      week.cash(on, as, -back);
+      week.cash(on, as, branch, -back);
       week.happen(on, 'pre-order cancelled for cash', adds, preorder);
     } else {
       const code = ended.gift_card!;
@@ -91,7 +91,7 @@ export async function order(week: BranchWeeks, on: number, as: string, branch: C
   const { sale } = result;
   if (sale.total !== total) week.say(`Collected for ${sale.total}, should be ${total}`);
   preorder.state = 'collected';
-  week.cash(on, as, due);
+  week.cash(on, as, branch, due);
   const d = `${week.day} ${branch}`;
   const how = OFFERS[preorder.name]!.tax;
   const tax = how === 'none' ? 0 : total - Math.round(total / (1 + RATE / 100));

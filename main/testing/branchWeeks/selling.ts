@@ -105,7 +105,7 @@ export async function sell(week: BranchWeeks, on: number, as: string, branch: Co
     adds[`points ${customer.uuid}`] = earned - points;
   }
   if (card) adds[`card ${card.uuid}`] = -paidByCard - forfeited;
-  week.cash(on, as, paid.cash ?? 0);
+  week.cash(on, as, branch, paid.cash ?? 0);
   const sold: Sold = {
     uuid: week.uuid(on, 'sales', sale.id),
     branch,
@@ -203,7 +203,7 @@ export async function takeBack(week: BranchWeeks, on: number, as: string, branch
       week.say(`Points ${JSON.stringify(row)}, should be ${sold.earned} and ${sold.used}`);
   }
   if (method === 'gift_card') adds[`card ${sold.card!.uuid}`] = row.payout;
-  if (method === 'cash') week.cash(on, as, -row.payout);
+  if (method === 'cash') week.cash(on, as, branch, -row.payout);
   const event = week.happen(on, `took back ${refund_total} at ${branch} by ${method}`, adds, sold);
   for (const { i, quantity } of back) sold.lines[i]!.back.push({ event, quantity });
   sold.pointsBack.push({ event, taken: row.points_taken, given: row.points_given });
@@ -231,6 +231,6 @@ export async function voidSale(week: BranchWeeks, on: number, as: string, branch
   const d = `${week.day} ${sold.branch}`;
   adds[`${d} voided`] = sold.total;
   adds[`${d} voids`] = 1;
-  week.cash(on, as, adds['ledger 1000'] ?? 0);
+  week.cash(on, as, branch, adds['ledger 1000'] ?? 0);
   sold.over = week.happen(on, `voided ${sold.total} of ${sold.branch} at ${branch}`, adds, sold);
 }

@@ -1,8 +1,10 @@
 /** Finding a product and its variant, for every screen that puts one on a line. */
 
+export { FileColumnField, FileColumns, fileColumnTitle } from './FileColumns.tsx';
 export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
 export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
+export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
 export { VariantChoice } from './VariantChoice.tsx';

@@ -1,18 +1,33 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine, PurchaseLineImport } from '../../../main/services/purchasing/records.ts';
+import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
-import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
+import {
+  isSheetHeadings,
+  SHEET_COLUMNS,
+  type SheetColumns,
+  type ShownColumn,
+} from '../../../shared/purchasing/sheetHeadings.ts';
 import { useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { readCsvFile } from '../../core/textFile.ts';
-import { PackCostField } from '../../features/catalogue/index.ts';
+import {
+  FileColumnField,
+  FileColumns,
+  keepSaidOfFile,
+  PackCostField,
+  saidOfFile,
+} from '../../features/catalogue/index.ts';
 import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
+type FileRows = readonly Record<string, string>[];
+/** Which column is which, and whether the quantities and costs are those of whole packs, where the person has said so. */
+type SaidOfSheet = { columns?: SheetColumns; in_packs?: boolean };
 
 /** Reads a supplier's sheet and shows its lines for checking. Draw `elements` anywhere on the page. */
 export function useLineImport(onAccept: Accept) {
@@ -20,7 +35,8 @@ export function useLineImport(onAccept: Accept) {
   const { attempt, busy } = useAttempt();
   const chooser = useRef<HTMLInputElement>(null);
   const [sheet, setSheet] = useState<PurchaseLineImport | null>(null);
-  const [rows, setRows] = useState<ReturnType<typeof parseCsv>>([]);
+  const [rows, setRows] = useState<FileRows>([]);
+  const [said, setSaid] = useState<SaidOfSheet>({});
   const failed = t('purchasing.import.failed');
 
   function read({ target }: ChangeEvent<HTMLInputElement>) {
@@ -28,16 +44,23 @@ export function useLineImport(onAccept: Accept) {
     // So that the same file can be chosen again.
     target.value = '';
     if (!file) return;
-    const match = async () => {
+    const open = async () => {
       const read = parseCsv(await readCsvFile(file, isSheetHeadings), { isHeadings: isSheetHeadings });
-      setSheet(await call('purchasing.importLines', { rows: read }));
-      setRows(read);
+      await match(read, saidOfFile(read));
     };
-    void attempt(match, { failed });
+    void attempt(open, { failed });
   }
 
-  const readAgain = (in_packs: boolean) =>
-    attempt(async () => setSheet(await call('purchasing.importLines', { rows, in_packs })), { failed });
+  async function match(rows: FileRows, said: SaidOfSheet) {
+    setSheet(await call('purchasing.importLines', { rows: [...rows], ...said }));
+    setRows(rows);
+    setSaid(said);
+  }
+
+  function accept(lines: ImportedPurchaseLine[]) {
+    keepSaidOfFile(rows, said);
+    onAccept(lines);
+  }
 
   return {
     busy,
@@ -47,9 +70,9 @@ export function useLineImport(onAccept: Accept) {
         <input ref={chooser} type="file" accept=".csv,text/csv" hidden onChange={read} />
         {sheet && (
           <ImportReview
-            sheet={sheet}
-            onAccept={onAccept}
-            onReadPacks={readAgain}
+            {...{ sheet, rows, said }}
+            onAccept={accept}
+            onSay={(more) => attempt(() => match(rows, { ...said, ...more }), { failed })}
             onClose={() => setSheet(null)}
           />
         )}
@@ -58,22 +81,36 @@ export function useLineImport(onAccept: Accept) {
   };
 }
 
+const TITLES = {
+  barcode: 'products.form.barcode',
+  code: 'products.form.sku',
+  name: 'purchasing.col.item',
+  quantity: 'purchasing.col.quantity',
+  packSize: 'products.import.pack_size',
+  cost: 'purchasing.col.unit_cost',
+  discount: 'sales.invoices.col.discount',
+  tax: 'products.form.tax_rate',
+  total: 'purchasing.col.line_total',
+} as const satisfies Record<ShownColumn, MessageKey>;
+
 type ReviewProps = {
   sheet: PurchaseLineImport;
+  rows: FileRows;
+  said: SaidOfSheet;
   onAccept: Accept;
-  /** Reads the sheet's quantities and costs as those of whole packs, or of single pieces. */
-  onReadPacks: (inPacks: boolean) => void;
+  /** Reads the sheet again. */
+  onSay: (more: SaidOfSheet) => void;
   onClose: () => void;
 };
 
-function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
+function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
   const { lines, other_names, big_changes, other_currency, ignored_columns } = sheet;
   const { currency } = useSettings();
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
-  const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0 || other_currency;
+  const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0 || other_currency !== undefined;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
 
   function accept() {
@@ -111,7 +148,20 @@ function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
             )}
           </Notice>
         )}
-        {sheet.in_packs !== undefined && <PackCostField value={sheet.in_packs} onChange={onReadPacks} />}
+        {sheet.in_packs !== undefined && (
+          <PackCostField value={sheet.in_packs} onChange={(in_packs) => onSay({ in_packs })} />
+        )}
+        <FileColumns open={said.columns !== undefined || isDoubtful || matched.length < lines.length}>
+          {SHEET_COLUMNS.map((column) => (
+            <FileColumnField
+              key={column}
+              label={t(TITLES[column])}
+              rows={rows}
+              value={sheet.columns[column] ?? ''}
+              onChange={(heading) => onSay({ columns: { ...said.columns, [column]: heading } })}
+            />
+          ))}
+        </FileColumns>
         <List
           label={t('purchasing.import.title')}
           rows={lines}

@@ -2,8 +2,8 @@ import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
-import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { dotted, money } from '../../core/formatting.ts';
+import { ProductChoice } from '../../features/catalogue/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
@@ -18,35 +18,46 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
+import { pieceName } from './tabs.ts';
 
-type Props = { onTaken: (preorder: Preorder) => void; onClose: () => void };
+type Piece = { product_id: number; variant_id: number | null; name: string };
+type Props = {
+  /** The open pre-order to change, instead of a new one. Its client stays. */
+  preorder?: Preorder;
+  onSaved: (preorder: Preorder) => void;
+  onClose: () => void;
+};
 
-export function PreorderEditor({ onTaken, onClose }: Props) {
+export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
   const { t } = useMakingT();
   const form = useForm({
-    initial: () => ({
+    initial: {
       client: null as Client | null,
-      style: null as PickedProduct | null,
-      quantity: '1',
-      due_date: '',
-      notes: '',
-      deposit: null as TypedAmount,
-    }),
-    save: async ({ client, style, quantity, due_date, notes, deposit }) =>
-      client !== null &&
-      style !== null &&
-      call('rtw.createPreorder', {
-        customer_id: client.id,
-        product_id: style.product.id,
-        variant_id: style.variant?.id ?? null,
+      style: (preorder ? pieceOf(preorder, pieceName(preorder), preorder.unit_price) : null) as Piece | null,
+      quantity: preorder ? String(preorder.quantity) : '1',
+      due_date: preorder?.due_date ?? '',
+      notes: preorder?.notes ?? '',
+      deposit: (preorder?.deposit_requested || null) as TypedAmount,
+    },
+    save: async ({ client, style, quantity, due_date, notes, deposit }) => {
+      if (!style) return false;
+      const { product_id, variant_id } = style;
+      const order = {
+        product_id,
+        variant_id,
         quantity: readNumber(quantity) || 1,
         due_date: due_date || null,
         notes,
         deposit: minorUnits(deposit),
-      }),
-    done: { title: t('fashion.rtw.preorder_taken'), body: t('fashion.rtw.preorder_taken_body') },
-    failed: t('fashion.rtw.take_failed'),
-    onSaved: onTaken,
+      };
+      if (preorder) return call('rtw.changePreorder', { ...order, id: preorder.id });
+      return client !== null && call('rtw.createPreorder', { ...order, customer_id: client.id });
+    },
+    done: preorder
+      ? { title: t('fashion.rtw.preorder_changed') }
+      : { title: t('fashion.rtw.preorder_taken'), body: t('fashion.rtw.preorder_taken_body') },
+    failed: preorder ? undefined : t('fashion.rtw.take_failed'),
+    onSaved,
     onClose,
   });
   const { client, style } = form.values;
@@ -54,19 +65,31 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
   return (
     <FormDialog
       form={form}
-      title={t('fashion.rtw.new_preorder')}
-      saveLabel={t('fashion.rtw.take_preorder')}
-      canSave={client !== null && style !== null}
+      title={preorder ? dotted(preorder.preorder_no, preorder.customer_name) : t('fashion.rtw.new_preorder')}
+      saveLabel={preorder ? undefined : t('fashion.rtw.take_preorder')}
+      canSave={(preorder !== undefined || client !== null) && style !== null}
     >
-      <Field name="client" required label={t('fashion.col.client')}>
-        <ClientPicker value={client} onChange={(chosen) => form.set({ client: chosen })} />
-      </Field>
+      {!preorder && (
+        <Field name="client" required label={t('fashion.col.client')}>
+          <ClientPicker value={client} onChange={(chosen) => form.set({ client: chosen })} />
+        </Field>
+      )}
       <Field name="style" required label={t('fashion.production.col.style')}>
         <ProductChoice
           limit={8}
           placeholder={t('fashion.production.which_style')}
-          value={style && { name: `${style.name} · ${money(priceWithTax(style.price, style.product))}` }}
-          onChange={(pick) => form.set({ style: pick })}
+          value={style}
+          onChange={(pick) =>
+            form.set({
+              style:
+                pick &&
+                pieceOf(
+                  { product_id: pick.product.id, variant_id: pick.variant?.id ?? null },
+                  pick.name,
+                  priceWithTax(pick.price, pick.product),
+                ),
+            })
+          }
         />
       </Field>
       <FormGrid columns={2}>
@@ -81,4 +104,8 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
       />
     </FormDialog>
   );
+}
+
+function pieceOf({ product_id, variant_id }: Omit<Piece, 'name'>, name: string, price: number): Piece {
+  return { product_id, variant_id, name: dotted(name, money(price)) };
 }

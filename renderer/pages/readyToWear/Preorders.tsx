@@ -11,7 +11,7 @@ import { useQuery } from '../../core/queries.ts';
 import { CancelDialog, codeWord } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { WorkDeposits } from '../../features/tradeWork/index.ts';
-import { Badge, filter, List, Modal, useFilters, useSurface } from '../../kit/index.ts';
+import { Badge, filter, List, Modal, useEditedRow, useFilters, useSurface } from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
@@ -44,6 +44,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const preorders = useQuery('rtw.preorders', filters.values);
   const [openId, setOpenId] = useState<number | null>(null);
   const [cancelling, setCancelling] = useState<Preorder | null>(null);
+  const [edited, setEdited] = useEditedRow(preorders.data);
   const opened = preorders.data?.find(({ id }) => id === openId);
 
   const charge = (preorder: Preorder) =>
@@ -65,6 +66,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         },
       can('sale.view') &&
         paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
+      can('sale.create') && { label: t('common.actions.edit'), onClick: () => setEdited(preorder) },
       (can('sale.create') || can('sale.refund')) && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
         label: t(isPhone ? 'fashion.rtw.cancel_preorder' : 'common.actions.cancel'),
@@ -143,9 +145,12 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
       )}
       {adding && (
         <PreorderEditor
-          onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}
+          onSaved={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}
           onClose={onCloseAdding}
         />
+      )}
+      {edited && (
+        <PreorderEditor preorder={edited} onSaved={() => setEdited(null)} onClose={() => setEdited(null)} />
       )}
     </>
   );

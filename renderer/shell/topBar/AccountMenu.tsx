@@ -116,7 +116,19 @@ export function AccountMenu(props: AccountMenuProps) {
   }
 
   async function switchBranch(branch_id: number) {
-    useApp.getState().applyBootstrap(await call('auth.switchBranch', { branch_id }));
+    const { applyBootstrap, can } = useApp.getState();
+    const hasShift = async () =>
+      can('cash.shift') && (await call('cash.currentShift').catch(() => null))?.shift != null;
+    const hadShift = await hasShift();
+    applyBootstrap(await call('auth.switchBranch', { branch_id }));
+    // Its cash would be counted in both branches.
+    if (hadShift && !(await hasShift())) {
+      toast.push({
+        title: t('shell.account.shift_open_title', { branch: branch?.name ?? '' }),
+        body: t('shell.account.shift_open'),
+        level: 'warning',
+      });
+    }
   }
 
   function help(entry: HelpEntry) {

@@ -945,6 +945,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'أخذ طلب مسبق',
   'fashion.rtw.preorder_taken': 'أُخذ الطلب المسبق',
   'fashion.rtw.preorder_taken_body': 'يصبح جاهزًا عند وصول البضاعة.',
+  'fashion.rtw.preorder_changed': 'تم تغيير الطلب المسبق',
   'fashion.rtw.take_failed': 'تعذر أخذ الطلب المسبق',
   'fashion.rtw.with_partners': 'البضاعة لدى الشركاء',
   'fashion.rtw.send_stock': 'إرسال بضاعة',

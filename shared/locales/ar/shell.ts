@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'اللغة · {language}',
   'shell.account.sign_out': 'تسجيل الخروج',
   'shell.account.could_not_switch': 'تعذر تبديل الفرع',
+  'shell.account.shift_open_title': 'ورديتك في {branch} ما زالت مفتوحة',
+  'shell.account.shift_open': 'إذا كنت تبيع هنا من الدرج نفسه، فارجع أولًا وأغلق تلك الوردية.',
   'shell.outlets.which': 'لأي منفذ بيع تبيع الآن؟',
   'shell.outlets.why':
     'ستبيع نقطة البيع هذه من مخزون ذلك المنفذ وتعرض ما يبيعه. ويُحفظ الاختيار على هذا الجهاز.',

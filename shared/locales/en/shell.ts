@@ -66,6 +66,8 @@ export const shell = {
   'shell.account.language': 'Language · {language}',
   'shell.account.sign_out': 'Sign out',
   'shell.account.could_not_switch': 'Could not switch branch',
+  'shell.account.shift_open_title': 'Your shift at {branch} is still open',
+  'shell.account.shift_open': 'If you sell from the same drawer here, go back and close that shift first.',
   'shell.outlets.which': 'Which outlet are you selling for?',
   'shell.outlets.why':
     "This till then sells from that outlet's stock and shows what it sells. It is remembered on this device.",

@@ -946,6 +946,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'Tomar reserva',
   'fashion.rtw.preorder_taken': 'Reserva tomada',
   'fashion.rtw.preorder_taken_body': 'Pasa a lista cuando llega la mercancía.',
+  'fashion.rtw.preorder_changed': 'Reserva modificada',
   'fashion.rtw.take_failed': 'No se pudo tomar la reserva',
   'fashion.rtw.with_partners': 'Mercancía en otras tiendas',
   'fashion.rtw.send_stock': 'Enviar mercancía',

@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Cerrar sesión',
   'shell.account.could_not_switch': 'No se pudo cambiar de sucursal',
+  'shell.account.shift_open_title': 'Tu turno en {branch} sigue abierto',
+  'shell.account.shift_open': 'Si aquí vendes con el mismo cajón, vuelve y cierra antes ese turno.',
   'shell.outlets.which': '¿Para qué punto de venta va a vender?',
   'shell.outlets.why':
     'Esta caja venderá de las existencias de ese punto de venta y mostrará lo que vende. Se recuerda en este dispositivo.',

@@ -951,6 +951,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'Prendre la précommande',
   'fashion.rtw.preorder_taken': 'Précommande prise',
   'fashion.rtw.preorder_taken_body': 'Elle devient prête à l’arrivée du stock.',
+  'fashion.rtw.preorder_changed': 'Précommande modifiée',
   'fashion.rtw.take_failed': 'Impossible de prendre la précommande',
   'fashion.rtw.with_partners': 'Stock chez les partenaires',
   'fashion.rtw.send_stock': 'Envoyer du stock',

@@ -68,6 +68,9 @@ export const shell: Texts = {
   'shell.account.language': 'Langue · {language}',
   'shell.account.sign_out': 'Se déconnecter',
   'shell.account.could_not_switch': 'Impossible de changer d’établissement',
+  'shell.account.shift_open_title': 'Votre session à {branch} est toujours ouverte',
+  'shell.account.shift_open':
+    'Si vous vendez ici avec le même tiroir-caisse, revenez d’abord clôturer cette session.',
   'shell.outlets.which': 'Pour quel point de vente vendez-vous ?',
   'shell.outlets.why':
     'Cette caisse vend alors sur le stock de ce point de vente et affiche ce qu’il propose. Ce choix est retenu sur cet appareil.',

@@ -940,6 +940,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'Karɓi oda',
   'fashion.rtw.preorder_taken': 'An karɓi odar kafin isowa',
   'fashion.rtw.preorder_taken_body': 'Za ta shirya idan kayan suka shigo.',
+  'fashion.rtw.preorder_changed': 'An canza odar kafin isowa',
   'fashion.rtw.take_failed': 'Ba a iya karɓar odar ba',
   'fashion.rtw.with_partners': 'Kayan da ke wurin abokan hulɗa',
   'fashion.rtw.send_stock': 'Aika kaya',

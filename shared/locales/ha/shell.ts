@@ -68,6 +68,9 @@ export const shell: Texts = {
   'shell.account.language': 'Harshe · {language}',
   'shell.account.sign_out': 'Fita',
   'shell.account.could_not_switch': 'Ba a iya canja reshe ba',
+  'shell.account.shift_open_title': 'Shiftinka a {branch} har yanzu a buɗe yake',
+  'shell.account.shift_open':
+    'Idan kana sayarwa da wannan akwatin kuɗin a nan, koma ka rufe wancan shifti tukuna.',
   'shell.outlets.which': 'Wane wurin sayarwa kake yi wa ciniki?',
   'shell.outlets.why':
     'Daga nan kantar za ta sayar daga kayan wannan wuri kuma ta nuna abin da yake sayarwa. Ana tuna shi a wannan na’ura.',

@@ -927,6 +927,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'प्री-ऑर्डर लें',
   'fashion.rtw.preorder_taken': 'प्री-ऑर्डर लिया',
   'fashion.rtw.preorder_taken_body': 'स्टॉक आने पर यह “तैयार” हो जाएगा।',
+  'fashion.rtw.preorder_changed': 'प्री-ऑर्डर बदला गया',
   'fashion.rtw.take_failed': 'प्री-ऑर्डर नहीं लिया गया',
   'fashion.rtw.with_partners': 'पार्टनर के पास माल',
   'fashion.rtw.send_stock': 'माल भेजें',

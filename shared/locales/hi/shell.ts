@@ -67,6 +67,8 @@ export const shell: Texts = {
   'shell.account.language': 'भाषा · {language}',
   'shell.account.sign_out': 'साइन आउट करें',
   'shell.account.could_not_switch': 'ब्रांच नहीं बदली',
+  'shell.account.shift_open_title': '{branch} में आपकी शिफ्ट अभी खुली है',
+  'shell.account.shift_open': 'अगर यहाँ भी उसी दराज़ से बेचते हैं, तो पहले वापस जाकर वह शिफ्ट बंद करें।',
   'shell.outlets.which': 'आप किस आउटलेट के लिए बेच रहे हैं?',
   'shell.outlets.why': 'फिर यह काउंटर उसी आउटलेट के स्टॉक से बेचेगा और वही माल दिखाएगा। यह इस डिवाइस पर याद रहेगा।',
   'shell.account.choose_language': 'अपनी भाषा चुनें',

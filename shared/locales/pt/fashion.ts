@@ -948,6 +948,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'Registar pré-encomenda',
   'fashion.rtw.preorder_taken': 'Pré-encomenda registada',
   'fashion.rtw.preorder_taken_body': 'Fica pronta quando o stock chegar.',
+  'fashion.rtw.preorder_changed': 'Pré-encomenda alterada',
   'fashion.rtw.take_failed': 'Não foi possível registar a pré-encomenda',
   'fashion.rtw.with_partners': 'Stock em parceiros',
   'fashion.rtw.send_stock': 'Enviar stock',

@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Terminar sessão',
   'shell.account.could_not_switch': 'Não foi possível mudar de filial',
+  'shell.account.shift_open_title': 'O seu turno em {branch} ainda está aberto',
+  'shell.account.shift_open': 'Se vender aqui com a mesma gaveta, volte e feche primeiro esse turno.',
   'shell.outlets.which': 'Para que ponto de venda está a vender?',
   'shell.outlets.why':
     'Esta caixa vende então do stock desse ponto de venda e mostra o que ele vende. Fica memorizado neste dispositivo.',

@@ -946,6 +946,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': 'Pokea oda ya mapema',
   'fashion.rtw.preorder_taken': 'Oda ya mapema imepokelewa',
   'fashion.rtw.preorder_taken_body': 'Itakuwa tayari stoki ikifika.',
+  'fashion.rtw.preorder_changed': 'Oda ya mapema imebadilishwa',
   'fashion.rtw.take_failed': 'Imeshindwa kupokea oda ya mapema',
   'fashion.rtw.with_partners': 'Stoki iliyo kwa washirika',
   'fashion.rtw.send_stock': 'Tuma stoki',

@@ -922,6 +922,7 @@ export const fashion: Texts = {
   'fashion.rtw.take_preorder': '接受预订',
   'fashion.rtw.preorder_taken': '预订已接受',
   'fashion.rtw.preorder_taken_body': '到货后会变为可取。',
+  'fashion.rtw.preorder_changed': '预订已更改',
   'fashion.rtw.take_failed': '无法接受预订',
   'fashion.rtw.with_partners': '寄售商处的库存',
   'fashion.rtw.send_stock': '发出库存',

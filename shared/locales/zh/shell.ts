@@ -67,6 +67,8 @@ export const shell: Texts = {
   'shell.account.language': '语言 · {language}',
   'shell.account.sign_out': '退出登录',
   'shell.account.could_not_switch': '无法切换分店',
+  'shell.account.shift_open_title': '您在{branch}的班次仍未关闭',
+  'shell.account.shift_open': '如果在这里使用同一个钱箱收款，请先返回关闭该班次。',
   'shell.outlets.which': '您在为哪个销售点收银？',
   'shell.outlets.why': '此收银台将从该销售点的库存出货，并显示其商品。此选择会保存在本设备上。',
   'shell.account.choose_language': '选择您的语言',

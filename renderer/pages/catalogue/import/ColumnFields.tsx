@@ -4,7 +4,8 @@ import { IF_TAXED, PRODUCT_LABELS } from '../../../../shared/catalogue/importCol
 import type { MessageKey } from '../../../../shared/i18n/keys.ts';
 import { useSettings } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
-import { Field, FormGrid, Select } from '../../../kit/index.ts';
+import { FileColumnField, FileColumns, fileColumnTitle } from '../../../features/catalogue/index.ts';
+import { Field, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
 
 const OF_PRICES = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
@@ -36,14 +37,10 @@ type Props = {
 export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }: Props) {
   const { t } = useT();
   const { columns, unclear, other_prices, with_tax } = reading;
-  const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
   const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
   const shown = Object.entries(TITLES).filter(
     ([column]) => usual.includes(column) || column in columns || unclear.includes(column),
   );
-  const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
-  const titleOf = (heading: string) =>
-    [heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ');
   const ifTaxed = columns[IF_TAXED.selling_price];
 
   const { tax_inclusive_pricing } = useSettings();
@@ -52,47 +49,32 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
   const lacksPrice = kind === 'products' && !columns.selling_price;
 
   return (
-    <details className="import-columns" open={isOpen || isDoubtful || lacksPrice}>
-      <summary>{t('products.import.columns')}</summary>
-      <FormGrid columns={4}>
-        {shown.map(([column, title]) => (
-          <Fragment key={column}>
-            <Field label={t(title)} error={unclear.includes(column) && t('products.import.which_column')}>
+    <FileColumns open={isOpen || isDoubtful || lacksPrice}>
+      {shown.map(([column, title]) => (
+        <Fragment key={column}>
+          <FileColumnField
+            label={t(title)}
+            rows={rows}
+            value={unclear.includes(column) ? null : (columns[column] ?? '')}
+            onChange={(heading) => onChoose(column, heading)}
+          />
+          {column === 'selling_price' && columns.selling_price && (
+            <Field
+              label={t('products.form.tax_inclusive')}
+              hint={!with_tax && !ifTaxed && t('products.import.tax_on_top')}
+            >
               <Select
-                value={unclear.includes(column) ? '?' : (columns[column] ?? '')}
-                onChange={(event) => onChoose(column, event.target.value)}
+                value={ifTaxed ?? String(with_tax)}
+                onChange={(event) => onTaxed(event.target.value === 'true')}
               >
-                {unclear.includes(column) && (
-                  <option value="?" disabled>
-                    {t('common.placeholder.choose')}
-                  </option>
-                )}
-                <option value="">{t('products.import.no_column')}</option>
-                {headings.map((heading) => (
-                  <option key={heading} value={heading}>
-                    {titleOf(heading)}
-                  </option>
-                ))}
+                {ifTaxed && <option value={ifTaxed}>{fileColumnTitle(rows, ifTaxed)}</option>}
+                <option value="true">{t('common.yes')}</option>
+                <option value="false">{t('common.no')}</option>
               </Select>
             </Field>
-            {column === 'selling_price' && columns.selling_price && (
-              <Field
-                label={t('products.form.tax_inclusive')}
-                hint={!with_tax && !ifTaxed && t('products.import.tax_on_top')}
-              >
-                <Select
-                  value={ifTaxed ?? String(with_tax)}
-                  onChange={(event) => onTaxed(event.target.value === 'true')}
-                >
-                  {ifTaxed && <option value={ifTaxed}>{titleOf(ifTaxed)}</option>}
-                  <option value="true">{t('common.yes')}</option>
-                  <option value="false">{t('common.no')}</option>
-                </Select>
-              </Field>
-            )}
-          </Fragment>
-        ))}
-      </FormGrid>
-    </details>
+          )}
+        </Fragment>
+      ))}
+    </FileColumns>
   );
 }

@@ -52,6 +52,8 @@ export const errorsProduction = {
   'errors.rtw.markdown_cannot_start_before_collection': 'A markdown cannot start before the collection does.',
   'errors.rtw.markdown_less_than_100': 'A markdown has to be less than 100%.',
   'errors.rtw.more_than_pre_order_comes': 'That is more than the pre-order comes to.',
+  'errors.rtw.less_than_paid':
+    'That comes to less than the deposit that was paid. Cancel the pre-order and take a new one.',
   'errors.rtw.name_collection': 'Give the collection a name.',
   'errors.rtw.not_arrived_yet': 'It has not arrived yet.',
   'errors.rtw.only_partner_product_name_partner':

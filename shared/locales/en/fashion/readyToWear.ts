@@ -57,6 +57,7 @@ export const fashionReadyToWear = {
   'fashion.rtw.take_preorder': 'Take pre-order',
   'fashion.rtw.preorder_taken': 'Pre-order taken',
   'fashion.rtw.preorder_taken_body': 'It turns ready when the stock comes in.',
+  'fashion.rtw.preorder_changed': 'Pre-order changed',
   'fashion.rtw.take_failed': 'Could not take the pre-order',
 
   'fashion.rtw.with_partners': 'Stock with partners',
