@@ -112,7 +112,7 @@ export const repairWork: TradeWorkProvider = {
       return;
     }
     if (!sale_id || job.sale_id !== sale_id) return;
-    // Otherwise the parts are still fitted, and go back on the shelf once the job is cancelled.
+    // Parts that the return doesn't write off stay fitted, and go back on the shelf if the job is cancelled.
     if (return_id && !findRow(ctx, 'sale_returns', return_id)?.restock) takeBackSoldParts(ctx, id, return_id);
     const { total } = getJob(ctx, id);
     const deposit = depositsPaid(ctx, { kind, id });
