@@ -1,7 +1,7 @@
 import { addDays, daysBetween, isCalendarDay } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -248,9 +248,12 @@ function shorten(ctx: ServiceContext, membership: GymMembership, share: number):
     updateRow(ctx, 'gym_memberships', id, { visit_limit: left(visit_limit) });
     return;
   }
-  // The days that a pause has added were not paid for.
+  // The days that a pause has added were not paid for. A retired plan still says how many were.
   const whole = daysBetween(starts_on, ends_on) + 1;
-  const paid = Math.min(whole, findRow(ctx, 'gym_plans', plan_id ?? 0)?.duration_days ?? whole);
+  const plan = ctx.db
+    .prepare<{ duration_days: number }>('SELECT duration_days FROM gym_plans WHERE id = ?')
+    .get(plan_id);
+  const paid = Math.min(whole, plan?.duration_days ?? whole);
   const nextDay = addDays(ends_on, 1 - paid + left(paid));
   updateRow(ctx, 'gym_memberships', id, { ends_on: addDays(nextDay, -1) });
   const day = today(ctx);
