@@ -64,8 +64,10 @@ test('a chosen product is transferred, and a double click on Dispatch does not r
   await till.page.locator('::-p-aria([name="Dispatch"][role="button"])').click({ count: 2, delay: 150 });
   await till.sees('Transfer dispatched');
   expect(await honeyInBothPlaces()).toEqual([14, 0]);
+  await till.fill('Honey that arrived', '5');
+  await till.sees('What is missing is written off as a stock loss.');
   await till.press('Receive');
-  await eventually(honeyInBothPlaces).toEqual([14, 6]);
+  await eventually(honeyInBothPlaces).toEqual([14, 5]);
 });
 
 test('a product with sizes is transferred size by size', async () => {
