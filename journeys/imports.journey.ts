@@ -79,6 +79,16 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   await till.sees('Import finished');
   const { rows } = await till.ask('products.list', { search: 'soap' });
   expect(rows).toMatchObject([{ cost_price: 50, selling_price: 105 }]);
+
+  // The next list with these headings is read the same way.
+  await till.press('Done');
+  await till.press('Import');
+  writeFileSync(file, 'Item,Price,RRP\nSoap,0.55,1.10');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('Import 1 product');
+  await till.sees('Import finished');
+  const next = await till.ask('products.list', { search: 'soap' });
+  expect(next.rows).toMatchObject([{ cost_price: 55, selling_price: 110 }]);
 });
 
 test('a list with pack sizes waits until somebody has said whether its quantities count packs', async () => {

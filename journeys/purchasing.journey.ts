@@ -271,7 +271,7 @@ testOfferedActions(
   {
     viewer: [],
     receiver: ['Receive goods', 'Return goods'],
-    owner: ['Export', 'Receive goods', 'Return goods', 'Correct prices', 'Close order'],
+    owner: ['Export', 'Receive goods', 'Return goods', 'Correct prices', 'Change supplier', 'Close order'],
   },
 );
 test('an order whose rest never comes is closed', async () => {

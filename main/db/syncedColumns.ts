@@ -323,6 +323,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'name contact_person phone email address tax_id credit_days is_active+deleted_at',
     sums: { balance: SUPPLIER_BALANCE },
     from: {
+      purchase_orders: 'SELECT supplier_id FROM purchase_orders WHERE id IN ids',
       goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
         WHERE g.id IN ids`,
       fixed_assets: 'SELECT supplier_id FROM fixed_assets WHERE id IN ids',

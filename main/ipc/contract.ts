@@ -536,6 +536,7 @@ const GROUPS = {
     'markRepeated',
     'returnToSupplier',
     'correctPrices',
+    'changeSupplier',
     'reorderSuggestions',
     'draftReorders',
     'lastOrders',

@@ -163,6 +163,7 @@ export const purchasingSchemas = {
       /** `unit_cost` is the right price of one ordered unit. */
       items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
     }),
+  'purchasing.changeSupplier': () => z.object({ id, supplier_id: id }),
   'purchasing.supplierReturns': () =>
     page.extend({ supplier_id: optionalId, purchase_order_id: optionalId }).default({}),
   'purchasing.getSupplierReturn': byId,

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { noteCardsToOpen, openCardAccount } from './opening.ts';
@@ -60,4 +61,21 @@ test('the void of a sale that a card had paid before then gives the card its val
   await apart.business.settle();
   open();
   await apart.afterSync(owed);
+});
+
+test('a computer that joins later posts nothing while it reads half of what there is', async () => {
+  const { computers, business } = apart;
+  await computers[0].call('giftcards.issue', { amount: 5000 });
+  beforeTheLedgerKnew(0);
+  open();
+  await computers[0].call('giftcards.issueBatch', { mode: 'unassigned', count: 200, amount: 1000 });
+  for (let sold = 0; sold < 50; sold++) await computers[0].call('giftcards.issue', { amount: 1000 });
+  await business.settle();
+  const { app } = await business.join();
+  const reading = business.settle().then(() => true);
+  while (!(await Promise.race([reading, setImmediate(false)]))) await app.notificationCenter.tick();
+  expect(await apart.afterSync(owed)).toMatchObject({ owed: 255_000 });
+  expect(
+    apart.tills[0].value(`SELECT COUNT(*) FROM journal_lines WHERE posted_as = '3000' AND credit = 0`),
+  ).toBe(1);
 });

@@ -14,7 +14,8 @@ const UNPOSTED = `SELECT COUNT(*) AS openings, (SELECT TOTAL(balance) FROM gift_
 
 /**
  * Posts once what is left on cards from before the ledger knew them. Computers that find the same name their entry alike. Where
- * they find different amounts, because one had sold more by then, the first to hear of both entries puts that right.
+ * they find different amounts, because one had sold more by then, the first to hear of both entries puts that right. One
+ * that synchronizes does it once nothing more is on its way: a card may arrive before its entries.
  */
 export function openCardAccount(ctx: ServiceContext): void {
   const { db } = ctx;

@@ -219,6 +219,9 @@ describe('devices', () => {
     const printer_profile_id = desk.value(`SELECT id FROM printer_profiles WHERE name = 'Kiosk roll'`);
     await main.call('sales.print', { id, printer_profile_id });
     expect(atKiosk).toHaveLength(3);
+    const otherCounters = async (till: MainTill | NewTill) =>
+      (await till.call('printing.printers')).profiles.flatMap(({ computer }) => computer ?? []);
+    expect([await otherCounters(main), await otherCounters(kiosk)]).toEqual([['Kiosk'], ['Counter']]);
     kiosk.platform.print = () => new Promise(() => kiosk.link.stop());
     await main.call('sales.print', { id, printer_profile_id });
     await main.call('sales.print', { id, printer_profile_id });

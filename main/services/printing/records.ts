@@ -2,7 +2,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { PrinterReachability, SystemPrinter } from '../../platform/records.ts';
-import type { PrinterProfile } from '../settings/records.ts';
+import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
 
 export interface PrintingAnswers {
   'printing.routes': Routing & { printers: PrinterProfile[] };
@@ -21,19 +21,29 @@ export interface PrintingAnswers {
 }
 
 export type PrinterChoice = Pick<
-  PrinterProfile,
-  'id' | 'name' | 'kind' | 'connection' | 'address' | 'paper_width' | 'is_default' | 'is_active' | 'dpi'
+  ListedPrinter,
+  | 'id'
+  | 'name'
+  | 'kind'
+  | 'connection'
+  | 'address'
+  | 'paper_width'
+  | 'is_default'
+  | 'is_active'
+  | 'dpi'
+  | 'computer'
 >;
 
 export type PrintRoute = Omit<Tables['print_routes'], 'job_type'> & { job_type: PrintJobType };
 
-export type ListedRoute = PrintRoute & {
-  printer_name: string;
-  printer_kind: string;
-  printer_connection: string | null;
-  printer_address: string | null;
-  printer_is_active: number;
-};
+export type ListedRoute = PrintRoute &
+  Pick<ListedPrinter, 'computer'> & {
+    printer_name: string;
+    printer_kind: string;
+    printer_connection: string | null;
+    printer_address: string | null;
+    printer_is_active: number;
+  };
 
 export type RoutingProblem = {
   job_type: PrintJobType;
@@ -52,7 +62,7 @@ export type Routing = {
 /** The printers that the routes choose for a document, and what stands in their way. */
 export type PrintPlan = { targets: PrintTarget[]; problems: RoutingProblem[] };
 
-export type PrintTarget = {
+export type PrintTarget = Pick<ListedPrinter, 'computer'> & {
   printer_profile_id: number;
   printer_name: string;
   connection: string;

@@ -15,6 +15,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
+import { otherComputer } from './printers.ts';
 import type { ListedRoute, PrintPlan, Routing, RoutingProblem } from './records.ts';
 import { resolveTargets } from './targets.ts';
 
@@ -43,13 +44,17 @@ export function planFor(
 function listRoutes(ctx: ServiceContext): ListedRoute[] {
   ensureDefaultRoutes(ctx);
   return ctx.db
-    .prepare<ListedRoute>(
-      `SELECT r.*, p.name AS printer_name, p.kind AS printer_kind, p.connection AS printer_connection,
+    .prepare<Omit<ListedRoute, 'computer'> & { attached_to: string | null; device_name: string | null }>(
+      `SELECT r.*, p.device_id AS attached_to, p.device_name, p.name AS printer_name, p.kind AS printer_kind, p.connection AS printer_connection,
          p.address AS printer_address, p.is_active AS printer_is_active
        FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id AND p.deleted_at IS NULL
        ORDER BY r.job_type, r.station, r.sort_order, p.name`,
     )
-    .all();
+    .all()
+    .map(({ attached_to: device_id, device_name, ...route }) => ({
+      ...route,
+      computer: otherComputer(ctx, { device_id, device_name }),
+    }));
 }
 
 function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[]): RoutingProblem[] {

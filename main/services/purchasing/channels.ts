@@ -21,6 +21,7 @@ import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
 import { assertWarehouseChosen, savePurchaseOrder } from './saveOrder.ts';
+import { changeOrderSupplier } from './supplierChange.ts';
 import { supplierAccount } from './supplierHistory.ts';
 import {
   deleteSupplier,
@@ -115,6 +116,10 @@ function registerOrders(): void {
       order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
     }),
   );
+  serve('purchasing.changeSupplier', { permission: 'purchase.approve', module }, (ctx, input) => {
+    changeOrderSupplier(ctx, input);
+    return getPurchaseOrder(ctx, input);
+  });
   serve('purchasing.supplierReturns', view, listSupplierReturns);
   serve('purchasing.getSupplierReturn', view, getSupplierReturn);
 

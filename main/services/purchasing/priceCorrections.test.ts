@@ -110,6 +110,25 @@ it('moves a selling price that follows the cost of the latest delivery', async (
   expect(await correct(order, 200)).toMatchObject({ repriced: [] });
 });
 
+it('moves an order that was entered for the wrong supplier, with its debt, on every computer', async () => {
+  const apart = await openTwoComputers();
+  const [first, second] = apart.computers;
+  const goods = await apart.tills[0].product({ cost_price: 1200, opening_stock: 0 });
+  const order = await buyerOf(first).order([{ product_id: goods.id, quantity: 10, unit_cost: 100 }]);
+  await buyerOf(first).receive(order, [10]);
+  await buyerOf(first).sendBack(order, [1]);
+  const right = await buyerOf(first).supplier('Right');
+  await apart.business.settle();
+  await first.call('purchasing.changeSupplier', { id: order.id, supplier_id: right });
+  // The other one pays the wrong supplier before it hears of that.
+  const wrong = tillOf(second).value(`SELECT id FROM suppliers WHERE name <> 'Right'`);
+  await second.call('suppliers.pay', { supplier_id: wrong, amount: 300 });
+  const figures = `SELECT s.name, s.balance, (SELECT balance FROM suppliers WHERE name <> 'Right') AS other
+    FROM purchase_orders o JOIN suppliers s ON s.id = o.supplier_id`;
+  expect(await apart.afterSync(figures)).toEqual({ name: 'Right', balance: 900, other: -300 });
+  apart.business.close();
+});
+
 it('counts once where two computers read one credit note, and each knows the new cost', async () => {
   const apart = await openTwoComputers();
   const [first, second] = apart.computers;

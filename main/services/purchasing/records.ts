@@ -27,6 +27,7 @@ export interface PurchasingAnswers {
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
+  'purchasing.changeSupplier': PurchaseOrderDetail;
   'purchasing.correctPrices': BookedCorrection & { order: PurchaseOrderDetail };
   'purchasing.supplierReturns': PageResult<SupplierReturnRow>;
   'purchasing.getSupplierReturn': SupplierReturnDetail;

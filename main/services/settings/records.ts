@@ -48,7 +48,11 @@ export type PaymentMethod = Tables['payment_methods'];
 export type TaxRate = Tables['tax_rates'];
 export type PrinterProfile = Tables['printer_profiles'];
 /** `reachable` is false for a printer attached to a computer that this one does not drive. */
-export type ListedPrinter = PrinterProfile & { reachable: boolean };
+export type ListedPrinter = PrinterProfile & {
+  reachable: boolean;
+  /** The computer that it is plugged into, unless that is the asking one. */
+  computer: string | null;
+};
 
 /** A series with the counter values that its next number starts from: restarting yearly or not. */
 export type NumberingRow = NumberingSeries & { key: string; next_value: number; next_this_year: number };

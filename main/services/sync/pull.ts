@@ -7,6 +7,7 @@ import { errorText } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
+import { openCardAccount } from '../giftCards/opening.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
@@ -63,6 +64,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleMadeApart(pass);
     await settleRecords(pass);
     await settleStockValues(pass);
+    pass.write(() => openCardAccount(pass.ctx));
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

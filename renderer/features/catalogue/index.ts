@@ -5,5 +5,6 @@ export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
 export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
+export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
 export { VariantChoice } from './VariantChoice.tsx';

@@ -38,11 +38,14 @@ export function otherPrinters(
   const planned = new Set(plan?.targets.map((target) => target.printer_profile_id));
   const profiles = printers.profiles
     .filter(({ id }) => !planned.has(id))
-    .map(({ id, name, kind, connection, address, dpi }) => ({
+    .map(({ id, name, kind, connection, address, dpi, computer }) => ({
       key: `p:${id}`,
       label: name,
       dpi,
-      detail: [printerKindLabel(t, kind), connection === 'network' ? address : connectionLabel(t, connection)]
+      detail: [
+        printerKindLabel(t, kind),
+        connection === 'network' ? address : connectionLabel(t, { connection, computer }),
+      ]
         .filter(Boolean)
         .join(' · '),
       target: (copies: number) => ({ printer_profile_id: id, copies }),
@@ -257,7 +260,7 @@ function PlannedPrinter({ target, warning, selection, onChange }: PlannedPrinter
   const place =
     target.connection === 'network'
       ? target.address || t('reports.preview.no_address')
-      : connectionLabel(translator, target.connection);
+      : connectionLabel(translator, target);
   return (
     <div className="printer">
       <Checkbox

@@ -1,3 +1,4 @@
+import type { ListedPrinter } from '../../../main/services/settings/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { titleCase } from '../../core/formatting.ts';
 
@@ -5,7 +6,11 @@ export function printerKindLabel({ tk }: Translator, kind: string): string {
   return tk(`settings.printers.kind_short.${kind}`, undefined, titleCase(kind));
 }
 
-/** A profile without a connection is a printer of the system. */
-export function connectionLabel({ tk }: Translator, connection: string | null): string {
+/** Where the paper comes out. A profile without a connection is a printer of the system. */
+export function connectionLabel(
+  { tk }: Translator,
+  { connection, computer }: Pick<ListedPrinter, 'connection' | 'computer'>,
+): string {
+  if (computer) return computer;
   return tk(`settings.printers.connection_short.${connection ?? 'system'}`, undefined, titleCase(connection));
 }

@@ -108,7 +108,7 @@ function Routes({ routes, otherwise, onOpen }: RoutesProps) {
           <button type="button" className="print-route-printer" onClick={() => onOpen(route)}>
             <strong>{route.printer_name}</strong>
             <span className="printer-note">
-              {connectionLabel(translator, route.printer_connection)}
+              {connectionLabel(translator, { ...route, connection: route.printer_connection })}
               {route.printer_address && (
                 <>
                   {' '}

@@ -46,8 +46,8 @@ export default function PrinterSettings() {
             {
               title: t('settings.printers.field.used_for'),
               phone: 'bare',
-              cell: ({ kind, connection }) =>
-                `${printerKindLabel(translator, kind)} · ${connectionLabel(translator, connection)}`,
+              cell: (printer) =>
+                `${printerKindLabel(translator, printer.kind)} · ${connectionLabel(translator, printer)}`,
             },
             { title: t('settings.printers.field.address'), field: 'address', as: 'code' },
             {
@@ -70,14 +70,14 @@ export default function PrinterSettings() {
   );
 }
 
-function PrinterBadges({ reachable, device_name, is_active, is_default }: ListedPrinter) {
+function PrinterBadges({ reachable, computer, is_active, is_default }: ListedPrinter) {
   const { t } = useT();
   return (
     <Row gap="xs">
       {!reachable && (
         <Badge>
-          {device_name
-            ? t('settings.printers.badge.on_device', { device: device_name })
+          {computer
+            ? t('settings.printers.badge.on_device', { device: computer })
             : t('settings.printers.badge.another_computer')}
         </Badge>
       )}

@@ -1,4 +1,4 @@
-import { Check, Download, PackageCheck, ReceiptText, Send, Undo2 } from 'lucide-react';
+import { Check, Download, PackageCheck, ReceiptText, Send, Truck, Undo2 } from 'lucide-react';
 import { useState } from 'react';
 import { useParams } from 'react-router';
 import type { PurchaseOrderDetail } from '../../../main/services/purchasing/records.ts';
@@ -11,6 +11,7 @@ import { useQuery } from '../../core/queries.ts';
 import { ApprovalTrail, approvalOutcome } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, type ConfirmOptions, Loaded, Stack, useAttempt, useToast } from '../../kit/index.ts';
+import { ChangeSupplierDialog } from './ChangeSupplierDialog.tsx';
 import { CorrectPricesDialog } from './CorrectPricesDialog.tsx';
 import { OrderItems, OrderReceipts, OrderReturns, OrderTotals } from './OrderCards.tsx';
 import { ReceiveDialog } from './ReceiveDialog.tsx';
@@ -40,7 +41,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
   const mayExport = useApp((app) => app.can('reports.export'));
   const severalWarehouses = useSeveralWarehouses();
   const exporting = usePurchaseExport({ id }, t('purchasing.orders.order_exported'));
-  const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | null>(null);
+  const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | 'supplier' | null>(null);
   const [returnEntries, setReturnEntries] = useState(NOTHING_ENTERED);
 
   const hasArrived = status === 'partially_received' || status === 'received';
@@ -96,6 +97,12 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 icon: ReceiptText,
                 onClick: () => setDialog('prices'),
               },
+            mayApprove &&
+              hasArrived && {
+                label: t('purchasing.orders.change_supplier'),
+                icon: Truck,
+                onClick: () => setDialog('supplier'),
+              },
             status === 'partially_received' &&
               moveTo('received', {
                 label: t('purchasing.orders.close_order'),
@@ -138,6 +145,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
         </Stack>
       </div>
       {dialog === 'receive' && <ReceiveDialog order={order} onClose={() => setDialog(null)} />}
+      {dialog === 'supplier' && <ChangeSupplierDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'prices' && <CorrectPricesDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'return' && (
         <SupplierReturnDialog

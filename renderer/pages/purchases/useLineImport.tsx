@@ -13,20 +13,21 @@ import { useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { readPreference, savePreference } from '../../core/preferences.ts';
 import { storedText } from '../../core/refusals.ts';
 import { readCsvFile } from '../../core/textFile.ts';
-import { FileColumnField, FileColumns, PackCostField } from '../../features/catalogue/index.ts';
+import {
+  FileColumnField,
+  FileColumns,
+  keepSaidOfFile,
+  PackCostField,
+  saidOfFile,
+} from '../../features/catalogue/index.ts';
 import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
 type FileRows = readonly Record<string, string>[];
 /** Which column is which, and whether the quantities and costs are those of whole packs, where the person has said so. */
 type SaidOfSheet = { columns?: SheetColumns; in_packs?: boolean };
-
-/** A supplier's next sheet has the same headings. */
-const placeOf = (rows: FileRows) => `order-sheet ${Object.keys(rows[0] ?? {}).join()}`;
-const saidBefore = (rows: FileRows): SaidOfSheet => JSON.parse(readPreference(placeOf(rows)) ?? '{}');
 
 /** Reads a supplier's sheet and shows its lines for checking. Draw `elements` anywhere on the page. */
 export function useLineImport(onAccept: Accept) {
@@ -45,7 +46,7 @@ export function useLineImport(onAccept: Accept) {
     if (!file) return;
     const open = async () => {
       const read = parseCsv(await readCsvFile(file, isSheetHeadings), { isHeadings: isSheetHeadings });
-      await match(read, saidBefore(read));
+      await match(read, saidOfFile(read));
     };
     void attempt(open, { failed });
   }
@@ -57,7 +58,7 @@ export function useLineImport(onAccept: Accept) {
   }
 
   function accept(lines: ImportedPurchaseLine[]) {
-    if (Object.keys(said).length > 0) savePreference(placeOf(rows), JSON.stringify(said));
+    keepSaidOfFile(rows, said);
     onAccept(lines);
   }
 

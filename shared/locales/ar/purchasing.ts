@@ -81,6 +81,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'الإجماليات',
   'purchasing.orders.returns': 'أُعيد إلى المورّد',
   'purchasing.orders.receipts': 'البضاعة المستلمة',
+  'purchasing.orders.change_supplier': 'تغيير المورّد',
+  'purchasing.orders.change_supplier_lead':
+    'لأمر سُجّل لمورّد غير صحيح. ينتقل معه ما عليك مقابله. ألغِ الدفعات المسجلة خطأً في صفحة المورّد.',
+  'purchasing.orders.supplier_changed': 'تغيّر المورّد',
   'purchasing.orders.same_delivery': 'هل هي الشحنة نفسها كما في {number}؟',
   'purchasing.orders.same_delivery_title': 'هل كانت شحنة واحدة؟',
   'purchasing.orders.same_delivery_message':

@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'استُلمت بضاعة',
   'staff.audit.action.purchase_reorder_drafted': 'أُعدّت مسودة إعادة طلب',
   'staff.audit.action.purchase_returned': 'أُعيدت بضاعة إلى مورّد',
+  'staff.audit.action.purchase_supplier_changed': 'تغيّر مورّد أحد الأوامر',
   'staff.audit.action.purchase_prices_corrected': 'صُحّحت أسعار مورّد',
   'staff.audit.action.purchase_same_delivery': 'احتُسبت الشحنة مرة واحدة',
   'staff.audit.action.purchase_updated': 'تغيّر أمر شراء',

@@ -84,6 +84,10 @@ export const purchasing = {
   'purchasing.orders.totals': 'Totals',
   'purchasing.orders.returns': 'Returned to supplier',
   'purchasing.orders.receipts': 'Goods received',
+  'purchasing.orders.change_supplier': 'Change supplier',
+  'purchasing.orders.change_supplier_lead':
+    'For an order that was entered for the wrong supplier. What you owe for it moves along. Void payments that went to the wrong one on their page.',
+  'purchasing.orders.supplier_changed': 'Supplier changed',
   'purchasing.orders.same_delivery': 'Same delivery as {number}?',
   'purchasing.orders.same_delivery_title': 'Was it one delivery?',
   'purchasing.orders.same_delivery_message':

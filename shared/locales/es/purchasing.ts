@@ -85,6 +85,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totales',
   'purchasing.orders.returns': 'Devuelto al proveedor',
   'purchasing.orders.receipts': 'Mercancía recibida',
+  'purchasing.orders.change_supplier': 'Cambiar proveedor',
+  'purchasing.orders.change_supplier_lead':
+    'Para una orden registrada con el proveedor equivocado. Lo que debe por ella pasa al otro. Anule en la página del proveedor los pagos registrados por error.',
+  'purchasing.orders.supplier_changed': 'Proveedor cambiado',
   'purchasing.orders.same_delivery': '¿La misma entrega que {number}?',
   'purchasing.orders.same_delivery_title': '¿Fue una sola entrega?',
   'purchasing.orders.same_delivery_message':

@@ -464,6 +464,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Mercancía recibida',
   'staff.audit.action.purchase_reorder_drafted': 'Reposición preparada',
   'staff.audit.action.purchase_returned': 'Mercancía devuelta a un proveedor',
+  'staff.audit.action.purchase_supplier_changed': 'Proveedor de una orden cambiado',
   'staff.audit.action.purchase_prices_corrected': 'Precios de un proveedor corregidos',
   'staff.audit.action.purchase_same_delivery': 'Entrega contada una sola vez',
   'staff.audit.action.purchase_updated': 'Orden de compra cambiada',

@@ -86,6 +86,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totaux',
   'purchasing.orders.returns': 'Renvoyé au fournisseur',
   'purchasing.orders.receipts': 'Réceptions',
+  'purchasing.orders.change_supplier': 'Changer de fournisseur',
+  'purchasing.orders.change_supplier_lead':
+    'Pour une commande saisie chez le mauvais fournisseur. Ce que vous devez pour elle suit. Annulez sur la page du fournisseur les paiements saisis par erreur.',
+  'purchasing.orders.supplier_changed': 'Fournisseur changé',
   'purchasing.orders.same_delivery': 'Même livraison que {number} ?',
   'purchasing.orders.same_delivery_title': 'Était-ce une seule livraison ?',
   'purchasing.orders.same_delivery_message':

@@ -465,6 +465,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Marchandise reçue',
   'staff.audit.action.purchase_reorder_drafted': 'Réapprovisionnement préparé',
   'staff.audit.action.purchase_returned': 'Marchandise renvoyée à un fournisseur',
+  'staff.audit.action.purchase_supplier_changed': 'Fournisseur d’une commande changé',
   'staff.audit.action.purchase_prices_corrected': 'Prix d’un fournisseur corrigés',
   'staff.audit.action.purchase_same_delivery': 'Livraison comptée une seule fois',
   'staff.audit.action.purchase_updated': 'Commande fournisseur modifiée',

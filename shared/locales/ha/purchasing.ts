@@ -85,6 +85,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Jimla',
   'purchasing.orders.returns': 'An mayar wa mai kawo kaya',
   'purchasing.orders.receipts': 'Kayan da aka karɓa',
+  'purchasing.orders.change_supplier': 'Canza mai kawo kaya',
+  'purchasing.orders.change_supplier_lead':
+    'Don odar da aka rubuta wa mai kawo kaya da ba daidai ba. Bashinta zai koma ga sabon. Soke biyan da aka rubuta da kuskure a shafin mai kawo kayan.',
+  'purchasing.orders.supplier_changed': 'An canza mai kawo kaya',
   'purchasing.orders.same_delivery': 'Kawowa ɗaya ce da {number}?',
   'purchasing.orders.same_delivery_title': 'Kawowa ɗaya ce?',
   'purchasing.orders.same_delivery_message':

@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'An karɓi kaya',
   'staff.audit.action.purchase_reorder_drafted': 'An rubuta daftarin sake saye',
   'staff.audit.action.purchase_returned': 'An mayar da kaya ga mai kawo su',
+  'staff.audit.action.purchase_supplier_changed': 'An canza mai kawo kaya na oda',
   'staff.audit.action.purchase_prices_corrected': 'An gyara farashin mai kawo kaya',
   'staff.audit.action.purchase_same_delivery': 'An ƙirga kawowar sau ɗaya',
   'staff.audit.action.purchase_updated': 'An canja odar saye',

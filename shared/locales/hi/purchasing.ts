@@ -81,6 +81,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'जोड़',
   'purchasing.orders.returns': 'सप्लायर को लौटाया',
   'purchasing.orders.receipts': 'आया माल',
+  'purchasing.orders.change_supplier': 'सप्लायर बदलें',
+  'purchasing.orders.change_supplier_lead':
+    'गलत सप्लायर के नाम दर्ज ऑर्डर के लिए। इसका बकाया भी साथ जाएगा। गलती से दर्ज पेमेंट सप्लायर के पेज पर रद्द करें।',
+  'purchasing.orders.supplier_changed': 'सप्लायर बदला',
   'purchasing.orders.same_delivery': 'क्या यह {number} वाली ही डिलीवरी है?',
   'purchasing.orders.same_delivery_title': 'क्या डिलीवरी एक ही थी?',
   'purchasing.orders.same_delivery_message':

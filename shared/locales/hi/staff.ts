@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'माल आया',
   'staff.audit.action.purchase_reorder_drafted': 'मंगाने का ड्राफ्ट बनाया',
   'staff.audit.action.purchase_returned': 'सप्लायर को माल लौटाया',
+  'staff.audit.action.purchase_supplier_changed': 'ऑर्डर का सप्लायर बदला',
   'staff.audit.action.purchase_prices_corrected': 'सप्लायर के दाम सुधारे',
   'staff.audit.action.purchase_same_delivery': 'डिलीवरी एक ही बार गिनी गई',
   'staff.audit.action.purchase_updated': 'खरीद ऑर्डर बदला',

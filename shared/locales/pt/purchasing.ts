@@ -85,6 +85,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totais',
   'purchasing.orders.returns': 'Devolvido ao fornecedor',
   'purchasing.orders.receipts': 'Mercadoria recebida',
+  'purchasing.orders.change_supplier': 'Mudar fornecedor',
+  'purchasing.orders.change_supplier_lead':
+    'Para uma encomenda registada no fornecedor errado. O que deve por ela passa para o outro. Anule na página do fornecedor os pagamentos registados por engano.',
+  'purchasing.orders.supplier_changed': 'Fornecedor mudado',
   'purchasing.orders.same_delivery': 'A mesma entrega que {number}?',
   'purchasing.orders.same_delivery_title': 'Foi uma só entrega?',
   'purchasing.orders.same_delivery_message':

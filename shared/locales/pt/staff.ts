@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Mercadoria recebida',
   'staff.audit.action.purchase_reorder_drafted': 'Rascunho de reposição criado',
   'staff.audit.action.purchase_returned': 'Mercadoria devolvida a um fornecedor',
+  'staff.audit.action.purchase_supplier_changed': 'Fornecedor de uma encomenda mudado',
   'staff.audit.action.purchase_prices_corrected': 'Preços de um fornecedor corrigidos',
   'staff.audit.action.purchase_same_delivery': 'Entrega contada uma só vez',
   'staff.audit.action.purchase_updated': 'Encomenda a fornecedor alterada',

@@ -82,6 +82,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Jumla',
   'purchasing.orders.returns': 'Zilizorudishwa kwa msambazaji',
   'purchasing.orders.receipts': 'Bidhaa zilizopokelewa',
+  'purchasing.orders.change_supplier': 'Badilisha msambazaji',
+  'purchasing.orders.change_supplier_lead':
+    'Kwa oda iliyowekwa kwa msambazaji asiye sahihi. Deni lake linahamia kwa mwingine. Batilisha malipo yaliyowekwa kimakosa kwenye ukurasa wa msambazaji.',
+  'purchasing.orders.supplier_changed': 'Msambazaji amebadilishwa',
   'purchasing.orders.same_delivery': 'Ni uwasilishaji uleule wa {number}?',
   'purchasing.orders.same_delivery_title': 'Je, ulikuwa uwasilishaji mmoja?',
   'purchasing.orders.same_delivery_message':

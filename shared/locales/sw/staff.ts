@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Bidhaa zimepokelewa',
   'staff.audit.action.purchase_reorder_drafted': 'Rasimu ya kuagiza tena imeandaliwa',
   'staff.audit.action.purchase_returned': 'Bidhaa zimerudishwa kwa msambazaji',
+  'staff.audit.action.purchase_supplier_changed': 'Msambazaji wa oda amebadilishwa',
   'staff.audit.action.purchase_prices_corrected': 'Bei za msambazaji zimesahihishwa',
   'staff.audit.action.purchase_same_delivery': 'Uwasilishaji umehesabiwa mara moja',
   'staff.audit.action.purchase_updated': 'Oda ya ununuzi imebadilishwa',

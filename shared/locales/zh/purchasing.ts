@@ -80,6 +80,10 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': '合计',
   'purchasing.orders.returns': '采购退货',
   'purchasing.orders.receipts': '收货记录',
+  'purchasing.orders.change_supplier': '更改供应商',
+  'purchasing.orders.change_supplier_lead':
+    '用于录到错误供应商名下的采购单。该单的欠款会一并转移。误录的付款请在供应商页面作废。',
+  'purchasing.orders.supplier_changed': '供应商已更改',
   'purchasing.orders.same_delivery': '与 {number} 是同一次送货?',
   'purchasing.orders.same_delivery_title': '是同一次送货吗?',
   'purchasing.orders.same_delivery_message':

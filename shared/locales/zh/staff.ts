@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': '收货',
   'staff.audit.action.purchase_reorder_drafted': '生成补货草稿',
   'staff.audit.action.purchase_returned': '退货给供应商',
+  'staff.audit.action.purchase_supplier_changed': '更改了采购单的供应商',
   'staff.audit.action.purchase_prices_corrected': '更正了供应商价格',
   'staff.audit.action.purchase_same_delivery': '同一次送货只计一次',
   'staff.audit.action.purchase_updated': '更改采购单',

@@ -33,6 +33,10 @@ export const purchasingActions: DomainActions = {
     },
     'void a payment to a supplier': ({ shop, any }) =>
       shop.call('suppliers.voidPayment', { id: any('supplier_payments', 'voids_uuid IS NULL').id }),
+    'move an order to another supplier': ({ shop, any }) =>
+      shop.call('purchasing.changeSupplier', {
+        ...{ id: any('purchase_orders').id, supplier_id: any('suppliers').id },
+      }),
     'return goods of an order': async (computer) => {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
       return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);

@@ -6,7 +6,12 @@ import { useApp, useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
-import { PackCostField } from '../../../features/catalogue/index.ts';
+import {
+  haveSameHeadings,
+  keepSaidOfFile,
+  PackCostField,
+  saidOfFile,
+} from '../../../features/catalogue/index.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
 import { ChargedExamples } from './ChargedExamples.tsx';
 import { ColumnFields } from './ColumnFields.tsx';
@@ -30,6 +35,7 @@ const REMARKS = [
   'name_exists',
   'same_name',
   'not_in_stock',
+  'negative_stock',
   'stock_stays',
   'stays_inactive',
   'total_row',
@@ -121,8 +127,9 @@ function FileImport({ options, change, onClose }: Props) {
     event.target.value = '';
     if (!chosen) return;
     const read = async () => {
-      setFile({ name: chosen.name, ...readGoodsFile(await readCsvFile(chosen, isHeadings)) });
-      setSaid({});
+      const read = readGoodsFile(await readCsvFile(chosen, isHeadings));
+      setFile({ name: chosen.name, ...read });
+      if (!haveSameHeadings(rows, read.rows)) setSaid(saidOfFile(read.rows));
       lastReading.current = undefined;
     };
     await opening.attempt(read, { failed });
@@ -131,6 +138,7 @@ function FileImport({ options, change, onClose }: Props) {
   async function write() {
     const written = await current.write();
     if (!written?.applied) return;
+    keepSaidOfFile(rows, said);
     push({
       title: t('products.import.finished'),
       body:

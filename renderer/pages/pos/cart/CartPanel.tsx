@@ -20,6 +20,7 @@ import {
   AgreedDiscount,
   CustomerButton,
   KeyHint,
+  MaybeSold,
   OrderTypes,
   PaidEarlier,
   PayButton,
@@ -37,6 +38,7 @@ export function CartPanel() {
   return (
     <section className="till-cart" aria-label={t('pos.cart.title')} data-on-surface>
       <Head />
+      <MaybeSold />
       <OrderTypes />
       <CartLines Row={LineRow} emptyTitle={t('pos.cart.empty_title')} emptyHint={t('pos.cart.empty_hint')} />
       <LineTools />

@@ -20,6 +20,7 @@ import { Keypad } from './Keypad.tsx';
 import {
   AgreedDiscount,
   CustomerButton,
+  MaybeSold,
   OrderTypes,
   PaidEarlier,
   PayButton,
@@ -41,6 +42,7 @@ export function ModernCart({ variant }: { variant: 'counter' | 'keypad' }) {
         <Customer withDetails={!keypad} />
         {keypad && <SaleButtons brief />}
       </div>
+      <MaybeSold />
       <OrderTypes />
       <CartLines Row={LineRow} emptyTitle={t('pos.layouts.empty')} />
       {keypad ? <CompactTotals /> : <Totals />}

@@ -5,9 +5,9 @@ import { orderTypeLabel } from '../../../../shared/business/labels.ts';
 import { useApp } from '../../../core/app.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, classes, Icon, pressCue } from '../../../kit/index.ts';
+import { Button, classes, Icon, Notice, pressCue } from '../../../kit/index.ts';
 import { openPay } from '../actions/checkout.ts';
-import { paidInPart, stillDue } from '../actions/partPayments.ts';
+import { maybeSoldText, paidInPart, stillDue } from '../actions/partPayments.ts';
 import { openRegister } from '../actions/register.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import type { SaleLine } from '../sale/lines.ts';
@@ -146,6 +146,19 @@ export function useOrderDiscountLabel(): string | null {
 export function useCanDiscount(): boolean {
   const allowed = useApp((app) => app.can('sale.discount'));
   return useTillState(({ sale }) => !isDepositCart(sale)) && allowed;
+}
+
+/** Stays until the payment has an answer: the next customer's goods must not go into a cart that may be paid. */
+export function MaybeSold() {
+  const unanswered = useTillState(({ sale }) => sale.unanswered);
+  if (!unanswered) return null;
+  const [title, message] = maybeSoldText();
+  return (
+    <Notice tone="bad">
+      <strong>{title}</strong>
+      <div>{message}</div>
+    </Notice>
+  );
 }
 
 type PayButtonProps = { pay: string; openRegister: string; askSupervisor: string };

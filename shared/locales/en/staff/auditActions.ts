@@ -326,6 +326,7 @@ export const staffAuditActions = {
   'staff.audit.action.purchase_received': 'Goods received',
   'staff.audit.action.purchase_reorder_drafted': 'Reorder drafted',
   'staff.audit.action.purchase_returned': 'Goods returned to a supplier',
+  'staff.audit.action.purchase_supplier_changed': 'Supplier of an order changed',
   'staff.audit.action.purchase_prices_corrected': 'Supplier’s prices corrected',
   'staff.audit.action.purchase_same_delivery': 'Delivery counted once',
   'staff.audit.action.purchase_updated': 'Purchase order changed',
