@@ -7,7 +7,9 @@ import { Notice } from '../kit/index.ts';
 export function BranchNotice({ className }: { className?: string }) {
   const { t } = useT();
   const branch = useApp((app) => app.session?.computer_branch);
-  const own = useApp(({ branches = [], session }) => branches.find(({ id }) => id === session?.branch_id)?.name);
+  const own = useApp(
+    ({ branches = [], session }) => branches.find(({ id }) => id === session?.branch_id)?.name,
+  );
   if (!branch || !own) return null;
   return (
     <div className={className} role="status" data-no-print>
