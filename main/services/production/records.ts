@@ -54,6 +54,8 @@ export type ProductionBatch = Omit<Tables['production_batches'], 'status'> & {
   status: BatchStatus;
   status_label: string;
   product_name: string;
+  /** 1 if its pieces have an expiry date. */
+  track_expiry: number;
   late: boolean;
 };
 
