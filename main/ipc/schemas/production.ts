@@ -120,4 +120,5 @@ export const productionSchemas = {
   'production.variance': () =>
     z.object({ by: z.enum(['style', 'worker']), from: optionalDate, to: optionalDate }),
   'production.suggestions': () => empty,
+  'production.staff': () => empty,
 };
