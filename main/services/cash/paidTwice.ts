@@ -2,7 +2,6 @@ import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
-import { CARD_ENTRY } from '../giftCards/movements.ts';
 import { postJournal } from '../ledger/posting.ts';
 
 type PaidOut = {
@@ -26,7 +25,8 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
       `SELECT e.uuid, e.reference_type, e.reference_id, m.shift_id, SUM(m.amount) AS amount, MIN(m.reason) AS reason
        FROM journal_entries e CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
          AND m.reference_id = e.reference_id AND m.kind IN ('refund', 'cash_out')
-       WHERE e.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('e.device_id')} AND (e.${OF_AN_ACT} OR e.uuid GLOB '${CARD_ENTRY}-*')
+       WHERE e.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('e.device_id')}
+         AND (e.${OF_AN_ACT} OR e.reference_type = 'gift_card')
        GROUP BY e.id ORDER BY e.uuid`,
     )
     .all(JSON.stringify([...entryIds]), ctx.deviceId);
