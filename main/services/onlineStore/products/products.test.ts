@@ -387,6 +387,15 @@ describe('products and the online store', () => {
       );
       expect(await changesAtRest()).toEqual([]);
       expect(await shop.call('woo.conflicts', { id })).toEqual([]);
+      if (keep === 'woocommerce') return;
+
+      // Made a simple one there, it loses its sizes, which are no sizes that the shop has deleted.
+      for (const size of web.variationsOf(tee.id)) web.remove(size.id);
+      for (const type of ['simple', 'variable']) {
+        web.saveProduct({ id: tee.id, type });
+        await sync();
+      }
+      expect(web.variationsOf(tee.id)).toHaveLength(2);
     },
   );
 
