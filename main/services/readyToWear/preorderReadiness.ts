@@ -1,3 +1,4 @@
+import { addDays, localMoment } from '../../../shared/days.ts';
 import { decimalText } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,7 +7,6 @@ import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
 import { sellingPlaceId, sellingPlaceIds, workshopIds } from '../inventory/places.ts';
-import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
@@ -93,9 +93,11 @@ function checkBranch(ctx: ServiceContext, at: string): number {
  * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
  */
 function tellClients(ctx: ServiceContext, at: string): void {
-  const { business_type, currency_symbol, decimal_places } = getSettings(ctx.db);
-  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's.
-  const lastDay = business_type === 'bakery' ? dayOf(ctx, at) : '9999';
+  const { business_type, currency_symbol, decimal_places, timezone, fashion } = getSettings(ctx.db);
+  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's, nor be told at midnight.
+  const { date, time } = localMoment(at, timezone);
+  const today = time < fashion.hours.open ? addDays(date, -1) : date;
+  const lastDay = business_type === 'bakery' ? today : '9999';
   const ready = ctx.db
     .prepare<Preorder>(
       `${PREORDERS} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,

@@ -464,7 +464,6 @@ export const errors: Texts = {
   'errors.import.check_gone': 'انتهى هذا الفحص. اختر الملف من جديد.',
   'errors.import.check_incomplete': 'لم يُفحص الملف إلى نهايته، فلم يُستورد شيء. اختر الملف من جديد.',
   'errors.import.duplicate_in_file': '{column} «{value}» موجود في الصف {row}.',
-  'errors.import.negative_stock': 'لا يمكن أن يكون المخزون الافتتاحي سالبًا.',
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
@@ -495,7 +494,7 @@ export const errors: Texts = {
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
-  'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
+  'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}». أضفه أولاً، أو استبعد ذلك العمود أدناه.',
   'errors.import.unknown_tax_rate':
     'لا توجد نسبة ضريبة «{value}». اكتب النسبة المئوية في الملف، أو أعطِ إحدى نسبك هذا الاسم.',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',

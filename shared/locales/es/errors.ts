@@ -515,7 +515,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'El archivo no se comprobó hasta el final, así que no se importó nada. Elija el archivo otra vez.',
   'errors.import.duplicate_in_file': '{column} «{value}» ya está en la fila {row}.',
-  'errors.import.negative_stock': 'Las existencias iniciales no pueden ser negativas.',
   'errors.import.no_identifier':
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
@@ -548,7 +547,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
   'errors.import.workbook':
     'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
-  'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
+  'errors.import.unknown_supplier':
+    'No hay ningún proveedor llamado «{value}». Añádalo antes, o descarte esa columna más abajo.',
   'errors.import.unknown_tax_rate':
     'No hay ninguna tasa de impuesto «{value}». Escriba el porcentaje en el archivo o dé ese nombre a una de sus tasas.',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',

@@ -530,7 +530,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Le fichier n’a pas été vérifié jusqu’au bout, donc rien n’a été importé. Choisissez-le à nouveau.',
   'errors.import.duplicate_in_file': '{column} « {value} » est déjà à la ligne {row}.',
-  'errors.import.negative_stock': 'Un stock de départ ne peut pas être négatif.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
@@ -562,7 +561,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
   'errors.import.workbook':
     'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
-  'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
+  'errors.import.unknown_supplier':
+    'Il n’y a pas de fournisseur appelé « {value} ». Ajoutez-le d’abord, ou écartez cette colonne ci-dessous.',
   'errors.import.unknown_tax_rate':
     'Il n’y a pas de taux de taxe « {value} ». Écrivez le pourcentage dans le fichier, ou donnez ce nom à l’un de vos taux.',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',

@@ -496,7 +496,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Ba a duba fayil ɗin har ƙarshe ba, don haka ba a shigo da komai ba. Sake zaɓar fayil ɗin.',
   'errors.import.duplicate_in_file': '{column} “{value}” yana layi {row} tuni.',
-  'errors.import.negative_stock': 'Yawan farko ba ya yin ƙasa da sifili.',
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
@@ -528,7 +527,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
   'errors.import.workbook':
     'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
-  'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
+  'errors.import.unknown_supplier':
+    'Babu mai kawo kaya mai suna “{value}”. Ka fara ƙara shi, ko ka cire wannan ginshiƙin a ƙasa.',
   'errors.import.unknown_tax_rate':
     'Babu haraji “{value}”. Rubuta kason a fayil ɗin, ko ka ba ɗaya daga cikin harajinka wannan suna.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',

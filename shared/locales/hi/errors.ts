@@ -464,7 +464,6 @@ export const errors: Texts = {
   'errors.import.check_gone': 'वह जांच खत्म हो गई। फाइल फिर चुनें।',
   'errors.import.check_incomplete': 'फाइल पूरी नहीं जांची गई, इसलिए कुछ इंपोर्ट नहीं हुआ। फाइल फिर चुनें।',
   'errors.import.duplicate_in_file': '{column} “{value}” पहले से लाइन {row} में है।',
-  'errors.import.negative_stock': 'शुरुआती स्टॉक शून्य से कम नहीं हो सकता।',
   'errors.import.no_identifier': 'इस लाइन में न कोड है, न बारकोड, न नाम, जिससे प्रोडक्ट मिले।',
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
@@ -494,7 +493,7 @@ export const errors: Texts = {
     '{column}: एक्सेल ने “{value}” को छोटा कर दिया है। वहाँ यह कॉलम पूरे अंकों में दिखाएँ और फाइल फिर सेव करें।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',
   'errors.import.workbook': 'यह वर्कबुक है। इसे अपने स्प्रेडशीट प्रोग्राम में CSV फाइल के रूप में सेव करें और वही चुनें।',
-  'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है।',
+  'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है। पहले उसे जोड़ें, या नीचे उस कॉलम को छोड़ दें।',
   'errors.import.unknown_tax_rate':
     '“{value}” टैक्स दर नहीं है। फ़ाइल में प्रतिशत लिखें, या अपनी किसी टैक्स दर को यह नाम दें।',
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',

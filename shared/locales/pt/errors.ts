@@ -515,7 +515,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'O ficheiro não foi verificado até ao fim, por isso nada foi importado. Escolha o ficheiro de novo.',
   'errors.import.duplicate_in_file': '{column} “{value}” já está na linha {row}.',
-  'errors.import.negative_stock': 'Um stock inicial não pode ser negativo.',
   'errors.import.no_identifier':
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
@@ -548,7 +547,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
   'errors.import.workbook':
     'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
-  'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
+  'errors.import.unknown_supplier':
+    'Não há nenhum fornecedor chamado “{value}”. Adicione-o primeiro, ou ponha essa coluna de parte abaixo.',
   'errors.import.unknown_tax_rate':
     'Não há nenhuma taxa de imposto “{value}”. Escreva a percentagem no ficheiro ou dê esse nome a uma das suas taxas.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',

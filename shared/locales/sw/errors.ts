@@ -505,7 +505,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Faili haikukaguliwa hadi mwisho, hivyo hakuna kilicholetwa. Chagua faili tena.',
   'errors.import.duplicate_in_file': '{column} “{value}” tayari iko kwenye safu {row}.',
-  'errors.import.negative_stock': 'Stoki ya kuanzia haiwezi kuwa hasi.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
@@ -537,7 +536,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
   'errors.import.workbook':
     'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
-  'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
+  'errors.import.unknown_supplier':
+    'Hakuna msambazaji anayeitwa “{value}”. Mwongeze kwanza, au iache safuwima hiyo hapa chini.',
   'errors.import.unknown_tax_rate':
     'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
