@@ -658,7 +658,11 @@ describe('products and the online store', () => {
       web.saveProduct({ parent_id: belt.id, attributes: [{ name: 'Size', option }] });
     // Somebody waits for the answer, which must not take a request for each product.
     for (const name of ['Hat', 'Bag', 'Sock']) {
-      const sold = web.saveProduct({ name, type: 'variable', attributes: [{ name: 'Size', options: ['M'] }] });
+      const sold = web.saveProduct({
+        name,
+        type: 'variable',
+        attributes: [{ name: 'Size', options: ['M'] }],
+      });
       web.saveProduct({
         ...{ parent_id: sold.id, sku: `${name}-M`, attributes: [{ name: 'Size', option: 'M' }] },
       });
