@@ -144,9 +144,12 @@ test('a supplier pays back what they were paid too much', async () => {
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
-test('a payment for the wrong supplier is voided', async () => {
-  await till.ask('suppliers.pay', { supplier_id: depot, amount: 700 });
+test('a payment in advance that was for another supplier is voided', async () => {
   await till.open(`/suppliers/${depot}`);
+  await till.press('Pay in advance');
+  await till.fill('Amount *', '7');
+  await till.press('Record payment');
+  await till.sees('Payment recorded');
   await till.press('Void payment $7.00');
   await till.sees('What you owe Depot changes by $7.00 again');
   await till.press('Void payment');

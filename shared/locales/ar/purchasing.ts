@@ -240,6 +240,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': 'حُذف {name}',
   'purchasing.suppliers.delete_failed': 'تعذر حذف المورّد',
   'purchasing.pay.open': 'دفع',
+  'purchasing.pay.in_advance': 'دفع مقدّمًا',
   'purchasing.pay.title': 'الدفع إلى {name}',
   'purchasing.pay.outstanding': 'المستحق {amount}',
   'purchasing.pay.amount': 'المبلغ',

@@ -251,6 +251,7 @@ export const purchasing = {
   'purchasing.suppliers.delete_failed': 'The supplier could not be deleted',
 
   'purchasing.pay.open': 'Pay',
+  'purchasing.pay.in_advance': 'Pay in advance',
   'purchasing.pay.title': 'Pay {name}',
   'purchasing.pay.outstanding': 'Outstanding {amount}',
   'purchasing.pay.amount': 'Amount',

@@ -242,6 +242,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '{name}: eliminado',
   'purchasing.suppliers.delete_failed': 'No se pudo eliminar el proveedor',
   'purchasing.pay.open': 'Pagar',
+  'purchasing.pay.in_advance': 'Pagar por adelantado',
   'purchasing.pay.title': 'Pagar a {name}',
   'purchasing.pay.outstanding': 'Pendiente: {amount}',
   'purchasing.pay.amount': 'Importe',

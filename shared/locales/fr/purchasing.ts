@@ -245,6 +245,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '{name} : supprimé',
   'purchasing.suppliers.delete_failed': 'Le fournisseur n’a pas pu être supprimé',
   'purchasing.pay.open': 'Payer',
+  'purchasing.pay.in_advance': 'Payer d’avance',
   'purchasing.pay.title': 'Payer {name}',
   'purchasing.pay.outstanding': 'Reste dû {amount}',
   'purchasing.pay.amount': 'Montant',

@@ -242,6 +242,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': 'An goge {name}',
   'purchasing.suppliers.delete_failed': 'Ba a iya goge mai kawo kayan ba',
   'purchasing.pay.open': 'Biya',
+  'purchasing.pay.in_advance': 'Biya tun kafin kaya su zo',
   'purchasing.pay.title': 'Biya {name}',
   'purchasing.pay.outstanding': 'Ya rage {amount}',
   'purchasing.pay.amount': 'Kuɗi',

@@ -235,6 +235,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '{name} मिट गया',
   'purchasing.suppliers.delete_failed': 'सप्लायर नहीं मिटा',
   'purchasing.pay.open': 'पेमेंट करें',
+  'purchasing.pay.in_advance': 'एडवांस पेमेंट करें',
   'purchasing.pay.title': '{name} को पेमेंट',
   'purchasing.pay.outstanding': 'बकाया {amount}',
   'purchasing.pay.amount': 'रकम',

@@ -244,6 +244,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '{name} apagado',
   'purchasing.suppliers.delete_failed': 'Não foi possível apagar o fornecedor',
   'purchasing.pay.open': 'Pagar',
+  'purchasing.pay.in_advance': 'Pagar adiantado',
   'purchasing.pay.title': 'Pagar a {name}',
   'purchasing.pay.outstanding': 'Em dívida {amount}',
   'purchasing.pay.amount': 'Valor',

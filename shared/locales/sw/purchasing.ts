@@ -240,6 +240,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '{name} amefutwa',
   'purchasing.suppliers.delete_failed': 'Msambazaji ameshindwa kufutwa',
   'purchasing.pay.open': 'Lipa',
+  'purchasing.pay.in_advance': 'Lipa mapema',
   'purchasing.pay.title': 'Mlipe {name}',
   'purchasing.pay.outstanding': 'Inadaiwa {amount}',
   'purchasing.pay.amount': 'Kiasi',

@@ -230,6 +230,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.deleted': '已删除{name}',
   'purchasing.suppliers.delete_failed': '无法删除该供应商',
   'purchasing.pay.open': '付款',
+  'purchasing.pay.in_advance': '预付货款',
   'purchasing.pay.title': '付款给{name}',
   'purchasing.pay.outstanding': '未付 {amount}',
   'purchasing.pay.amount': '金额',
