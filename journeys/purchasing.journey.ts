@@ -201,10 +201,11 @@ test('a recalled batch goes back to its supplier, and the other one stays', asyn
   await till.open('/purchases/1');
   await till.press('Return goods');
   await till.fill('Return Syrup', '3');
+  await till.fill('Credit for one Syrup', '0.90');
   const { rows } = await till.ask('products.batches', { search: 'RECALLED' });
   await till.choose('Batch of Syrup', String(rows[0]!.id));
   await till.fill('Why it is going back *', 'Recalled');
-  await till.press('Return for $3.00 credit');
+  await till.press('Return for $2.70 credit');
   await till.sees('3 returned');
   expect((await till.ask('products.batches', { sort: 'batch_no' })).rows).toMatchObject([
     { batch_no: 'OLD', quantity: 2 },

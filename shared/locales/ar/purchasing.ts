@@ -161,6 +161,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'إرجاع بضاعة',
   'purchasing.returns.title': 'إرجاع بضاعة إلى المورّد',
   'purchasing.returns.left': 'يمكن إرجاعه',
+  'purchasing.returns.credited': 'سعر الإرجاع',
+  'purchasing.returns.credited_name': 'سعر إرجاع {name}',
   'purchasing.returns.returning': 'يُرجع',
   'purchasing.returns.return_name': 'إرجاع {name}',
   'purchasing.returns.over': 'يمكن إرجاع {qty} فقط من {name}.',

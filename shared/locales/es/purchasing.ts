@@ -164,6 +164,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'Devolver mercancía',
   'purchasing.returns.title': 'Devolver mercancía al proveedor',
   'purchasing.returns.left': 'Se puede devolver',
+  'purchasing.returns.credited': 'Se abona a',
+  'purchasing.returns.credited_name': 'Abono por un {name}',
   'purchasing.returns.returning': 'Se devuelve',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Solo se pueden devolver {qty} de {name}.',

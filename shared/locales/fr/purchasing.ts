@@ -165,6 +165,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'Renvoyer de la marchandise',
   'purchasing.returns.title': 'Renvoyer de la marchandise au fournisseur',
   'purchasing.returns.left': 'Peut repartir',
+  'purchasing.returns.credited': 'Crédité à',
+  'purchasing.returns.credited_name': 'Avoir par {name}',
   'purchasing.returns.returning': 'À renvoyer',
   'purchasing.returns.return_name': 'Renvoyer {name}',
   'purchasing.returns.over': 'Seulement {qty} de {name} peuvent repartir.',

@@ -164,6 +164,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'Mayar da kaya',
   'purchasing.returns.title': 'Mayar da kaya ga mai kawo su',
   'purchasing.returns.left': 'Ana iya mayarwa',
+  'purchasing.returns.credited': 'Ana mayarwa a',
+  'purchasing.returns.credited_name': 'Abin da ake mayarwa na {name} ɗaya',
   'purchasing.returns.returning': 'Za a mayar',
   'purchasing.returns.return_name': 'Mayar da {name}',
   'purchasing.returns.over': '{qty} na {name} kaɗai za a iya mayarwa.',

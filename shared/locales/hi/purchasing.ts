@@ -159,6 +159,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'माल लौटाएँ',
   'purchasing.returns.title': 'सप्लायर को माल लौटाएँ',
   'purchasing.returns.left': 'लौट सकता है',
+  'purchasing.returns.credited': 'वापसी का दाम',
+  'purchasing.returns.credited_name': 'एक {name} पर वापसी का दाम',
   'purchasing.returns.returning': 'लौटाना है',
   'purchasing.returns.return_name': '{name} लौटाएँ',
   'purchasing.returns.over': '{name} के सिर्फ {qty} लौट सकते हैं।',

@@ -164,6 +164,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'Devolver mercadoria',
   'purchasing.returns.title': 'Devolver mercadoria ao fornecedor',
   'purchasing.returns.left': 'Pode devolver-se',
+  'purchasing.returns.credited': 'Creditado a',
+  'purchasing.returns.credited_name': 'Crédito por {name}',
   'purchasing.returns.returning': 'A devolver',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Só se podem devolver {qty} de {name}.',

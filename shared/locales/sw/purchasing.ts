@@ -161,6 +161,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': 'Rudisha bidhaa',
   'purchasing.returns.title': 'Rudisha bidhaa kwa msambazaji',
   'purchasing.returns.left': 'Zinaweza kurudishwa',
+  'purchasing.returns.credited': 'Bei ya kurudisha',
+  'purchasing.returns.credited_name': 'Bei ya kurudisha ya {name} moja',
   'purchasing.returns.returning': 'Zinazorudishwa',
   'purchasing.returns.return_name': 'Rudisha {name}',
   'purchasing.returns.over': '{qty} tu za {name} zinaweza kurudishwa.',

@@ -155,6 +155,8 @@ export const purchasing: Texts = {
   'purchasing.returns.open': '退货',
   'purchasing.returns.title': '退货给供应商',
   'purchasing.returns.left': '可退数量',
+  'purchasing.returns.credited': '退货单价',
+  'purchasing.returns.credited_name': '{name} 的退货单价',
   'purchasing.returns.returning': '本次退货',
   'purchasing.returns.return_name': '退货：{name}',
   'purchasing.returns.over': '{name}最多可退 {qty}。',
