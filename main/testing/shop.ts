@@ -62,7 +62,7 @@ export type Shop = {
   readonly folder: string;
   readonly branchId: number;
   readonly warehouseId: number;
-  /** A service context, for the owner unless another user is named. */
+  /** A service context, for the owner unless another user is named. With null it is that of work in the background. */
   ctx(as?: ShopPerson | null): ServiceContext;
   /** Sends a request through the dispatcher, as the owner unless another user is named. Rejects with the error. */
   call<C extends Channel>(
@@ -118,7 +118,8 @@ export function openShop(options: ShopOptions = {}): Shop {
     warehouseId,
     ctx(as = 'owner') {
       const user = as && buildSessionUser(app.db, userId(app.db, as));
-      return { db: app.db, user, branchId, deviceId: platform.deviceId(), origin: ORIGIN };
+      // What runs in the background is nobody's, and in no branch.
+      return { db: app.db, user, branchId: user && branchId, deviceId: platform.deviceId(), origin: ORIGIN };
     },
     async call(channel, payload, { as = 'owner' } = {}) {
       const reply = await runWithPlatform(platform, () =>

@@ -343,6 +343,7 @@ const FALLBACKS = namesOf({
     'unit_barcode',
     'ean_13',
     'ean_code',
+    'code_ean',
     'upc_code',
     'bar_code',
     'barcode_no',
@@ -361,6 +362,11 @@ const FALLBACKS = namesOf({
     '条形码',
     '商品条码',
     'باركود',
+  ],
+  category: [
+    ...['department', 'department_name', 'dept', 'category_name', 'product_category', 'item_category'],
+    ...['group', 'group_name', 'product_group', 'item_group', 'family', 'product_family'],
+    ...['famille', 'rayon', 'familia', 'departamento', 'seccion', 'secao', 'grupo', 'warengruppe'],
   ],
   selling_price: [
     ...['rrp', 'pvp', 'pv', 'pvc', 'sp', 'rsp', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import type { ServiceContext } from '../../context.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { listPrinters } from './printers.ts';
+import { listPrinters, savePrinter } from './printers.ts';
 import { receiptPrinter, resolveTargets } from './targets.ts';
 
 /** Two computers of one business, each with a receipt printer that is only its own default printer. */
@@ -62,4 +63,29 @@ it.each([
   await counter.call('settings.savePrinter', { ...epson, id: own, is_default: true });
   await counter.call('settings.savePrinter', { ...epson, name: 'Star', is_default: true });
   expect(receiptPrinters(counter)).toEqual([['Star', null]]);
+});
+
+it('prints in each branch on its own network printers, also when one branch chooses its own for everybody', async () => {
+  await office.call('branches.save', { code: 'HILL', name: 'Hill' });
+  await computers.settle();
+  const hill = counter.db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'HILL'`).get()!.id;
+  const there = () => ({ ...counter.ctx(), branchId: hill });
+  const add = (name: string, kind: 'receipt' | 'kitchen', address: string) =>
+    ({ name, kind, connection: 'network', address, is_default: true }) as const;
+  await office.call('settings.savePrinter', add('Kitchen', 'kitchen', '192.168.1.50'));
+  office.db.exec('DELETE FROM print_jobs');
+  await office.call('settings.savePrinter', add('Bill', 'receipt', '192.168.1.40'));
+  await computers.settle();
+  savePrinter(there(), add('Hill kitchen', 'kitchen', '192.168.1.60'));
+  savePrinter(there(), add('Hill bill', 'receipt', '192.168.1.40'));
+  const { id } = listPrinters(there()).find(({ name }) => name === 'Hill kitchen')!;
+  await counter.call('printing.saveRoute', { job_type: 'kitchen', printer_profile_id: id });
+  await computers.settle();
+
+  const names = (ctx: ServiceContext) =>
+    (['kitchen', 'receipt', 'report'] as const).map((job) =>
+      resolveTargets(ctx, job).map(({ printer_name }) => printer_name),
+    );
+  expect(names(there())).toEqual([['Hill kitchen'], ['Hill bill'], ['Hill bill']]);
+  expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
 });

@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { isLinkedTill, isReal, reachableHere } from './printers.ts';
+import { isLinkedTill, isReal, printsFromHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for
@@ -111,7 +111,7 @@ function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterPro
     return printer.connection === 'preview' ? 4 : 3;
   }
   return activePrinters(ctx)
-    .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer))
+    .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && printsFromHere(ctx, printer))
     .map((printer) => ({ printer, place: rank(printer) }))
     .sort((a, b) => a.place - b.place)
     .map(({ printer }) => printer);

@@ -32,6 +32,26 @@ export function reachableHere(
   return !device_id || devicesHere(ctx).has(device_id);
 }
 
+/**
+ * Whether this computer prints there by itself. A network printer of another branch gives way to one of the same kind in
+ * this branch: it stands in another building, and its address may be some other printer's here.
+ */
+export function printsFromHere(
+  ctx: ServiceContext,
+  printer: Pick<PrinterProfile, 'kind' | 'connection' | 'device_id' | 'branch_id'>,
+): boolean {
+  if (!reachableHere(ctx, printer)) return false;
+  const { kind, connection, branch_id } = printer;
+  if (connection !== 'network' || !branch_id || !ctx.branchId || branch_id === ctx.branchId) return true;
+  return !ctx.db
+    .prepare<PrinterProfile>(
+      `SELECT * FROM printer_profiles WHERE kind = ? AND is_active = 1 AND deleted_at IS NULL
+         AND (branch_id = ? AND connection = 'network' OR device_id IS NOT NULL)`,
+    )
+    .all(kind, ctx.branchId)
+    .some((own) => reachableHere(ctx, own));
+}
+
 /** The active printers that are plugged into one computer, the default ones first. */
 export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): PrinterProfile[] {
   return db
@@ -218,7 +238,7 @@ export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.sa
   ctx.db.transaction(() => {
     const { id: savedId } = input;
     if (savedId) refuseMissing(ctx.db, savedId);
-    const owner = ownerOf(ctx, savedId, attached);
+    const owner = ownerOf(ctx, savedId, attached, address);
     const id = savedId ?? insertRow(ctx, 'printer_profiles', { ...profile, ...owner, is_default: 0 }, false);
     if (savedId) updateRow(ctx, 'printer_profiles', id, { ...profile, ...owner });
     else markForSync(ctx, 'printer_profiles', id);
@@ -247,22 +267,30 @@ function categoryFilter(
   };
 }
 
-/** A printer that is attached to a computer stays that one's, whoever saves it again. */
+/** An attached printer stays its computer's, whoever saves it again, and one on the network stays in its branch. */
 function ownerOf(
   ctx: ServiceContext,
   id: number | undefined,
   attached: boolean,
-): Partial<Pick<PrinterProfile, 'device_id' | 'device_name'>> {
-  if (!attached) return { device_id: null, device_name: null };
+  address: string | null,
+): Partial<Pick<PrinterProfile, 'device_id' | 'device_name' | 'branch_id'>> {
+  if (!attached) {
+    const moved = !id || findRow(ctx, 'printer_profiles', id)?.address !== address;
+    return { device_id: null, device_name: null, ...(moved && { branch_id: ctx.branchId }) };
+  }
   const owned =
     id && ctx.db.prepare('SELECT 1 FROM printer_profiles WHERE id = ? AND device_id IS NOT NULL').get(id);
   return owned ? {} : { device_id: ctx.deviceId, device_name: platform().deviceName() };
 }
 
+/** The network printers of other branches stay the default ones there. */
 function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
   const moved = ctx.db
-    .prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE kind = ? AND is_default <> (id = ?)')
-    .all(kind, id);
+    .prepare<{ id: number }>(
+      `SELECT id FROM printer_profiles WHERE kind = ?1 AND is_default <> (id = ?2)
+         AND (id = ?2 OR connection IS NOT 'network' OR branch_id IS NULL OR branch_id = ?3)`,
+    )
+    .all(kind, id, ctx.branchId);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
   // Whoever says this at the computer itself means its receipts, too.
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;

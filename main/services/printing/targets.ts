@@ -5,7 +5,14 @@ import { findRow } from '../../db/rows.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
-import { categoryLimit, labelDpi, linkedTillPrinter, otherComputer, reachableHere } from './printers.ts';
+import {
+  categoryLimit,
+  labelDpi,
+  linkedTillPrinter,
+  otherComputer,
+  printsFromHere,
+  reachableHere,
+} from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
@@ -24,7 +31,7 @@ export function resolveTargets(
        WHERE r.job_type = ? AND r.is_active = 1 AND p.deleted_at IS NULL ORDER BY r.sort_order, p.name`,
     )
     .all(jobType)
-    .filter((printer) => reachableHere(ctx, printer));
+    .filter((printer) => printsFromHere(ctx, printer));
   const wanted = station?.trim().toLowerCase();
   const named = wanted ? routes.filter((route) => route.station?.toLowerCase() === wanted) : [];
   let routed: RoutedPrinter[] = named.length > 0 ? named : routes.filter((route) => !route.station);
@@ -92,7 +99,7 @@ function withStationPrinters(
        WHERE s.station_id = ? AND p.deleted_at IS NULL ORDER BY p.name`,
     )
     .all(stationId)
-    .filter((printer) => reachableHere(ctx, printer) && !routed.some(({ id }) => id === printer.id));
+    .filter((printer) => printsFromHere(ctx, printer) && !routed.some(({ id }) => id === printer.id));
   return [...routed, ...own.map((printer) => ({ ...printer, copies: 1 }))];
 }
 

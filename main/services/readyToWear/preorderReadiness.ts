@@ -1,3 +1,4 @@
+import { addDays, localMoment } from '../../../shared/days.ts';
 import { decimalText } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -5,8 +6,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
-import { sellingPlaceId, workshopIds } from '../inventory/places.ts';
-import { dayOf } from '../settings/clock.ts';
+import { sellingPlaceId, sellingPlaceIds, workshopIds } from '../inventory/places.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
@@ -20,11 +20,24 @@ type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'qua
 };
 
 /**
- * Marks as ready this branch's waiting pre-orders whose stock has come, oldest first, and returns how many. Nothing
+ * Marks as ready the waiting pre-orders whose stock has come to their branch, oldest first, and returns how many. Nothing
  * is reserved in stock: a ready pre-order only counts against the others. It waits again once its goods were sold to
- * somebody else or thrown away, so that they are made again.
+ * somebody else or thrown away, so that they are made again. Every branch is looked at, because the scan runs in none.
  */
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
+  const branches = ctx.db.prepare<{ branch_id: number | null }>(
+    `SELECT DISTINCT o.branch_id FROM preorders o WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL`,
+  );
+  // Whoever looks may work at an outlet, but what is ready must not depend on them.
+  const ready = branches
+    .all()
+    .map(({ branch_id }) => checkBranch({ ...ctx, user: null, branchId: branch_id }, at));
+  tellClients(ctx, at);
+  return ready.reduce((sum, count) => sum + count, 0);
+}
+
+function checkBranch(ctx: ServiceContext, at: string): number {
+  const selling = sellingPlaceIds(ctx);
   const open = ctx.db
     .prepare<Taken>(
       `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
@@ -33,12 +46,16 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
        LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
          AND (SELECT track_stock FROM products WHERE id = i.component_product_id) = 1
        LEFT JOIN inventory_levels l ON l.product_id = COALESCE(i.component_product_id, p.id)
-         AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id = ?
+         AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
            OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
-       WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?)
+       WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
        GROUP BY o.id, i.id ORDER BY o.status = 'waiting', o.id`,
     )
-    .all(sellingPlaceId(ctx), JSON.stringify(workshopIds(ctx)), ctx.branchId);
+    .all(
+      JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
+      JSON.stringify(workshopIds(ctx)),
+      ctx.branchId,
+    );
 
   const free = new Map<string, number>();
   const arrived: number[] = [];
@@ -68,7 +85,6 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
       }
     });
   }
-  tellClients(ctx, at);
   return arrived.length;
 }
 
@@ -77,9 +93,11 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
  * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
  */
 function tellClients(ctx: ServiceContext, at: string): void {
-  const { business_type, currency_symbol, decimal_places } = getSettings(ctx.db);
-  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's.
-  const lastDay = business_type === 'bakery' ? dayOf(ctx, at) : '9999';
+  const { business_type, currency_symbol, decimal_places, timezone, fashion } = getSettings(ctx.db);
+  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's, nor be told at midnight.
+  const { date, time } = localMoment(at, timezone);
+  const today = time < fashion.hours.open ? addDays(date, -1) : date;
+  const lastDay = business_type === 'bakery' ? today : '9999';
   const ready = ctx.db
     .prepare<Preorder>(
       `${PREORDERS} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,

@@ -24,6 +24,7 @@ import {
 } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { checkPreorders } from './preorderReadiness.ts';
 import { getPreorder, itemName, OPEN_PREORDER, openPreorder, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
 
@@ -35,6 +36,8 @@ export const preorderWork: TradeWorkProvider = {
   saleSource: 'preorder',
 
   open(ctx, { search, limit }) {
+    // The cakes may have come out of the oven just now.
+    checkPreorders(ctx);
     const matching = workSearch(search, {
       names: ['c.name', 'p.name'],
       phones: ['c.phone'],

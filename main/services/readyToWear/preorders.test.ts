@@ -10,6 +10,7 @@ import { today } from '../../testing/today.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import { scan } from '../atelier/reminders/scan.ts';
 import { depositsPosition, revenueByStream } from '../reports/fashionFigures.ts';
+import { momentAt } from '../settings/clock.ts';
 
 type Order = Partial<ChannelInput<'rtw.createPreorder'>>;
 
@@ -142,7 +143,9 @@ test('becomes ready oldest first, as far as the stock that is not promised goes'
 test('waits for its own size, in its own branch', async () => {
   const { id } = await order();
   await order({ variant_id: await workshopOf(shop).variant(product_id, 'M') });
-  shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(addRow(shop.db, 'branches'), id);
+  const branch_id = addRow(shop.db, 'branches');
+  addRow(shop.db, 'warehouses', { branch_id });
+  shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(branch_id, id);
   expect(await statuses()).toEqual(['waiting', 'waiting']);
 });
 
@@ -165,17 +168,17 @@ test('the scan tells the client once, also when another computer saw the stock c
   ]);
 });
 
-test('a bakery tells the client on the day that the order is for, though it has bread before', async () => {
+test('a bakery tells the client on the day that the order is for, in its opening hours, though it has bread before', async () => {
   await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
   shop.db.exec(
     `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,
   );
   await order({ due_date: addDays(today(), 6) });
-  const told = (days: number) => {
-    scan(shop.ctx(null), new Date(Date.now() + days * 86_400_000).toISOString());
+  const told = (days: number, time: string) => {
+    scan(shop.ctx(null), momentAt(shop, addDays(today(), days), time));
     return till.value(`SELECT COUNT(*) FROM notification_outbox WHERE source = 'reminder.preorder_ready'`);
   };
-  expect([told(0), told(5), told(6), told(7)]).toEqual([0, 0, 1, 1]);
+  expect([told(5, '12:00'), told(6, '00:01'), told(6, '09:00'), told(7, '09:00')]).toEqual([0, 0, 1, 1]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { BranchRow } from './records.ts';
+import { SUPER_ADMINS } from './rights.ts';
 
 export function listBranches(ctx: ServiceContext): BranchRow[] {
   return ctx.db
@@ -35,11 +36,46 @@ export function saveBranch(ctx: ServiceContext, input: ChannelData<'branches.sav
 type Branch = Pick<BranchRow, 'code' | 'name' | 'address' | 'phone' | 'is_active'>;
 
 function changeBranch(ctx: ServiceContext, id: number, branch: Branch): number {
-  const known = ctx.db.prepare('SELECT 1 FROM branches WHERE id = ? AND deleted_at IS NULL').get(id);
+  const known = ctx.db
+    .prepare<{ is_active: number }>('SELECT is_active FROM branches WHERE id = ? AND deleted_at IS NULL')
+    .get(id);
   if (!known) throw notFound(msg('errors.missing.branch'));
+  if (known.is_active && !branch.is_active) refuseToStrand(ctx, id);
+  if (known.is_active !== branch.is_active) switchWarehouses(ctx, id, branch.is_active);
   updateRow(ctx, 'branches', id, branch);
   audit(ctx, 'branch.updated', 'branch', id, null, branch);
   return id;
+}
+
+/** They would go on selling in a branch that is closed, or find no way into another one. */
+function refuseToStrand({ db }: ServiceContext, branchId: number): void {
+  const people = db
+    .prepare<{ full_name: string }>(
+      `SELECT full_name FROM users u JOIN user_branches ub ON ub.user_id = u.id
+       WHERE ub.branch_id = ? AND u.is_active = 1 AND u.deleted_at IS NULL AND u.id NOT IN (${SUPER_ADMINS})
+         AND NOT EXISTS (
+         SELECT 1 FROM user_branches other JOIN branches b ON b.id = other.branch_id
+         WHERE other.user_id = u.id AND b.id <> ub.branch_id AND b.is_active = 1 AND b.deleted_at IS NULL)
+       ORDER BY full_name`,
+    )
+    .all(branchId);
+  if (people.length === 0) return;
+  const names = people.map(({ full_name }) => full_name).join(', ');
+  throw invalid(msg('errors.auth.people_only_in_branch', { names }));
+}
+
+/** What still holds goods or awaits some stays in use, so that they can be transferred. */
+function switchWarehouses(ctx: ServiceContext, branchId: number, is_active: number): void {
+  const places = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM warehouses w WHERE branch_id = ? AND is_active <> ? AND deleted_at IS NULL AND is_default = 0
+         AND (is_active = 0 OR NOT EXISTS (
+           SELECT 1 FROM inventory_levels WHERE warehouse_id = w.id AND quantity <> 0
+           UNION ALL SELECT 1 FROM stock_transfers t WHERE w.id IN (t.from_warehouse_id, t.to_warehouse_id)
+             AND t.status = 'dispatched' AND t.deleted_at IS NULL))`,
+    )
+    .all(branchId, is_active);
+  for (const { id } of places) updateRow(ctx, 'warehouses', id, { is_active });
 }
 
 /** It begins with a place to sell from. */

@@ -224,7 +224,7 @@ it('counts the cash of each branch in a shift of its own', async () => {
   expect(shifts(airport)).toEqual([{ expected_cash: 6000, difference: 0 }]);
 });
 
-it('leaves a branch that has closed, and whoever has no other stays', async () => {
+it('leaves a branch that has closed with its empty warehouse, once nobody works only there', async () => {
   await shop.call('settings.update', { modules: { multi_branch: true } });
   const mall = { code: 'MALL', name: 'Mall' };
   const { id } = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!;
@@ -238,10 +238,25 @@ it('leaves a branch that has closed, and whoever has no other stays', async () =
   await ask('cash.openShift', { opening_float: 0 });
   await ask('auth.loginPin', { pin: '1111' });
   await ask('auth.switchBranch', { branch_id: id });
-  await ask('branches.save', { ...mall, id, is_active: false });
+  const closeBranch = () => ask('branches.save', { ...mall, id, is_active: false });
+  expect(await closeBranch()).toMatchObject({ error: { message: expect.stringContaining('Chi') } });
+  await shop.call('users.save', { ...cashier, branch_ids: [id, shop.branchId] });
+  await closeBranch();
   expect(shop.app.session?.branch_id).toBe(shop.branchId);
-  await ask('auth.loginPin', { pin: '2222' });
-  expect(shop.app.session?.branch_id).toBe(shop.branchId);
-  await ask('auth.loginPin', { pin: '3333' });
-  expect(shop.app.session?.branch_id).toBe(id);
+  for (const pin of ['2222', '3333']) {
+    await ask('auth.loginPin', { pin });
+    expect(shop.app.session?.branch_id).toBe(shop.branchId);
+  }
+  const warehouse = () => tillOf(shop).value('SELECT is_active FROM warehouses WHERE branch_id = ?', id);
+  expect(warehouse()).toBe(0);
+
+  const till = tillOf(shop);
+  await ask('auth.loginPin', { pin: '1111' });
+  await ask('branches.save', { ...mall, id, is_active: true });
+  expect(warehouse()).toBe(1);
+  const { id: product_id } = await till.product();
+  const warehouse_id = till.value('SELECT id FROM warehouses WHERE branch_id = ?', id);
+  await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: 3, reason: 'adjustment' });
+  await closeBranch();
+  expect(warehouse()).toBe(1);
 });

@@ -30,6 +30,9 @@ export function found<T>(record: T | undefined): T {
 
 const escaped = (text: string) => text.replace(/&(?!\w+;)/g, '&amp;').replaceAll('<', '&lt;');
 
+/** Tags stay, such as those of the website's own editor. */
+const escapedPage = (html: string) => escaped(html).replace(/&lt;(?=\/?[a-z])/gi, '<');
+
 const paragraphs = (text: string) =>
   text
     .split(/\n\s*\n/)
@@ -158,7 +161,7 @@ export class StoreData {
     }
     product.stock_quantity = product.manage_stock ? Math.trunc(Number(product.stock_quantity)) : null;
     product.name = escaped(product.name ?? '');
-    product.description = escaped(String(product.description));
+    product.description = escapedPage(String(product.description));
     // Listed by name, in whatever order they were sent.
     product.categories = (product.categories as StoreRecord[])
       .map(({ id }) => found(this.categories.get(id)))

@@ -215,7 +215,9 @@ export function useForm<Values extends object, Answer = unknown>(
       const marked = customFields?.takeError(failure) === true;
       if (field) setErrors(new Map([[field.name, field.message]]));
       if (options.failed) push(failureNotice(options.failed, failure));
-      else if (!field) setError(marked ? t('common.form.needs_attention') : errorMessage(failure));
+      // Whoever has taken the money by then must not miss that nobody knows whether it was saved.
+      const stays = !options.failed || errorCode(failure) === 'lan_unanswered';
+      if (stays && !field) setError(marked ? t('common.form.needs_attention') : errorMessage(failure));
     });
     // The busy button lost the focus when it was disabled.
     if (!focusFirstError(id) && focused instanceof HTMLElement) focused.focus();

@@ -197,6 +197,7 @@ function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistor
   const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: { paid_back: 'not' as (typeof PAID_BACK)[number] },
+    bookedSoFar: balance,
     save: ({ paid_back }) =>
       withApproval((authorized_by) =>
         sendOnce('giftcards.void', {

@@ -314,6 +314,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'رؤية سجلات الجميع تحتاج أولًا إلى صلاحية فتحها: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'لا يمكنك إيقاف حسابك.',
   'errors.auth.you_not_assigned_branch': 'لست مسندًا إلى هذا الفرع.',
+  'errors.auth.people_only_in_branch':
+    'هؤلاء الأشخاص يعملون في هذا الفرع فقط: {names}. أسند إليهم فرعًا آخر أو أوقف حساباتهم أولًا.',
   'errors.avatars.avatar_not_one_choices': 'هذه الصورة ليست من الخيارات.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'اختر صورة PNG أو JPG أو WebP أو GIF.',
   'errors.avatars.only_somebody_who_manages_users_change': 'لا يغيّر صورة شخص آخر إلا من يدير المستخدمين.',
@@ -462,7 +464,6 @@ export const errors: Texts = {
   'errors.import.check_gone': 'انتهى هذا الفحص. اختر الملف من جديد.',
   'errors.import.check_incomplete': 'لم يُفحص الملف إلى نهايته، فلم يُستورد شيء. اختر الملف من جديد.',
   'errors.import.duplicate_in_file': '{column} «{value}» موجود في الصف {row}.',
-  'errors.import.negative_stock': 'لا يمكن أن يكون المخزون الافتتاحي سالبًا.',
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
@@ -493,7 +494,7 @@ export const errors: Texts = {
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
-  'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
+  'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}». أضفه أولاً، أو استبعد ذلك العمود أدناه.',
   'errors.import.unknown_tax_rate':
     'لا توجد نسبة ضريبة «{value}». اكتب النسبة المئوية في الملف، أو أعطِ إحدى نسبك هذا الاسم.',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
@@ -1071,6 +1072,10 @@ export const errors: Texts = {
     'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
   'errors.stored.store_product_counted_whole':
     'يعدّ الموقع «{name}» جملةً. لا يُتابَع مخزونه هنا حتى تفعّل ذلك وتعدّ كل شكل.',
+  'errors.stored.store_variation_deleted':
+    'حُذف الشكل «{variant}» من «{name}» على الموقع ويبقى محذوفًا. لبيعه هناك مجددًا، أضفه على الموقع',
+  'errors.stored.store_description_kept':
+    'يحتوي وصف «{name}» على الموقع على تنسيق أو صور، لذلك لم يحل النص المكتوب هنا محله. غيّره على الموقع',
   'errors.stored.store_product_packs':
     'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',

@@ -344,6 +344,8 @@ export const errors: Texts = {
     'Para ver los registros de todos hace falta antes el permiso de abrirlos: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'No puede desactivar su propia cuenta.',
   'errors.auth.you_not_assigned_branch': 'Usted no está asignado a esa sucursal.',
+  'errors.auth.people_only_in_branch':
+    'Estas personas solo trabajan en esta sucursal: {names}. Asígneles antes otra sucursal o desactive sus cuentas.',
   'errors.avatars.avatar_not_one_choices': 'Esa imagen no es una de las opciones.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Elija una imagen PNG, JPG, WebP o GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -513,7 +515,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'El archivo no se comprobó hasta el final, así que no se importó nada. Elija el archivo otra vez.',
   'errors.import.duplicate_in_file': '{column} «{value}» ya está en la fila {row}.',
-  'errors.import.negative_stock': 'Las existencias iniciales no pueden ser negativas.',
   'errors.import.no_identifier':
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
@@ -546,7 +547,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
   'errors.import.workbook':
     'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
-  'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
+  'errors.import.unknown_supplier':
+    'No hay ningún proveedor llamado «{value}». Añádalo antes, o descarte esa columna más abajo.',
   'errors.import.unknown_tax_rate':
     'No hay ninguna tasa de impuesto «{value}». Escriba el porcentaje en el archivo o dé ese nombre a una de sus tasas.',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',
@@ -1216,6 +1218,10 @@ export const errors: Texts = {
     '«{name}» se contaba aquí en conjunto ({quantity}). Sus variantes empiezan con las cantidades del sitio web; revíselas.',
   'errors.stored.store_product_counted_whole':
     'El sitio web cuenta «{name}» en conjunto. Aquí no se controlan sus existencias hasta que lo active y cuente cada variante.',
+  'errors.stored.store_variation_deleted':
+    'La variante «{variant}» de «{name}» se eliminó en el sitio web y sigue así. Para volver a venderla allí, añádala allí',
+  'errors.stored.store_description_kept':
+    'La descripción de «{name}» en el sitio web tiene formato o imágenes, así que el texto escrito aquí no la sustituyó. Cámbiela en el sitio web',
   'errors.stored.store_product_packs':
     '«{name}» se lleva aquí por peso o volumen y se vende en paquetes en el sitio web. Los pedidos descuentan aquí lo que contienen los paquetes; cuántos hay se cuenta en el sitio web.',
   'errors.stored.store_product_taken': '«{name}» creado desde el sitio web',

@@ -313,6 +313,8 @@ export const products: Texts = {
     'Productos nuevos con el mismo nombre: {count}. Escriba también la talla o el color en el nombre, o nadie podrá distinguirlos en la caja.',
   'products.bulk.remark.not_in_stock':
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
+  'products.bulk.remark.negative_stock':
+    'Productos nuevos con existencias bajo cero en el archivo, que empiezan en cero: {count}. Cuéntelos después de importar.',
   'products.bulk.remark.stock_stays':
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
   'products.bulk.remark.other_name':

@@ -356,6 +356,8 @@ export const errors: Texts = {
     'Voir les données de tout le monde demande d’abord l’autorisation de les ouvrir : {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Vous ne pouvez pas désactiver votre propre compte.',
   'errors.auth.you_not_assigned_branch': 'Vous n’êtes pas affecté à cet établissement.',
+  'errors.auth.people_only_in_branch':
+    'Ces personnes ne travaillent que dans cet établissement : {names}. Affectez-les d’abord à un autre ou désactivez leurs comptes.',
   'errors.avatars.avatar_not_one_choices': 'Cette image ne fait pas partie des choix.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Choisissez une image PNG, JPG, WebP ou GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -528,7 +530,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Le fichier n’a pas été vérifié jusqu’au bout, donc rien n’a été importé. Choisissez-le à nouveau.',
   'errors.import.duplicate_in_file': '{column} « {value} » est déjà à la ligne {row}.',
-  'errors.import.negative_stock': 'Un stock de départ ne peut pas être négatif.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
@@ -560,7 +561,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
   'errors.import.workbook':
     'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
-  'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
+  'errors.import.unknown_supplier':
+    'Il n’y a pas de fournisseur appelé « {value} ». Ajoutez-le d’abord, ou écartez cette colonne ci-dessous.',
   'errors.import.unknown_tax_rate':
     'Il n’y a pas de taux de taxe « {value} ». Écrivez le pourcentage dans le fichier, ou donnez ce nom à l’un de vos taux.',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
@@ -1241,6 +1243,10 @@ export const errors: Texts = {
     '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
   'errors.stored.store_product_counted_whole':
     'Le site compte « {name} » dans son ensemble. Son stock n’est pas suivi ici tant que vous n’activez pas le suivi et ne comptez pas chaque variante.',
+  'errors.stored.store_variation_deleted':
+    'La variante « {variant} » de « {name} » a été supprimée sur le site et le reste. Pour l’y vendre à nouveau, ajoutez-la sur le site',
+  'errors.stored.store_description_kept':
+    'La description de « {name} » sur le site contient une mise en forme ou des images ; le texte saisi ici ne l’a donc pas remplacée. Modifiez-la sur le site',
   'errors.stored.store_product_packs':
     '« {name} » est géré ici au poids ou au volume et vendu en paquets sur le site. Les commandes déduisent ici le contenu des paquets ; leur nombre est compté sur le site.',
   'errors.stored.store_product_taken': '« {name} » créé à partir du site',

@@ -313,6 +313,8 @@ export const products: Texts = {
     'Nouveaux produits qui portent le même nom : {count}. Ajoutez leur taille ou leur couleur au nom, sinon personne ne les distinguera en caisse.',
   'products.bulk.remark.not_in_stock':
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
+  'products.bulk.remark.negative_stock':
+    'Nouveaux produits dont le stock est négatif dans le fichier, et qui commencent à zéro : {count}. Comptez-les après l’import.',
   'products.bulk.remark.stock_stays':
     'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
   'products.bulk.remark.other_name':

@@ -334,6 +334,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ganin bayanan kowa na buƙatar izinin buɗe su tukuna: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Ba za ka iya kashe asusunka ba.',
   'errors.auth.you_not_assigned_branch': 'Ba a sa ka a wannan reshe ba.',
+  'errors.auth.people_only_in_branch':
+    'Waɗannan mutane a wannan reshe kaɗai suke aiki: {names}. Ka fara ba su wani reshe ko ka kashe asusunsu.',
   'errors.avatars.avatar_not_one_choices': 'Wannan hoto ba ya cikin zaɓuɓɓukan.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Zaɓi hoton PNG, JPG, WebP ko GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -494,7 +496,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Ba a duba fayil ɗin har ƙarshe ba, don haka ba a shigo da komai ba. Sake zaɓar fayil ɗin.',
   'errors.import.duplicate_in_file': '{column} “{value}” yana layi {row} tuni.',
-  'errors.import.negative_stock': 'Yawan farko ba ya yin ƙasa da sifili.',
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
@@ -526,7 +527,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
   'errors.import.workbook':
     'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
-  'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
+  'errors.import.unknown_supplier':
+    'Babu mai kawo kaya mai suna “{value}”. Ka fara ƙara shi, ko ka cire wannan ginshiƙin a ƙasa.',
   'errors.import.unknown_tax_rate':
     'Babu haraji “{value}”. Rubuta kason a fayil ɗin, ko ka ba ɗaya daga cikin harajinka wannan suna.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
@@ -1178,6 +1180,10 @@ export const errors: Texts = {
     'An ƙidaya “{name}” a nan gaba ɗaya ({quantity}). Nau’o’insa sun fara da yawan da ke shafin; duba su.',
   'errors.stored.store_product_counted_whole':
     'Shafin na ƙidaya “{name}” gaba ɗaya. Ba a bin yawansa a nan sai ka kunna hakan ka ƙidaya kowane nau’i.',
+  'errors.stored.store_variation_deleted':
+    'An goge nau’in “{variant}” na “{name}” a shafin, kuma zai kasance haka. Don sake sayar da shi a can, ƙara shi a shafin',
+  'errors.stored.store_description_kept':
+    'Bayanin “{name}” a shafin yana da tsari ko hotuna, don haka rubutun da aka yi a nan bai maye gurbinsa ba. Canza shi a shafin',
   'errors.stored.store_product_packs':
     'Ana ajiye “{name}” da nauyi ko yawan ruwa a nan, kuma ana sayar da shi a fakiti a shafin. Oda na rage abin da ke cikin fakitin daga kayan nan; a shafin ake ƙidaya yawan fakitin.',
   'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',

@@ -308,6 +308,8 @@ export const products: Texts = {
     'Sabbin kaya masu suna iri ɗaya: {count}. Rubuta girma ko launi a cikin sunan ma, in ba haka ba ba wanda zai iya bambanta su a kanta.',
   'products.bulk.remark.not_in_stock':
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
+  'products.bulk.remark.negative_stock':
+    'Sabbin kaya waɗanda adadinsu ya yi ƙasa da sifili a fayil, kuma za su fara daga sifili: {count}. Ƙidaya su bayan an shigo da su.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
   'products.bulk.remark.other_name':

@@ -314,6 +314,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'सबके रिकॉर्ड देखने के लिए पहले उन्हें खोलने की अनुमति चाहिए: {codes}।',
   'errors.auth.you_cannot_disable_your_own_account': 'आप अपना अकाउंट बंद नहीं कर सकते।',
   'errors.auth.you_not_assigned_branch': 'आप उस ब्रांच में नहीं हैं।',
+  'errors.auth.people_only_in_branch':
+    'ये लोग सिर्फ़ इसी ब्रांच में काम करते हैं: {names}। पहले उन्हें दूसरी ब्रांच दें या उनके खाते बंद करें।',
   'errors.avatars.avatar_not_one_choices': 'यह तस्वीर विकल्पों में नहीं है।',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'PNG, JPG, WebP या GIF तस्वीर चुनें।',
   'errors.avatars.only_somebody_who_manages_users_change': 'दूसरे की तस्वीर वही बदल सकता है जो यूज़र संभालता है।',
@@ -462,7 +464,6 @@ export const errors: Texts = {
   'errors.import.check_gone': 'वह जांच खत्म हो गई। फाइल फिर चुनें।',
   'errors.import.check_incomplete': 'फाइल पूरी नहीं जांची गई, इसलिए कुछ इंपोर्ट नहीं हुआ। फाइल फिर चुनें।',
   'errors.import.duplicate_in_file': '{column} “{value}” पहले से लाइन {row} में है।',
-  'errors.import.negative_stock': 'शुरुआती स्टॉक शून्य से कम नहीं हो सकता।',
   'errors.import.no_identifier': 'इस लाइन में न कोड है, न बारकोड, न नाम, जिससे प्रोडक्ट मिले।',
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
@@ -492,7 +493,7 @@ export const errors: Texts = {
     '{column}: एक्सेल ने “{value}” को छोटा कर दिया है। वहाँ यह कॉलम पूरे अंकों में दिखाएँ और फाइल फिर सेव करें।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',
   'errors.import.workbook': 'यह वर्कबुक है। इसे अपने स्प्रेडशीट प्रोग्राम में CSV फाइल के रूप में सेव करें और वही चुनें।',
-  'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है।',
+  'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है। पहले उसे जोड़ें, या नीचे उस कॉलम को छोड़ दें।',
   'errors.import.unknown_tax_rate':
     '“{value}” टैक्स दर नहीं है। फ़ाइल में प्रतिशत लिखें, या अपनी किसी टैक्स दर को यह नाम दें।',
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',
@@ -1071,6 +1072,10 @@ export const errors: Texts = {
     '“{name}” की गिनती यहाँ एक साथ थी ({quantity})। इसके वैरिएंट वेबसाइट की गिनती से शुरू होते हैं; जाँच लें।',
   'errors.stored.store_product_counted_whole':
     'वेबसाइट “{name}” को एक साथ गिनती है। जब तक आप स्टॉक गिनना चालू करके हर वैरिएंट न गिनें, यहाँ इसका स्टॉक नहीं रखा जाता।',
+  'errors.stored.store_variation_deleted':
+    '“{name}” का वैरिएंट “{variant}” वेबसाइट पर हटाया गया और वहाँ हटा ही रहेगा। उसे वहाँ फिर से बेचने के लिए वेबसाइट पर जोड़ें',
+  'errors.stored.store_description_kept':
+    'वेबसाइट पर “{name}” के विवरण में फ़ॉर्मेटिंग या चित्र हैं, इसलिए यहाँ लिखे टेक्स्ट ने उसे नहीं बदला। उसे वेबसाइट पर बदलें',
   'errors.stored.store_product_packs':
     '“{name}” यहाँ वज़न या मात्रा से रखा जाता है और वेबसाइट पर पैक में बिकता है। ऑर्डर पैक के अंदर की मात्रा यहाँ के स्टॉक से घटाते हैं; कितने पैक हैं, यह वेबसाइट पर गिना जाता है।',
   'errors.stored.store_product_taken': 'वेबसाइट से “{name}” जुड़ा',

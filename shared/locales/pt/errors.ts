@@ -345,6 +345,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ver os registos de todos exige primeiro a permissão de os abrir: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Não pode desativar a sua própria conta.',
   'errors.auth.you_not_assigned_branch': 'Não está atribuído a essa filial.',
+  'errors.auth.people_only_in_branch':
+    'Estas pessoas só trabalham nesta filial: {names}. Atribua-lhes antes outra filial ou desative as contas.',
   'errors.avatars.avatar_not_one_choices': 'Essa imagem não é uma das opções.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Escolha uma imagem PNG, JPG, WebP ou GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -513,7 +515,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'O ficheiro não foi verificado até ao fim, por isso nada foi importado. Escolha o ficheiro de novo.',
   'errors.import.duplicate_in_file': '{column} “{value}” já está na linha {row}.',
-  'errors.import.negative_stock': 'Um stock inicial não pode ser negativo.',
   'errors.import.no_identifier':
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
@@ -546,7 +547,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
   'errors.import.workbook':
     'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
-  'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
+  'errors.import.unknown_supplier':
+    'Não há nenhum fornecedor chamado “{value}”. Adicione-o primeiro, ou ponha essa coluna de parte abaixo.',
   'errors.import.unknown_tax_rate':
     'Não há nenhuma taxa de imposto “{value}”. Escreva a percentagem no ficheiro ou dê esse nome a uma das suas taxas.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',
@@ -1209,6 +1211,10 @@ export const errors: Texts = {
     '“{name}” era contado aqui como um todo ({quantity}). As variantes começam com as quantidades do site; confirme-as.',
   'errors.stored.store_product_counted_whole':
     'O site conta “{name}” como um todo. O stock não é controlado aqui até ativar essa opção e contar cada variante.',
+  'errors.stored.store_variation_deleted':
+    'A variante “{variant}” de “{name}” foi eliminada no site e assim fica. Para voltar a vendê-la lá, adicione-a no site',
+  'errors.stored.store_description_kept':
+    'A descrição de “{name}” no site tem formatação ou imagens, por isso o texto escrito aqui não a substituiu. Altere-a no site',
   'errors.stored.store_product_packs':
     '“{name}” é controlado aqui por peso ou volume e vendido em embalagens no site. As encomendas descontam aqui o conteúdo das embalagens; quantas há é contado no site.',
   'errors.stored.store_product_taken': '“{name}” criado a partir do site',

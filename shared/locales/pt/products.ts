@@ -309,6 +309,8 @@ export const products: Texts = {
     'Produtos novos com o mesmo nome: {count}. Escreva também o tamanho ou a cor no nome, ou ninguém os distinguirá na caixa.',
   'products.bulk.remark.not_in_stock':
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
+  'products.bulk.remark.negative_stock':
+    'Produtos novos com stock abaixo de zero no ficheiro, que começam em zero: {count}. Conte-os depois de importar.',
   'products.bulk.remark.stock_stays':
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
   'products.bulk.remark.other_name':

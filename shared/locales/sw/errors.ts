@@ -339,6 +339,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Kuona rekodi za kila mtu kunahitaji kwanza ruhusa ya kuzifungua: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Huwezi kuzima akaunti yako mwenyewe.',
   'errors.auth.you_not_assigned_branch': 'Hujapangiwa tawi hilo.',
+  'errors.auth.people_only_in_branch':
+    'Watu hawa hufanya kazi katika tawi hili pekee: {names}. Kwanza wape tawi lingine au zima akaunti zao.',
   'errors.avatars.avatar_not_one_choices': 'Picha hiyo si moja ya zilizopo.',
   'errors.avatars.choose_png_jpg_webp_gif_picture': 'Chagua picha ya PNG, JPG, WebP au GIF.',
   'errors.avatars.only_somebody_who_manages_users_change':
@@ -503,7 +505,6 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Faili haikukaguliwa hadi mwisho, hivyo hakuna kilicholetwa. Chagua faili tena.',
   'errors.import.duplicate_in_file': '{column} “{value}” tayari iko kwenye safu {row}.',
-  'errors.import.negative_stock': 'Stoki ya kuanzia haiwezi kuwa hasi.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
@@ -535,7 +536,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
   'errors.import.workbook':
     'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
-  'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
+  'errors.import.unknown_supplier':
+    'Hakuna msambazaji anayeitwa “{value}”. Mwongeze kwanza, au iache safuwima hiyo hapa chini.',
   'errors.import.unknown_tax_rate':
     'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
@@ -1176,6 +1178,10 @@ export const errors: Texts = {
     '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
   'errors.stored.store_product_counted_whole':
     'Tovuti inahesabu “{name}” kwa jumla. Stoki yake haifuatiliwi hapa hadi uwashe ufuatiliaji na kuhesabu kila aina.',
+  'errors.stored.store_variation_deleted':
+    'Aina “{variant}” ya “{name}” ilifutwa kwenye tovuti na inabaki hivyo. Ili kuiuza huko tena, iongeze kwenye tovuti',
+  'errors.stored.store_description_kept':
+    'Maelezo ya “{name}” kwenye tovuti yana mpangilio au picha, kwa hiyo maandishi yaliyoandikwa hapa hayakuyabadilisha. Yabadilishe kwenye tovuti',
   'errors.stored.store_product_packs':
     '“{name}” inahesabiwa hapa kwa uzito au ujazo na inauzwa kwa pakiti kwenye tovuti. Oda hupunguza kilicho ndani ya pakiti kwenye stoki ya hapa; idadi ya pakiti huhesabiwa kwenye tovuti.',
   'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',

@@ -312,6 +312,8 @@ export const products: Texts = {
     'Bidhaa mpya zenye jina moja: {count}. Andika pia saizi au rangi kwenye jina, la sivyo hakuna atakayeweza kuzitofautisha kwenye kaunta.',
   'products.bulk.remark.not_in_stock':
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
+  'products.bulk.remark.negative_stock':
+    'Bidhaa mpya ambazo stoki yake iko chini ya sifuri kwenye faili, na zitaanza na sifuri: {count}. Zihesabu baada ya kuingiza.',
   'products.bulk.remark.stock_stays':
     'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa mpya pekee hupata stoki kutoka kwenye faili; sahihisha nyingine kwa hesabu ya stoki.',
   'products.bulk.remark.other_name':

@@ -304,6 +304,8 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': '查看所有人的记录，须先有打开它们的权限：{codes}。',
   'errors.auth.you_cannot_disable_your_own_account': '您不能停用自己的账号。',
   'errors.auth.you_not_assigned_branch': '您不属于该分店。',
+  'errors.auth.people_only_in_branch':
+    '以下人员只在该分店工作：{names}。请先为他们分配其他分店，或停用其账户。',
   'errors.avatars.avatar_not_one_choices': '该头像不在可选范围内。',
   'errors.avatars.choose_png_jpg_webp_gif_picture': '请选择 PNG、JPG、WebP 或 GIF 图片。',
   'errors.avatars.only_somebody_who_manages_users_change': '只有管理用户的人可以更改他人的头像。',
@@ -441,7 +443,6 @@ export const errors: Texts = {
   'errors.import.check_gone': '检查已结束，请重新选择文件。',
   'errors.import.check_incomplete': '文件尚未检查完，未导入任何内容。请重新选择文件。',
   'errors.import.duplicate_in_file': '{column}“{value}”已出现在第 {row} 行。',
-  'errors.import.negative_stock': '期初库存不能为负数。',
   'errors.import.no_identifier': '此行没有用来查找商品的编码、条码或名称。',
   'errors.import.not_a_number': '{column}：“{value}”不是数字。',
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
@@ -469,7 +470,7 @@ export const errors: Texts = {
     '{column}：电子表格把“{value}”缩写了。请在表格中将该列显示为整数，再重新保存文件。',
   'errors.import.too_many_rows': '文件最多 {max} 行。',
   'errors.import.workbook': '这是工作簿文件。请在电子表格程序中另存为 CSV 文件，再选择该文件。',
-  'errors.import.unknown_supplier': '没有名为“{value}”的供应商。',
+  'errors.import.unknown_supplier': '没有名为“{value}”的供应商。请先添加该供应商，或在下方略过该列。',
   'errors.import.unknown_tax_rate': '没有税率“{value}”。请在文件中填写百分比，或将您的某个税率改为此名称。',
   'errors.modifiers.add_least_one_option_group': '请在选项组中至少添加一个选项。',
   'errors.modifiers.give_group_name': '请填写选项组名称。',
@@ -1010,6 +1011,10 @@ export const errors: Texts = {
     '“{name}”在这里按整体计数（{quantity}）。其规格以网站的数量开始；请核对。',
   'errors.stored.store_product_counted_whole':
     '网站按整体计算“{name}”的库存。在您开启库存跟踪并清点每个规格之前，这里不跟踪其库存。',
+  'errors.stored.store_variation_deleted':
+    '“{name}”的规格“{variant}”已在网站上删除，并保持删除。要在网站上重新销售，请在网站上添加',
+  'errors.stored.store_description_kept':
+    '网站上“{name}”的描述含有格式或图片，因此这里输入的文字没有替换它。请在网站上修改',
   'errors.stored.store_product_packs':
     '“{name}”在这里按重量或容量计库存，在网站上按包装出售。订单会从这里的库存中扣除包装内的数量；包装的件数由网站计算。',
   'errors.stored.store_product_taken': '已从网站创建“{name}”',

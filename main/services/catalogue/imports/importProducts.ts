@@ -79,6 +79,7 @@ function planProducts(
     name_exists: 0,
     same_name: 0,
     not_in_stock: 0,
+    negative_stock: 0,
     no_price: 0,
     no_cost: 0,
     no_category: 0,
@@ -275,13 +276,15 @@ function planProducts(
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const pieces = piecesIn(ctx, row, input.unit_id);
-    const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
+    const written = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
+    // The old till sold goods whose delivery nobody had entered.
+    if (written < 0) remarks.negative_stock += 1;
+    const quantity = Math.max(0, written);
     const unit = unitAfter(row.get('opening_stock') ?? '');
     const own = row.get('unit') ?? '';
     const isConverted = notation.ofPacks?.opening_stock && isOfOther(pieces);
     if (!isConverted && !isOtherUnit(own, input.name) && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
-    if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';
     if (!value && quantity === 0) return undefined;
     const place = kept(places, foldCase(value), () => {

@@ -102,6 +102,13 @@ describe('a file of products', () => {
     expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
+  it('takes the departments of another till for categories, and begins at zero what that one had oversold', async () => {
+    const rows = parseCsv('Name,Department,Cost,Price,Stock\nCola,Drinks,0.40,1.10,-3\nTea,Drinks,1,2,5');
+    expect(await bring(rows)).toMatchObject({ created: 2, remarks: { negative_stock: 1 } });
+    expect(await product('cola')).toMatchObject({ category_name: 'Drinks', stock_on_hand: 0 });
+    assertConsistent(shop.db);
+  });
+
   it('asks how many pieces two cartons are, unless the goods are counted in cartons', async () => {
     const row = { name: 'Water', qty: '2 cartons' };
     expect((await bring([row])).rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
@@ -591,7 +598,7 @@ describe('a file of products', () => {
       { name: 'C', price: 'abc' },
       { name: 'D', markup: '1', margin: '1' },
       { name: 'E', margin: '100%' },
-      { name: 'F', qty: '-5' },
+      { name: 'F', qty: 'few' },
       { name: 'G', location: 'Moon' },
       { name: 'H', supplier: 'Nobody' },
       { name: 'I', tax: '99,5%' },
@@ -607,7 +614,7 @@ describe('a file of products', () => {
       '8 errors.import.not_a_number',
       '9 errors.import.price_rule_twice',
       '10 errors.catalog.margin_too_high',
-      '11 errors.import.negative_stock',
+      '11 errors.import.not_a_number',
       '12 errors.import.unknown_location',
       '13 errors.import.unknown_supplier',
       '14 errors.import.unknown_tax_rate',

@@ -84,6 +84,7 @@ export type ImportRemark =
   | 'name_exists'
   | 'same_name'
   | 'not_in_stock'
+  | 'negative_stock'
   | 'no_price'
   | 'no_cost'
   | 'no_category'

@@ -40,6 +40,12 @@ export function storeHasValue(product: StoreProduct, rule: WooFieldRule): boolea
   return rule.field === 'price' || rule.field === 'cost' ? isAmount(value) : value !== undefined;
 }
 
+const hasFormat = (html: unknown) => /<(?!p\b|br\b)[a-z][^<>]*>/i.test(textOf(html));
+
+/** Whether the till's plain text would replace a page with headings, lists or pictures. */
+export const losesFormat = ({ description }: LocalProduct, stored: StoreProduct, rule: WooFieldRule) =>
+  rule.field === 'description' && hasFormat(remoteProperty(stored, rule)) && !hasFormat(description);
+
 export function canonLocal(product: LocalProduct, field: WooProductField): FieldValue {
   switch (field) {
     case 'price':

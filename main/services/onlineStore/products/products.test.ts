@@ -1534,6 +1534,58 @@ describe('products and the online store', () => {
     }
   });
 
+  it('leaves a size deleted that the shop has deleted in the store, and pairs it once it is added there again', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Coat');
+    for (const name of ['M', 'L'])
+      await shop.call('products.saveVariant', { product_id, name, sku: `COAT-${name}`, opening_stock: 3 });
+    await sync('full');
+    const { id, ...large } = web.bySku('COAT-L')!;
+    web.remove(id);
+    await shop.call('products.saveVariant', { product_id, name: 'S', sku: 'COAT-S', opening_stock: 3 });
+    await sync('full');
+    const sold = () => web.variationsOf(Number(large.parent_id)).map(({ sku }) => sku);
+    expect(sold()).toEqual(['COAT-M', 'COAT-S']);
+    expect(await changesAtRest()).toEqual([]);
+
+    web.saveProduct({ ...large, sku: '', stock_quantity: 1 });
+    await sync();
+    expect(web.variationsOf(Number(large.parent_id)).map((size) => size.stock_quantity)).toEqual([3, 3, 3]);
+    expect(rows('SELECT name FROM product_variants')).toHaveLength(3);
+  });
+
+  it.each(['both', 'push'] as const)(
+    'replaces no formatted page of the store by a text that is typed here ("%s")',
+    async (products) => {
+      const { shop, web, sync, addProduct, product, messages, changesAtRest } = await openConnectedShop({
+        products,
+      });
+      const id = await addProduct('Candle');
+      const page = (text: string) => `<h2>${text}</h2><img src="candle.jpg" />`;
+      const stored = web.saveProduct({ name: 'Candle', sku: 'CANDLE', description: page('Burns long') });
+      await sync('full');
+      const candle = {
+        id,
+        name: 'Candle',
+        sku: 'CANDLE',
+        cost_price: 400,
+        description: 'Burns for 20 hours',
+      };
+      await shop.call('products.save', { ...candle, selling_price: 1200 });
+      await sync();
+      expect(web.bySku('CANDLE')).toMatchObject({ regular_price: '12.00', description: page('Burns long') });
+      expect(product('CANDLE')).toMatchObject({ description: candle.description });
+      expect(messages('product.description_kept')).toHaveLength(1);
+      expect(await changesAtRest()).toEqual([]);
+
+      web.saveProduct({ id: stored.id, description: 'Plain' });
+      await sync();
+      await shop.call('products.save', { ...candle, selling_price: 1200, description: 'Burns for a day' });
+      await sync();
+      expect(web.bySku('CANDLE')).toMatchObject({ description: 'Burns for a day' });
+    },
+  );
+
   it('skips no product when its own batches reorder the list that it walks', async () => {
     const { web, sync, rows } = await openConnectedShop();
     const ids = Array.from(

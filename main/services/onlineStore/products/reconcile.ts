@@ -3,6 +3,7 @@ import { pulls, type WooProductField } from '../../../../shared/onlineStore/onli
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
+import { logOnce, tellOfProduct } from '../activity.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
@@ -35,7 +36,7 @@ import {
   variantNamed,
 } from './local.ts';
 import { asSizeOf, storeProductsWithSku } from './lookUp.ts';
-import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
+import { fromWooProduct, losesFormat, sameText, toWooProduct } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -377,7 +378,11 @@ export async function reconcilePair(
     await createSizesAlone(run, stored, variations);
   // Its sizes stay for sale where they are products of their own here, also when nobody needs the one over them.
   const isSoldApart = (field: WooProductField) => field === 'active' && apart > 0;
-  const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field));
+  // Without a link, a person has chosen the till's.
+  const isPage = (field: WooProductField) =>
+    link !== undefined && rulesOf(run, [field]).some((rule) => losesFormat(product, stored, rule));
+  const pushed = inConflict ? [] : push.filter((field) => !isSoldApart(field) && !isPage(field));
+  if (!inConflict && push.some(isPage)) tellOfPage(run, product, stored);
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
@@ -405,6 +410,13 @@ export async function reconcilePair(
   await syncVariations(run, product, stored, variations);
   if (variable) sharePriceOfSizes(run, product, stored);
   if (refusal) throw refusal;
+}
+
+/** What was typed here would replace the page that the website's customers read, with its pictures. */
+function tellOfPage(run: StoreRun, { id, name }: LocalProduct, stored: StoreProduct): void {
+  const message = english('errors.stored.store_description_kept', { name });
+  const event = { ...about(id, stored), level: 'warn', event: 'product.description_kept', message } as const;
+  if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
 }
 
 function reportConflict(

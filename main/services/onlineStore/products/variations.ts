@@ -173,7 +173,10 @@ export async function syncVariations(
   if (arePacksOf(run, product, variations)) return tellOfPacks(run, product, parent);
   const pairs = pairVariations(run, product.variants, variations);
   const matched = new Set(pairs.values());
-  const missing = product.variants.filter((variant) => !pairs.has(variant));
+  const unpaired = product.variants.filter((variant) => !pairs.has(variant));
+  const deleted = unpaired.filter((variant) => wasDeletedThere(run, variant, parent));
+  tellOfDeleted(run, product, deleted);
+  const missing = unpaired.filter((variant) => !deleted.includes(variant));
   const unknown = variations.filter(
     (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
   );
@@ -224,6 +227,19 @@ export async function syncSizeAlone(
   if (Object.keys(change.body).length === 0)
     saveVariationLink(run, change.variant, null, partner, change.price);
   else await sendChanges(run, product, null, [{ ...change, body: { ...change.body, id: stored.id } }]);
+}
+
+/** Whether somebody deleted this size in the store. A store that was restored from a backup has only lost it. */
+const wasDeletedThere = (run: StoreRun, { id }: LocalVariant, parent: StoreProduct) =>
+  !run.connection.cursors.restored && linkByLocal(run, 'variation', id)?.remote_parent_id === parent.id;
+
+/** Made again, they would be for sale again. One that the shop adds there itself is paired by its name. */
+function tellOfDeleted(run: StoreRun, { name }: LocalProduct, deleted: readonly LocalVariant[]): void {
+  for (const { id, name: variant } of deleted) {
+    const message = english('errors.stored.store_variation_deleted', { name, variant });
+    const event = { event: 'variation.deleted', entity: 'variation', local_id: id } as const;
+    logOnce(run.ctx, run.connection.id, { ...event, message });
+  }
 }
 
 const UNLIKE = 'variation.unlike';

@@ -42,7 +42,7 @@ export function listTableCodes(ctx: ServiceContext): TableCode[] {
 }
 
 export function shopCode(ctx: ServiceContext): { token: string; url: string | null } {
-  const token = shopToken(ctx);
+  const { token } = shopToken(ctx);
   return { token, url: tableUrl(getSettings(ctx.db).qr_ordering.base_url, token) };
 }
 
@@ -102,7 +102,9 @@ export function tableCards(ctx: ServiceContext, { ids }: { ids?: readonly number
 }
 
 export function counterCard(ctx: ServiceContext): QrCards {
-  return renderCards(ctx, () => [{ name: letterhead(ctx).organization.name, url: shopCode(ctx).url }]);
+  return renderCards(ctx, () => [
+    { name: letterhead(ctx).organization.name, section: shopToken(ctx).branch, url: shopCode(ctx).url },
+  ]);
 }
 
 type Code = Omit<TableCard, 'url'> & { url: string | null };

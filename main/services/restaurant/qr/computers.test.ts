@@ -81,7 +81,7 @@ test('a guest gets the dish and the table of their order, whichever computer col
   }
 });
 
-test('what guests order at a table waits for the computers of its branch, and for others only where none of them asks', async () => {
+test('what guests order waits for the computers of its branch, and for others only where none of them asks', async () => {
   const [cafe, boutique] = computers;
   const branches = await boutique.call('branches.save', { code: 'SHOP', name: 'Boutique' });
   const branch_ids = [branches.find(({ code }) => code === 'SHOP')!.id];
@@ -105,6 +105,17 @@ test('what guests order at a table waits for the computers of its branch, and fo
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * 60_000 });
   await boutique.call('qr.sync').finally(() => vi.useRealTimers());
   expect(await newest(1)).toMatchObject({ table_name: 'T1' });
+
+  // What is ordered ahead is collected in the branch that printed the code.
+  const ahead = await boutique.call('qrCatalogue.code', undefined, { as: 'seller' as ShopPerson });
+  expect(ahead.token).not.toBe((await cafe.call('qrCatalogue.code')).token);
+  await business.settle();
+  await cafe.call('qr.sync');
+  order(ahead.token, 'Lobster');
+  await cafe.call('qr.sync');
+  expect(await newest(0)).toMatchObject({ channel: 'table' });
+  await boutique.call('qr.sync');
+  expect(await newest(1)).toMatchObject({ channel: 'counter', items: [{ name: 'Lobster' }] });
 });
 
 test('an order that both computers collected is cooked and billed once', async () => {

@@ -9,7 +9,8 @@ const PATIENCE = 2 * 60_000;
 
 /**
  * The cloud service gives an order to whoever asks first, and then the cook of another branch never hears of it. So an order
- * is left to the computers of the table's branch for a while. What is ordered ahead goes to a branch with tables.
+ * is left to the computers of its code's branch for a while. Codes for ordering ahead from before there were several branches
+ * name none: such an order goes to a branch with tables.
  */
 export class OrdersOfOtherBranches {
   /** Since when they have been left, by their ids in the cloud. */
@@ -30,14 +31,14 @@ export class OrdersOfOtherBranches {
 
 /** Whether only other computers have had a drawer lately in the branches that may serve this guest. */
 function isForOthers(ctx: ServiceContext, token: string): boolean {
-  const { counter, table } = scannedCode(ctx, token);
+  const { counter, branch_id, table } = scannedCode(ctx, token);
   if (!counter && !table) return false;
   const { others, here } = ctx.db
     .prepare<{ others: number; here: number }>(
       `SELECT COUNT(*) AS others, TOTAL(${madeHere('device_id')}) AS here FROM cash_shifts
-       WHERE opened_at > datetime('now', '-14 days') AND branch_id IN
-         (SELECT ${BRANCH_OF_TABLE} FROM restaurant_tables t WHERE t.deleted_at IS NULL AND (?2 IS NULL OR t.id = ?2))`,
+       WHERE opened_at > datetime('now', '-14 days') AND (branch_id = ?2 OR ?2 IS NULL AND branch_id IN
+         (SELECT ${BRANCH_OF_TABLE} FROM restaurant_tables t WHERE t.deleted_at IS NULL AND (?3 IS NULL OR t.id = ?3)))`,
     )
-    .get(ctx.deviceId, table?.id ?? null)!;
+    .get(ctx.deviceId, branch_id ?? null, table?.id ?? null)!;
   return others > 0 && here === 0;
 }

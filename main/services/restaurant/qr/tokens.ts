@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { identityUuid } from '../../../db/identities.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now, uuid } from '../../../db/time.ts';
 import { getSetting, setSetting } from '../../settings/options.ts';
@@ -42,13 +43,31 @@ export function ensureTableTokens(ctx: ServiceContext): void {
   });
 }
 
-/** The token that this computer prints on the code for ordering ahead. */
-export function shopToken(ctx: ServiceContext): string {
+/** Where the business has several branches, each has a code for ordering ahead, the same on all of its computers. */
+function branchesByToken(db: NodeSqliteDriver): Map<string, { id: number; name: string }> {
+  const branches = db
+    .prepare<{ id: number; name: string; uuid: string }>(
+      'SELECT id, name, uuid FROM branches WHERE is_active = 1 AND deleted_at IS NULL',
+    )
+    .all();
+  if (branches.length < 2) return new Map();
+  return new Map(
+    branches.map(({ uuid, ...branch }) => [`s${identityUuid('', [COUNTER, uuid]).slice(1, 24)}`, branch]),
+  );
+}
+
+/** The token on the code for ordering ahead that is printed in this branch, with its name where there are several. */
+export function shopToken(ctx: ServiceContext): { token: string; branch?: string } {
+  for (const [token, { id, name }] of branchesByToken(ctx.db)) {
+    if (id !== ctx.branchId) continue;
+    share(ctx, token, COUNTER);
+    return { token, branch: name };
+  }
   const stored = getSetting<string | null>(ctx.db, SHOP_TOKEN_KEY, null);
   const token = stored ?? counterTokens(ctx.db)[0] ?? `s${randomHex(23)}`;
   if (!stored) setSetting(ctx.db, SHOP_TOKEN_KEY, token);
   share(ctx, token, COUNTER);
-  return token;
+  return { token };
 }
 
 export function counterTokens(db: NodeSqliteDriver): string[] {
@@ -78,8 +97,9 @@ export function tableTokens(ctx: ServiceContext): { token: string; name: string;
 export function scannedCode(
   { db }: ServiceContext,
   token: string,
-): { counter: boolean; table?: { id: number; name: string } } {
-  if (counterTokens(db).includes(token)) return { counter: true };
+): { counter: boolean; branch_id?: number; table?: { id: number; name: string } } {
+  if (counterTokens(db).includes(token))
+    return { counter: true, branch_id: branchesByToken(db).get(token)?.id };
   const table = db
     .prepare<{ id: number; name: string }>(
       `SELECT t.id, t.name FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)

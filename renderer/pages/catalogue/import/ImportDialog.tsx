@@ -35,6 +35,7 @@ const REMARKS = [
   'name_exists',
   'same_name',
   'not_in_stock',
+  'negative_stock',
   'stock_stays',
   'stays_inactive',
   'total_row',

@@ -46,7 +46,6 @@ export const errorsCatalogue = {
   'errors.import.check_incomplete':
     'The file has not been checked to its end, so nothing was imported. Choose the file again.',
   'errors.import.duplicate_in_file': '{column} “{value}” is already on row {row}.',
-  'errors.import.negative_stock': 'An opening stock cannot be negative.',
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',
   'errors.import.not_a_number': '{column}: “{value}” is not a number.',
   'errors.import.not_yes_no': '{column}: “{value}” is neither yes nor no.',
@@ -78,7 +77,8 @@ export const errorsCatalogue = {
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
   'errors.import.workbook':
     'This is a workbook. Save it as a CSV file in your spreadsheet program, and choose that one.',
-  'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',
+  'errors.import.unknown_supplier':
+    'There is no supplier called “{value}”. Add the supplier first, or leave that column out below.',
   'errors.import.unknown_tax_rate':
     'There is no tax rate “{value}”. Write the percentage in the file, or give one of your tax rates that name.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',

@@ -132,6 +132,10 @@ export const errorsStored = {
     '"{name}" was counted here as a whole ({quantity}). Its variants open with the website’s counts; check them.',
   'errors.stored.store_product_counted_whole':
     'The website counts "{name}" as a whole. Its stock is not tracked here until you switch that on and count each variant.',
+  'errors.stored.store_variation_deleted':
+    'The variant "{variant}" of "{name}" was deleted on the website and stays so. To sell it there again, add it there',
+  'errors.stored.store_description_kept':
+    'The website’s description of "{name}" has formatting or pictures, so the text typed here did not replace it. Change it on the website',
   'errors.stored.store_product_packs':
     '"{name}" is kept by weight or volume here and sold in packs on the website. Orders take what is in the packs off the stock here; how many packs there are is counted on the website.',
   'errors.stored.store_product_taken': 'Created "{name}" from the website',

@@ -40,6 +40,8 @@ export const productImport = {
     'New products with the same name: {count}. Write their size or colour into the name too, or nobody can tell them apart at the till.',
   'products.bulk.remark.not_in_stock':
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
+  'products.bulk.remark.negative_stock':
+    'New products whose stock is below zero in the file, and which start at zero: {count}. Count them after the import.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
   'products.bulk.remark.other_name':
