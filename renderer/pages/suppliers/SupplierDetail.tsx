@@ -68,11 +68,7 @@ function SupplierActions({ supplier }: Props) {
 
   return (
     <>
-      <Button
-        variant={balance > 0 ? 'primary' : 'ghost'}
-        icon={HandCoins}
-        onClick={() => setDialog('pay')}
-      >
+      <Button variant={balance > 0 ? 'primary' : 'ghost'} icon={HandCoins} onClick={() => setDialog('pay')}>
         {t(balance > 0 ? 'purchasing.pay.open' : 'purchasing.pay.in_advance')}
       </Button>
       {most_refund > 0 && (
