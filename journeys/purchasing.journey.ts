@@ -109,7 +109,8 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.fill('Amount *', '47.20');
   await till.choose('Paid by', String(tillOf(shop).methodId('transfer')));
   await till.fill('Withholding tax %', '5');
-  await till.sees('Hand over $44.84 · $2.36 kept back');
+  await till.fill('Discount', '0.20');
+  await till.sees('Hand over $44.65 · $2.35 kept back');
   await till.press('Record payment');
   await till.sees('Payment recorded');
 
@@ -129,7 +130,7 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
     orders: [{ status: 'received' }],
     payments: [
       { amount: 5000, reference: 'Cheque 000412' },
-      { amount: 4720, withholding: 236 },
+      { amount: 4720, withholding: 235, discount: 20 },
     ],
   });
 });

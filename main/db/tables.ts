@@ -3750,6 +3750,7 @@ export type Tables = {
     device_id: string | null;
     branch_id: number | null;
     voids_uuid: string | null;
+    discount: number;
   };
   supplier_return_items: {
     id: number;

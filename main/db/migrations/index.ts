@@ -132,6 +132,7 @@ import { correctedPrices } from './0130-correctedPrices.ts';
 import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
 import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
 import { costCuts } from './0133-costCuts.ts';
+import { supplierDiscounts } from './0134-supplierDiscounts.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -273,6 +274,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   giftCardsInLedger,
   voidedSupplierPayments,
   costCuts,
+  supplierDiscounts,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

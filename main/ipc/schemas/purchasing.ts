@@ -45,6 +45,8 @@ const payment = () =>
     supplier_id: id,
     amount: money,
     withholding_rate: z.number().nullish(),
+    /** The part of the amount that the supplier waives, such as for early payment. */
+    discount: money.min(0).optional(),
     payment_method_id: optionalId,
     purchase_order_id: optionalId,
     reference: text(200),

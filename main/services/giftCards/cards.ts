@@ -12,7 +12,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { openToPerson, ownerClause } from '../users/visibility.ts';
 import { findRaw, normaliseCode, randomCode } from './codes.ts';
 import { insertCard, moveValue, type ValueSource } from './movements.ts';
 import { PAID_INTO, payCardBack, payForCard } from './payment.ts';
@@ -27,14 +27,25 @@ const LISTED_CARD = `
 
 const LONGEST_REASON = 300;
 
+export const CARD_TO_OPEN = {
+  entity: 'giftcard',
+  owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',
+} as const;
+
+/** Customers bring a card to any cashier, who reads its code: then they see what is left on it, and can load it. */
+export function openByCode(ctx: ServiceContext, code: string): void {
+  const card = findRaw(ctx, code);
+  if (card) openToPerson(ctx, CARD_TO_OPEN, card.id);
+}
+
 export function listCards(
   ctx: ServiceContext,
   query: ChannelData<'giftcards.list'> = {},
 ): PageResult<ListedCard> {
   const { conditions, params, where } = filters('g.deleted_at IS NULL');
   const own = ownerClause(ctx, 'giftcard', 'g.issued_by');
-  where(own.sql, ...own.params);
   const search = query.search?.trim();
+  where(`(${own.sql} OR g.code = ?)`, ...own.params, normaliseCode(search ?? ''));
   if (search) {
     where(...contains(search, { names: ['c.name', 'cg.name'], others: ['g.code'] }));
   }

@@ -6,7 +6,17 @@ import { letterhead } from '../documents/letterhead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { exportBatch } from './batchExport.ts';
 import { issueBatch } from './batches.ts';
-import { cardHistory, issueCard, listCards, requireCard, saveCardFields, topUp, voidCard } from './cards.ts';
+import {
+  CARD_TO_OPEN,
+  cardHistory,
+  issueCard,
+  listCards,
+  openByCode,
+  requireCard,
+  saveCardFields,
+  topUp,
+  voidCard,
+} from './cards.ts';
 import { checkCode } from './redeem.ts';
 
 export function registerGiftCardHandlers(): void {
@@ -17,9 +27,10 @@ export function registerGiftCardHandlers(): void {
   // The till takes anybody's card, so this channel has no own-records guard.
   serve('giftcards.check', { permission: 'sale.create', module: 'pos' }, checkCode);
 
-  serve('giftcards.list', see, (ctx, query) =>
-    query?.search || query?.sort ? longRead(ctx, 'giftcards.list', query) : listCards(ctx, query),
-  );
+  serve('giftcards.list', see, (ctx, query) => {
+    if (query?.search) openByCode(ctx, query.search);
+    return query?.search || query?.sort ? longRead(ctx, 'giftcards.list', query) : listCards(ctx, query);
+  });
   serve('giftcards.history', see, cardHistory);
   serve('giftcards.cardHtml', see, (ctx, { id }) => ({
     html: renderGiftCardHtml({ ...letterhead(ctx), card: cardHistory(ctx, { id }) }),
@@ -30,10 +41,7 @@ export function registerGiftCardHandlers(): void {
   serve('giftcards.void', { ...manageOnce, booked }, after(voidCard, done));
   serve('giftcards.saveFields', manage, after(saveCardFields, done));
   for (const verb of ['history', 'cardHtml', 'topUp', 'void', 'saveFields'] as const) {
-    ownRecordsOnly(`giftcards.${verb}`, {
-      entity: 'giftcard',
-      owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',
-    });
+    ownRecordsOnly(`giftcards.${verb}`, CARD_TO_OPEN);
   }
 
   serve('giftcards.issueBatch', manageOnce, issueBatch);

@@ -70,6 +70,18 @@ describe('issuing', () => {
 });
 
 describe('checking a code', () => {
+  test('a cashier who reads the code of a colleague’s card sees what is left on it, and loads it', async () => {
+    await till.openShifts(['cashier']);
+    const { id, code } = await issue();
+    const as = { as: 'cashier' } as const;
+    const found = async (search: string) => (await shop.call('giftcards.list', { search }, as)).total;
+    const topUp = () => shop.call('giftcards.topUp', { id, amount: 700, paid: 'cash' }, as);
+    expect(await found(code.slice(0, 8))).toBe(0);
+    await expect(topUp()).rejects.toMatchObject({ code: 'forbidden' });
+    expect(await found(code.toLowerCase())).toBe(1);
+    expect(await topUp()).toMatchObject({ balance: 5700 });
+  });
+
   test('a card works until the end of its last day in the shop’s time zone', async () => {
     await shop.call('settings.update', { timezone: 'America/New_York' });
     const card = await issue({ expires_at: '2030-01-15' });

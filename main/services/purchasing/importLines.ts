@@ -87,6 +87,7 @@ export function matchImportedLines(
   const named = withCodesNamed(withTaxNamed(withPacksCounted(withColumnsChosen(plain, chosen))));
   const sheet = 'packSize' in chosen ? named : withSizesNamed(named);
   const { rows } = sheet;
+  const columns = columnsOf(sheet);
   const cellsOf = rows.map(cellReader);
   const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('taxedCost'), ...all('total')]);
   const notation = { ...amountNotationOf(settings), marks: marksIn(amounts) };
@@ -100,6 +101,11 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
+  const hasAmounts = (heading: string) =>
+    marksIn(rows.map((row) => String(row[heading] ?? '')).filter((text) => amountIn(text) > 0)).size > 0;
+  const isPriced = columns.cost !== undefined || columns.total !== undefined;
+  const is_cost_unclear = !isPriced && !('cost' in chosen) && unknownIn(rows[0]).some(hasAmounts);
+  const has_cost = isPriced || is_cost_unclear;
   // "1,250" is a thousand and more beside 10 pieces at 125, whatever the business writes itself.
   const waysToRead = (text: string) =>
     [notation.decimalComma, !notation.decimalComma].map(
@@ -198,16 +204,17 @@ export function matchImportedLines(
     const packing = isPack ? line.pack : line.packing;
     const pieces = isPack && !packing ? line.pieces : 1;
     const quantity = tidyQuantity(read.quantity(written) * pieces);
-    const cost = roundHalfUp(line.price / pieces);
+    const known = goods?.cost_price ?? 0;
+    const cost = roundHalfUp(has_cost ? line.price / pieces : known * (packing?.factor ?? 1));
     const taxRate = read.taxRate(written);
     const rate = taxRate ?? taxOfGoods(cellsOf[index]!, goods);
     const tax = (taxRate === null && (cell('taxRate') || cell('tax'))) || `${rate}%`;
     // "S" and "T1" are the standard rate to a supplier, and would be none here.
-    if (goods && tax && Number.isNaN(taxIn(tax))) hasTaxCodes = true;
+    const isTaxCode = Number.isNaN(taxIn(tax));
+    if (goods && isTaxCode) hasTaxCodes = true;
     const called = findGoods([], name);
     const isOther =
       goods && called && called.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
-    const known = goods?.cost_price ?? 0;
     const isBigChange = movesByHalf(cost / (packing?.factor ?? 1), known);
     if (isBigChange && cost > 0) big_changes += 1;
     if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
@@ -226,10 +233,12 @@ export function matchImportedLines(
       ...(goods && name && foldCase(goods.name) !== foldCase(name) && { listed_as: name }),
       quantity,
       unit_cost: cost || 0,
+      has_cost,
       unit_id: packing?.unit_id ?? null,
       unit: packing?.name ?? null,
       factor: packing?.factor ?? 1,
       tax_rate: taxIn(tax) || 0,
+      has_tax: !isTaxCode && (isCostTaxed || columns.tax !== undefined),
       price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
@@ -257,7 +266,7 @@ export function matchImportedLines(
     big_changes,
     ...(other_currency && { other_currency }),
     ...(arePacksUnclear && { in_packs: areInPacks }),
-    columns: columnsOf(sheet),
+    ...{ columns, is_cost_unclear },
     ignored_columns: [
       ...unknownIn(rows[0]),
       ...(figures.some(read.hasUnclearDiscount) ? headingsOf('discount') : []),

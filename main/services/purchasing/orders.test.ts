@@ -368,6 +368,20 @@ it('shows which column of a sheet is which, and reads those that somebody has ch
   expect(other.lines).toMatchObject([{ quantity: 8, unit_cost: 47 }]);
 });
 
+it('takes the known cost where a list has none, and asks where it may have one under another name', async () => {
+  await buyer.product({ name: 'Cola', cost_price: 45 });
+  const read = async (sheet: string, columns?: Record<string, string>) => {
+    const answer = await shop.call('purchasing.importLines', { rows: parseCsv(sheet), columns });
+    const [{ unit_cost, has_cost, has_tax } = {}] = answer.lines;
+    return [answer.is_cost_unclear, unit_cost, has_cost, has_tax];
+  };
+  expect(await read('Item,Qty\nCola,12')).toEqual([false, 45, false, false]);
+  expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S')).toEqual([true, 0, true, false]);
+  expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S', { cost: 'wsp' })).toEqual([false, 47, true, false]);
+  expect(await read('Item,Qty,RRP\nCola,12,1.15', { cost: '' })).toEqual([false, 45, false, false]);
+  expect(await read('Item,Qty,Price,VAT\nCola,12,0.47,20%')).toEqual([false, 47, true, true]);
+});
+
 it('knows its own currency and the tax in the headings of a sheet, and says which amounts are in another currency', async () => {
   await buyer.product({ name: 'Tea' });
   const read = (price: string) =>

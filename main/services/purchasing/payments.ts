@@ -22,18 +22,20 @@ import { storedSupplier } from './suppliers.ts';
 
 /**
  * Records a payment and returns its id. The whole amount settles the supplier's balance; the part that is withheld is
- * owed to the tax authority instead of leaving the bank or the safe. A refund is a payment the other way round: the
+ * owed to the tax authority instead of leaving the bank or the safe, and what the supplier waives is income. A refund is a payment the other way round: the
  * supplier pays back credit that the business has with them, and its amount is stored below 0.
  */
 export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.pay'>): number {
   requireUser(ctx);
   const { amount, payment_method_id, purchase_order_id, refund = false } = input;
-  if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
+  const discount = refund ? 0 : (input.discount ?? 0);
+  if (amount <= 0 || discount > amount)
+    throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
   const rate = input.withholding_rate ?? 0;
   if (rate < 0 || rate >= 100) {
     throw invalid(msg('errors.suppliers.withholding_percentage_below_100'), { field: 'withholding_rate' });
   }
-  const withheld = refund ? 0 : percentOf(amount, rate);
+  const withheld = refund ? 0 : percentOf(amount - discount, rate);
   const settled = refund ? -amount : amount;
   const reference = input.reference || null;
 
@@ -57,6 +59,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       purchase_order_id: order?.id ?? null,
       amount: settled,
       withholding: withheld,
+      discount,
       payment_method_id: payment_method_id ?? null,
       reference,
       note: input.note || null,
@@ -66,7 +69,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     });
     const act = [
       ...[supplier.uuid, 'pay', order?.uuid ?? '', today(ctx), reference ?? '', paidFrom],
-      ...[order?.paid_total ?? supplier.balance, settled, withheld].map(String),
+      ...[order?.paid_total ?? supplier.balance, settled, withheld, discount].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
     const isOwn = input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
@@ -89,7 +92,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const voided = requireRow(ctx, 'supplier_payments', paymentId, msg('errors.receivables.payment_missing'));
-    const { supplier_id, uuid, amount, withholding, payment_method_id } = voided;
+    const { supplier_id, uuid, amount, withholding, discount, payment_method_id } = voided;
     const act = [uuid, 'void'];
     const isVoided = voided.voids_uuid || writtenInAct(ctx.db, 'supplier_payments', act);
     if (isVoided || isDoneElsewhere(ctx, act))
@@ -107,6 +110,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
       ...{
         amount: -amount,
         withholding: -withholding,
+        discount: -discount,
         reference: voided.reference,
         note: memo,
         voids_uuid: uuid,
@@ -141,7 +145,14 @@ const NO_SHIFT = msg('errors.cash.open_shift_before_recording_cash');
 /** All amounts are below 0 where money comes back. */
 type Payment = Pick<
   Tables['supplier_payments'],
-  'supplier_id' | 'purchase_order_id' | 'amount' | 'withholding' | 'payment_method_id' | 'reference' | 'note'
+  | 'supplier_id'
+  | 'purchase_order_id'
+  | 'amount'
+  | 'withholding'
+  | 'discount'
+  | 'payment_method_id'
+  | 'reference'
+  | 'note'
 > & { voids_uuid?: string | null };
 
 function recordPayment(
@@ -149,7 +160,7 @@ function recordPayment(
   payment: Payment,
   { paidFrom, ...entry }: Pick<JournalPosting, 'memo' | 'reverses'> & { paidFrom: TenderAccount },
 ): number {
-  const { amount, withholding } = payment;
+  const { amount, withholding, discount } = payment;
   const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id });
   postJournal(ctx, {
     ...entry,
@@ -157,8 +168,9 @@ function recordPayment(
     reference_id: id,
     lines: [
       signedLine('2000', amount),
-      signedLine(paidFrom, withholding - amount),
+      signedLine(paidFrom, withholding + discount - amount),
       signedLine('2400', -withholding),
+      signedLine('4300', -discount),
     ],
   });
   return id;
@@ -173,9 +185,9 @@ function settleDebt(ctx: ServiceContext, { supplier_id, purchase_order_id, amoun
 function moveCash(
   ctx: ServiceContext,
   { id: shift_id }: CashShift,
-  { id, memo, amount, withholding }: Payment & { id: number; memo: string },
+  { id, memo, amount, withholding, discount }: Payment & { id: number; memo: string },
 ): void {
-  const paid = amount - withholding;
+  const paid = amount - withholding - discount;
   if (paid === 0) return;
   addCashMovement(ctx, {
     shift_id,

@@ -200,6 +200,8 @@ export type PurchaseLineImport = {
   in_packs?: boolean;
   /** The heading that each column is read from. */
   columns: SheetColumns;
+  /** Whether the costs may stand in a column that the import doesn't know. */
+  is_cost_unclear: boolean;
   /** Columns of the sheet that the import doesn't know. */
   ignored_columns: string[];
 };
@@ -216,11 +218,15 @@ export type ImportedPurchaseLine = {
   /** With the cost, in the product's packing unit that the sheet names, otherwise in stock units. */
   quantity: number;
   unit_cost: number;
+  /** Whether the sheet has costs. Without them, this is what the goods cost so far. */
+  has_cost: boolean;
   unit_id: number | null;
   unit: string | null;
   /** How many stock units it holds. */
   factor: number;
   tax_rate: number;
+  /** Whether the sheet tells the tax, which a supplier's own code doesn't. */
+  has_tax: boolean;
   /** The product's own. */
   price_rule: PriceRule | null;
   batch_no: string | null;

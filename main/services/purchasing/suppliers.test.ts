@@ -4,6 +4,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { runReport } from '../reports/runReport.ts';
 
 let shop: Shop;
 let buyer: Buyer;
@@ -57,6 +58,26 @@ it('settles the whole amount, pays out what is not withheld, and pays once for a
   const supplier = await shop.call('suppliers.pay', { supplier_id: order.supplier_id, amount: 4500 });
   expect(supplier).toMatchObject({ balance: -500, summary: { paid: 10_500 } });
   expect(till.ledger()).toEqual({ 1000: -5700, 1010: -4500, 1200: 10_000, 2000: 500, 2400: -300 });
+});
+
+it('settles what a supplier waives for early payment, which leaves no money and comes back when it is voided', async () => {
+  const { supplier_id } = await delivered();
+  const ledger = till.ledger();
+  const cash = { payment_method_id: till.methodId('cash'), from_drawer: true };
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const pay = (discount: number) =>
+    shop.call('suppliers.pay', { supplier_id, amount: 10_000, discount, withholding_rate: 5, ...cash });
+  await expect(pay(10_001)).rejects.toMatchObject({ details: { field: 'amount' } });
+  const { balance, payments } = await pay(200);
+  expect(balance).toBe(0);
+  expect(till.ledger()).toEqual({ 1000: -9310, 1200: 10_000, 2400: -490, 4300: -200 });
+  expect(await till.expectedCash()).toBe(690);
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
+  expect(rows).toMatchObject([{}, { kind: 'Discount', settled: 200 }, { settled: 9800, balance: 0 }]);
+  expect(await shop.call('suppliers.voidPayment', { id: payments[0]!.id })).toMatchObject({
+    balance: 10_000,
+  });
+  expect([till.ledger(), await till.expectedCash()]).toEqual([ledger, 10_000]);
 });
 
 it('pays a bill once when two people pay it at the same moment, and again when that is meant', async () => {

@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
 import { printedWithNumberOf } from '../../db/sharedNumbers.ts';
@@ -11,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
-import { assertMayOpen, ownerClause } from '../users/visibility.ts';
+import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
 import type {
   Sale,
@@ -100,23 +99,17 @@ export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
 export const OPEN_AT_ANY_TILL = `(s.source IS 'woocommerce' OR s.due_date IS NOT NULL
   AND NOT EXISTS (SELECT 1 FROM sale_items WHERE sale_id = s.id AND source_kind IS NOT 'atelier_order'))`;
 
-/** The sales that a supervisor has opened for somebody who sees only their own. */
-const openedSales = new WeakMap<NodeSqliteDriver, Set<string>>();
-
-const openingOf = ({ user, deviceId }: ServiceContext, id: number) => `${id} for ${user?.id} at ${deviceId}`;
-
 /** Whoever may refund or void opens any sale, since customers come back to any till. */
 export const SALE_TO_OPEN = {
   entity: 'sale',
   owners: `SELECT user_id AS o FROM sales s WHERE id = ? AND NOT ${OPEN_AT_ANY_TILL}`,
   actsOnAny: ['sale.refund', 'sale.void'],
-  isOpened: (ctx: ServiceContext, id: number) => openedSales.get(ctx.db)?.has(openingOf(ctx, id)) ?? false,
 } as const;
 
 /** A customer brings goods back to another cashier, who then pays them out of the drawer at hand. */
 export function openSale(ctx: ServiceContext, { id, authorized_by }: ChannelData<'sales.open'>): void {
   ctx.db.transaction(() => requireApproval(ctx, 'sale.refund', authorized_by, 'Refunds'));
-  openedSales.set(ctx.db, (openedSales.get(ctx.db) ?? new Set()).add(openingOf(ctx, id)));
+  openToPerson(ctx, SALE_TO_OPEN, id);
 }
 
 export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {

@@ -4,7 +4,7 @@ import { RECORD_PAGES } from '../../../shared/permissions/recordPages.ts';
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlParam } from '../../db/driver.ts';
+import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { guard } from '../../ipc/registry.ts';
@@ -75,8 +75,6 @@ export type VisibilityRule<C extends Channel = Channel> = Unowned & {
   owners: string;
   /** Whoever holds any of these may act on everybody's records through this channel. */
   actsOnAny?: readonly PermissionCode[];
-  /** Whether the person may see this one all the same. */
-  isOpened?(ctx: ServiceContext, id: number): boolean;
 };
 
 /** Every rule in force, for the test that runs their queries. */
@@ -98,13 +96,23 @@ export function ownRecordsOnly<C extends Channel>(channel: C, rule: VisibilityRu
 
 type OpeningRule = Omit<VisibilityRule, 'key'>;
 
+/** What a customer has brought to somebody who sees only their own. Until the program ends, it is open to them there. */
+const brought = new WeakMap<NodeSqliteDriver, Set<string>>();
+
+const bringing = ({ user, deviceId }: ServiceContext, { owners }: OpeningRule, id: number) =>
+  `${id} to ${user?.id} at ${deviceId}: ${owners}`;
+
+export function openToPerson(ctx: ServiceContext, rule: OpeningRule, id: number): void {
+  brought.set(ctx.db, (brought.get(ctx.db) ?? new Set()).add(bringing(ctx, rule, id)));
+}
+
 export function assertMayOpen(ctx: ServiceContext, rule: OpeningRule, id: number): void {
   if (isClosed(ctx, rule, id)) throw notYours(rule.entity);
 }
 
 function isClosed(ctx: ServiceContext, rule: OpeningRule, id: number): boolean {
   const { entity, owners, actsOnAny = [] } = rule;
-  if (maySee(ctx, ...actsOnAny) || rule.isOpened?.(ctx, id)) return false;
+  if (maySee(ctx, ...actsOnAny) || brought.get(ctx.db)?.has(bringing(ctx, rule, id))) return false;
   const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
   const ids = found.map((row) => row.o);
   return ids.length > 0 && isOthers(ctx, entity, ids, rule);

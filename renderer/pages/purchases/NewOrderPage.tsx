@@ -119,7 +119,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
     save: ({ supplier_id, warehouse_id, expected_date, note, lines }) =>
       call('purchasing.save', {
         supplier_id: supplier_id!,
-        warehouse_id: severalWarehouses ? warehouse_id : places[0]?.id,
+        warehouse_id: severalWarehouses ? warehouse_id : undefined,
         order_date: today(),
         expected_date: expected_date || null,
         note: note.trim() || null,
@@ -147,7 +147,11 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
   const sums = sumAmounts(lines.map(amountsOf));
 
   const template = usePurchaseExport({ template: true }, t('purchasing.import.template_saved'));
-  const lineImport = useLineImport((imported) => form.set({ lines: imported.reduce(withImported, lines) }));
+  const lineImport = useLineImport(async (imported) => {
+    const product_ids = imported.flatMap(({ product_id }) => product_id ?? []);
+    const orders = await call('purchasing.lastOrders', { product_ids, supplier_id });
+    form.set({ lines: atPricesOf(orders, imported.reduce(withImported, lines)) });
+  });
   const busy = form.busy || lineImport.busy || template.loading;
 
   return (

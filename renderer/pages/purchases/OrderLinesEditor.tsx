@@ -72,7 +72,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
             <MoneyInput
               aria-label={t('purchasing.orders.cost_of', { name: line.name })}
               value={line.unit_cost}
-              onChange={(unit_cost) => change({ unit_cost, isProposed: false })}
+              onChange={(unit_cost) => change({ unit_cost, isCostProposed: false })}
             />
             {perUnit(line)}
           </>
@@ -88,7 +88,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
             min={0}
             max={100}
             value={line.tax_rate}
-            onChange={(tax_rate) => change({ tax_rate, isProposed: false })}
+            onChange={(tax_rate) => change({ tax_rate, isTaxProposed: false })}
           />
         ),
       },

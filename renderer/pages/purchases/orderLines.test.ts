@@ -33,7 +33,7 @@ it('orders as many pieces as a scanned pack holds', () => {
 it('follows the supplier with what nobody has typed', () => {
   const [line] = withProduct([], cola);
   const crate = { ...line!, ...inOtherUnit(line!, 9, 24) };
-  const typed = { ...crate, unit_cost: 2300, isProposed: false };
+  const typed = { ...crate, unit_cost: 2300, isCostProposed: false, isTaxProposed: false };
   const last = { product_id: 5, variant_id: null, order_id: 1, unit_cost: 2000 / 24, tax_rate: 5 };
   expect(atPricesOf([last], [crate])).toMatchObject([{ unit_cost: 2000, tax_rate: '5' }]);
   expect(atPricesOf([last], [typed])).toEqual([typed]);
@@ -52,6 +52,8 @@ const row = {
   unit_id: null,
   unit: null,
   factor: 1,
+  has_cost: true,
+  has_tax: true,
   problem: null,
 };
 
@@ -72,6 +74,15 @@ it('keeps one line for a product, and counts imported pieces in the unit of that
   expect([pieces, crates].reduce(withImported, []).map(lineInput)).toMatchObject([
     { quantity: 72, unit_cost: 103, unit_id: null },
   ]);
+});
+
+it('takes the last price and tax where an imported sheet has none', () => {
+  const last = { product_id: 5, variant_id: null, order_id: 1, unit_cost: 90, tax_rate: 20 };
+  const order = (told: { has_cost: boolean; has_tax: boolean }) =>
+    atPricesOf([last], withImported([], { ...row, quantity: 10, unit_cost: 100, tax_rate: 0, ...told }));
+  expect(order({ has_cost: false, has_tax: false })).toMatchObject([{ unit_cost: 90, tax_rate: '20' }]);
+  expect(order({ has_cost: true, has_tax: false })).toMatchObject([{ unit_cost: 100, tax_rate: '20' }]);
+  expect(order({ has_cost: true, has_tax: true })).toMatchObject([{ unit_cost: 100, tax_rate: '0' }]);
 });
 
 it.each([

@@ -21,8 +21,9 @@ export type PurchaseFormLine = {
   quantity: string;
   unit_cost: TypedAmount;
   tax_rate: string;
-  /** Nobody has typed its cost or tax, so both follow the supplier. */
-  isProposed: boolean;
+  /** Nobody has typed its cost, so that follows the supplier. */
+  isCostProposed: boolean;
+  isTaxProposed: boolean;
   unit_id: number | null;
   factor: number;
   /** Unknown for an imported line. */
@@ -74,13 +75,17 @@ export function inOtherUnit(
   return { unit_id, factor, unit_cost: roundMoney((cost / line.factor) * factor) };
 }
 
-/** The lines at what the chosen supplier charged last, except where somebody has typed a cost. */
+/** The lines at what the chosen supplier charged last, except where somebody has typed a cost or a tax. */
 export function atPricesOf(orders: readonly LastOrder[], lines: Lines): PurchaseFormLine[] {
   return lines.map((line) => {
-    const last = line.isProposed && orders.find((order) => keyOf(order) === keyOf(line));
+    const last = orders.find((order) => keyOf(order) === keyOf(line));
     if (!last) return line;
-    const unit_cost = last.unit_cost === null ? line.unit_cost : roundMoney(last.unit_cost * line.factor);
-    return { ...line, unit_cost, tax_rate: String(last.tax_rate) };
+    const { unit_cost, tax_rate } = last;
+    return {
+      ...line,
+      ...(line.isCostProposed && unit_cost !== null && { unit_cost: roundMoney(unit_cost * line.factor) }),
+      ...(line.isTaxProposed && { tax_rate: String(tax_rate) }),
+    };
   });
 }
 
@@ -100,7 +105,8 @@ export function withProduct(
     quantity: String(quantity),
     unit_cost: cost,
     tax_rate: String(purchase_tax),
-    isProposed: true,
+    isCostProposed: true,
+    isTaxProposed: true,
     unit_id: null,
     factor: 1,
     selling_price: price,
@@ -114,6 +120,7 @@ export function withProduct(
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
   const { product_id, variant_id, name, quantity, unit_cost, unit_id, factor, tax_rate, price_rule } =
     imported;
+  const [isCostProposed, isTaxProposed] = [!imported.has_cost, !imported.has_tax];
   if (product_id === null) return [...lines];
   const increase = (line: PurchaseFormLine): Partial<PurchaseFormLine> => {
     const more = (quantity * factor) / line.factor;
@@ -128,7 +135,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
       ...now,
       unit_cost: roundMoney(cost / (held.quantity + more)),
       tax_rate: String(cost ? tidyQuantity(tax / cost) : held.tax_rate),
-      isProposed: false,
+      ...{ isCostProposed, isTaxProposed },
     };
   };
   const added: PurchaseFormLine = {
@@ -138,7 +145,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     quantity: String(quantity),
     unit_cost,
     tax_rate: String(tax_rate),
-    isProposed: false,
+    ...{ isCostProposed, isTaxProposed },
     unit_id,
     factor,
     selling_price: null,

@@ -22,9 +22,9 @@ import {
   PackCostField,
   saidOfFile,
 } from '../../features/catalogue/index.ts';
-import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
+import { Button, List, Modal, Notice, Stack, useAttempt } from '../../kit/index.ts';
 
-type Accept = (lines: ImportedPurchaseLine[]) => void;
+type Accept = (lines: ImportedPurchaseLine[]) => Promise<void>;
 type FileRows = readonly Record<string, string>[];
 /** Which column is which, and whether the quantities and costs are those of whole packs, where the person has said so. */
 type SaidOfSheet = { columns?: SheetColumns; in_packs?: boolean };
@@ -52,14 +52,18 @@ export function useLineImport(onAccept: Accept) {
   }
 
   async function match(rows: FileRows, said: SaidOfSheet) {
-    setSheet(await call('purchasing.importLines', { rows: [...rows], ...said }));
     setRows(rows);
     setSaid(said);
+    setSheet(await call('purchasing.importLines', { rows: [...rows], ...said }));
   }
 
   function accept(lines: ImportedPurchaseLine[]) {
-    keepSaidOfFile(rows, said);
-    onAccept(lines);
+    const add = async () => {
+      await onAccept(lines);
+      keepSaidOfFile(rows, said);
+      setSheet(null);
+    };
+    return attempt(add, { done: t('purchasing.import.added', { count: lines.length }), failed });
   }
 
   return {
@@ -97,7 +101,7 @@ type ReviewProps = {
   sheet: PurchaseLineImport;
   rows: FileRows;
   said: SaidOfSheet;
-  onAccept: Accept;
+  onAccept: (lines: ImportedPurchaseLine[]) => void;
   /** Reads the sheet again. */
   onSay: (more: SaidOfSheet) => void;
   onClose: () => void;
@@ -105,19 +109,12 @@ type ReviewProps = {
 
 function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewProps) {
   const { t } = useT();
-  const { push } = useToast();
   const { lines, other_names, big_changes, other_currency, ignored_columns } = sheet;
   const { currency } = useSettings();
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
   const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0 || other_currency !== undefined;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
-
-  function accept() {
-    onAccept(matched);
-    push({ title: t('purchasing.import.added', { count: matched.length }), level: 'success' });
-    onClose();
-  }
 
   return (
     <Modal
@@ -128,7 +125,7 @@ function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewPro
       footer={
         <>
           <Button onClick={onClose}>{t('common.actions.cancel')}</Button>
-          <Button variant="primary" disabled={matched.length === 0} onClick={accept}>
+          <Button variant="primary" disabled={matched.length === 0} onClick={() => onAccept(matched)}>
             {t('purchasing.import.accept')}
           </Button>
         </>
@@ -157,7 +154,7 @@ function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewPro
               key={column}
               label={t(TITLES[column])}
               rows={rows}
-              value={sheet.columns[column] ?? ''}
+              value={column === 'cost' && sheet.is_cost_unclear ? null : (sheet.columns[column] ?? '')}
               onChange={(heading) => onSay({ columns: { ...said.columns, [column]: heading } })}
             />
           ))}

@@ -4,7 +4,7 @@ import type { Supplier } from '../../../main/services/purchasing/records.ts';
 import { percentOf } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
@@ -41,15 +41,17 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',
+      discount: '' as TypedAmount,
       from_drawer: false,
     },
-    save: ({ amount, payment_method_id, reference, withholding_rate, from_drawer }) =>
+    save: ({ amount, payment_method_id, reference, withholding_rate, discount, from_drawer }) =>
       once('suppliers.pay', {
         supplier_id: supplier.id,
         amount: Number(amount),
         payment_method_id,
         reference: reference.trim() || null,
         withholding_rate: readNumber(withholding_rate) || null,
+        discount: Number(discount),
         from_drawer,
         refund,
         booked_so_far: supplier.balance,
@@ -60,7 +62,8 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   });
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
   const inCash = methods.find(({ id }) => id === form.values.payment_method_id)?.kind === 'cash';
-  const withheld = percentOf(amount, readNumber(form.values.withholding_rate) ?? 0);
+  const discount = Number(form.values.discount);
+  const withheld = percentOf(amount - discount, readNumber(form.values.withholding_rate) ?? 0);
 
   return (
     <FormDialog
@@ -70,7 +73,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
         amount: money(most),
       })}
       saveLabel={t(refund ? 'purchasing.refund.open' : 'purchasing.pay.confirm')}
-      canSave={amount > 0}
+      canSave={amount > 0 && discount <= amount}
     >
       <FormGrid>
         <MoneyField {...form.field('amount')} required autoFocus label={t('purchasing.pay.amount')} />
@@ -86,11 +89,18 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           hint={t('purchasing.pay.reference_hint')}
         />
         {!refund && (
-          <NumberField
-            {...form.field('withholding_rate')}
-            label={t('purchasing.pay.withholding')}
-            hint={t('purchasing.pay.withholding_hint')}
-          />
+          <>
+            <NumberField
+              {...form.field('withholding_rate')}
+              label={t('purchasing.pay.withholding')}
+              hint={t('purchasing.pay.withholding_hint')}
+            />
+            <MoneyField
+              {...form.field('discount')}
+              label={t('purchasing.pay.discount')}
+              hint={t('purchasing.pay.discount_hint')}
+            />
+          </>
         )}
       </FormGrid>
       {inCash && (
@@ -100,9 +110,12 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           hint={t(refund ? 'purchasing.refund.into_till_hint' : 'finance.expenses.editor.from_till_hint')}
         />
       )}
-      {withheld > 0 && (
+      {(withheld > 0 || discount > 0) && (
         <Notice>
-          {t('purchasing.pay.hand_over', { amount: money(amount - withheld), withheld: money(withheld) })}
+          {dotted(
+            t('purchasing.pay.hand_over', { amount: money(amount - discount - withheld) }),
+            withheld > 0 && t('purchasing.pay.kept_back', { withheld: money(withheld) }),
+          )}
         </Notice>
       )}
     </FormDialog>

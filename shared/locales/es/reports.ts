@@ -313,6 +313,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
   'reports.value.price_correction': 'Corrección de precio',
+  'reports.value.discount': 'Descuento',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipo',
   'reports.value.on_account': 'A crédito',

@@ -308,6 +308,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'An janye biya',
   'reports.value.cheque_not_paid': 'Ba a biya cek ba',
   'reports.value.price_correction': 'Gyaran farashi',
+  'reports.value.discount': 'Rangwame',
   'reports.value.brought_forward': 'Ragowar baya',
   'reports.value.equipment': 'Kayan aiki',
   'reports.value.on_account': 'Bashi',

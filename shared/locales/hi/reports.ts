@@ -297,6 +297,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
   'reports.value.price_correction': 'दाम का सुधार',
+  'reports.value.discount': 'छूट',
   'reports.value.brought_forward': 'पिछला बैलेंस',
   'reports.value.equipment': 'मशीन',
   'reports.value.on_account': 'उधार',

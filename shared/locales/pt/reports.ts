@@ -309,6 +309,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Pagamento estornado',
   'reports.value.cheque_not_paid': 'Cheque não pago',
   'reports.value.price_correction': 'Correção de preço',
+  'reports.value.discount': 'Desconto',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipamento',
   'reports.value.on_account': 'A crédito',

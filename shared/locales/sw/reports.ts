@@ -309,6 +309,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Malipo yametenguliwa',
   'reports.value.cheque_not_paid': 'Hundi haijalipwa',
   'reports.value.price_correction': 'Sahihisho la bei',
+  'reports.value.discount': 'Punguzo',
   'reports.value.brought_forward': 'Salio la kuanzia',
   'reports.value.equipment': 'Kifaa',
   'reports.value.on_account': 'Kwa mkopo',

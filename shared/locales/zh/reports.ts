@@ -293,6 +293,7 @@ export const reports: Texts = {
   'reports.value.payment_reversed': '付款已冲销',
   'reports.value.cheque_not_paid': '支票未兑付',
   'reports.value.price_correction': '进价更正',
+  'reports.value.discount': '折扣',
   'reports.value.brought_forward': '承前余额',
   'reports.value.equipment': '设备',
   'reports.value.on_account': '挂账',

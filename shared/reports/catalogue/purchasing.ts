@@ -162,6 +162,7 @@ export const PURCHASING_REPORTS: readonly ReportDefinition[] = [
       T('method', 'Method'),
       M('amount', 'Amount settled', SUMMED),
       M('withholding', 'Withheld', SUMMED),
+      M('discount', 'Discounts', SUMMED, OPTIONAL),
       M('paid_out', 'Paid out', SUMMED),
       T('reference', 'Reference', OPTIONAL),
       T('note', 'Note', OPTIONAL),

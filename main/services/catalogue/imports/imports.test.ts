@@ -102,10 +102,11 @@ describe('a file of products', () => {
     expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
-  it('takes the departments of another till for categories, and begins at zero what that one had oversold', async () => {
-    const rows = parseCsv('Name,Department,Cost,Price,Stock\nCola,Drinks,0.40,1.10,-3\nTea,Drinks,1,2,5');
+  it('takes the PLUs and departments of another till, and begins at zero what that one had oversold', async () => {
+    const list = 'PLU,Name,Department,Cost,Price,Stock\n1,Cola,Drinks,0.40,1.10,-3\n2,Tea,Drinks,1,2,5';
+    const rows = parseCsv(list);
     expect(await bring(rows)).toMatchObject({ created: 2, remarks: { negative_stock: 1 } });
-    expect(await product('cola')).toMatchObject({ category_name: 'Drinks', stock_on_hand: 0 });
+    expect(await product('cola')).toMatchObject({ sku: '1', category_name: 'Drinks', stock_on_hand: 0 });
     assertConsistent(shop.db);
   });
 

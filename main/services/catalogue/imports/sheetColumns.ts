@@ -1,6 +1,7 @@
 import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
+import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import { contentsIn } from './packs.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
@@ -61,9 +62,12 @@ export function findColumns(sheet: SheetColumns): boolean {
   const { headings, plain, known, chosen, columns } = sheet;
   const { having, give, cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
+  /** A PLU is what cashiers type, and "0001" is a code too. */
   const areLineNumbers = (heading: string) => {
     const cells = cellsOf(heading).slice(0, 3);
-    return cells.length > 1 && cells.every((cell, at) => Number.parseInt(cell, 10) === at + 1);
+    const isLine = (cell: string, at: number) =>
+      !cell.startsWith('0') && Number.parseInt(cell, 10) === at + 1;
+    return headingName(heading) !== 'plu' && cells.length > 1 && cells.every(isLine);
   };
   /** Beside "Blue shirt", "ST-1001" is no name. */
   const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);

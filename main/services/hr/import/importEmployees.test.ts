@@ -179,7 +179,7 @@ it.each([
   expect((await named('P ')).map((person) => person.full_name)).toEqual(['P Ada', 'P Ben']);
 });
 
-it('reads headings and choices in any of the languages, but takes no part of a name for the whole', async () => {
+it('reads headings and choices in any of the languages, and puts the parts of names together', async () => {
   const french = sheet(
     'Nom,Matricule,E-mail professionnel,Salaire mensuel,Type d’emploi,Sexe,Pointure',
     'Awa Diop,M1,awa@shop.test,500,Temps partiel,Femme,38',
@@ -189,7 +189,14 @@ it('reads headings and choices in any of the languages, but takes no part of a n
     { employee_no: 'M1', monthly_salary: 50_000, employment_type: 'part_time', gender: 'female' },
   ]);
   expect(await shop.call('hr.import', sheet('الاسم,رقم الموظف', 'سلمى,M2'))).toMatchObject({ added: 1 });
-  await expect(shop.call('hr.import', sheet('Nom,Prénom', 'Diop,Awa'))).rejects.toThrow('full name');
+  expect(await shop.call('hr.import', sheet('Nom,Prénom', 'Diop,Awa'))).toMatchObject({ updated: 1 });
+  const names = async (...lines: string[]) => {
+    await shop.call('hr.import', sheet(...lines));
+    return (await named('Z')).slice(-1).map(({ full_name }) => full_name);
+  };
+  expect(await names('Surname,Other names,Phone', 'Zuma,Ben K.,1')).toEqual(['Ben K. Zuma']);
+  expect(await names('Name,First name,Phone', 'Zola Zane,Zola,2')).toEqual(['Zola Zane']);
+  await expect(shop.call('hr.import', sheet('Prénom', 'Awa'))).rejects.toThrow('full name');
 });
 
 it('reads the headings of other programs where a list has no better ones', async () => {

@@ -30,6 +30,7 @@ import {
   payMarks,
   readRow,
   type SheetDates,
+  withWholeNames,
 } from './sheet.ts';
 
 class RollBack extends Error {}
@@ -45,9 +46,10 @@ export async function importEmployees(
   // Headings and choices may be in any of them.
   await loadAllShippedTexts();
   const currency = ownCurrencyOf(getSettings(ctx.db));
-  const columns = importColumns(input.headers.map(currency.withoutIt));
+  const { headers, rows } = withWholeNames(input);
+  const columns = importColumns(headers.map(currency.withoutIt));
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
-  const everybody = input.rows.map((row) => cellsOf(columns, row));
+  const everybody = rows.map((row) => cellsOf(columns, row));
   const left = everybody.filter(hasLeft);
   const sheet = everybody.map((cells) => (left.includes(cells) ? {} : cells));
   const dates = datesOf(sheet, input.month_first);
@@ -55,9 +57,9 @@ export async function importEmployees(
   const renamed: NonNullable<EmployeeImportResult['renamed']> = [];
   const pay: NonNullable<EmployeeImportResult['pay']> = [];
   const totals: string[] = [];
-  const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
+  const ignored = headers.filter((header, at) => header.trim() && !columns[at]);
   if (ignored.length > 0) result.ignored_columns = ignored;
-  const paid = input.headers.filter((_, at) => PAY.some((column) => column === columns[at]));
+  const paid = headers.filter((_, at) => PAY.some((column) => column === columns[at]));
   const amounts = sheet.flatMap((cells) => PAY.flatMap((column) => cells[column] ?? []));
   const other_currency = currency.findOther(paid, amounts);
   if (other_currency) result.other_currency = other_currency;
@@ -68,7 +70,7 @@ export async function importEmployees(
     ctx.db.transaction(() => {
       const importRow = rowImporter(ctx, sheet, dates, input.tax_year ?? Number(today(ctx).slice(0, 4)));
       sheet.forEach((cells, index) => {
-        if (!input.rows[index]?.some((text) => text.trim()) || left.includes(everybody[index]!)) return;
+        if (!rows[index]?.some((text) => text.trim()) || left.includes(everybody[index]!)) return;
         try {
           const imported = importRow(cells);
           const name = cells.full_name ?? '';

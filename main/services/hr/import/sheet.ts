@@ -13,6 +13,8 @@ import {
   cellText,
   codeIn,
   foldCase,
+  tidyName,
+  wordsOf,
 } from '../../../platform/importRows.ts';
 import {
   marksIn,
@@ -87,29 +89,47 @@ export function importColumn(header: string): Column | null {
   return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : (employeeLabel(header) ?? null);
 }
 
-/** Beside one of these, "Nom" is only a part of the name, and namesakes would be taken for one person. */
-const PARTS_OF_NAMES = new Set(
+const FIRST_NAMES = new Set(
   [
-    ...['First name', 'Last name', 'Surname', 'Prénom', 'Prénoms', 'Apellido', 'Apellidos', 'Apelido'],
-    ...[
-      'Sobrenome',
-      'Jina la kwanza',
-      'Jina la ukoo',
-      'Sunan mahaifi',
-      'उपनाम',
-      'اللقب',
-      'اسم العائلة',
-      '姓',
-    ],
+    ...['First name', 'Given name', 'Given names', 'Forename', 'Other names', 'Prénom', 'Prénoms'],
+    'Jina la kwanza',
+  ].map(headingName),
+);
+const LAST_NAMES = new Set(
+  [
+    ...['Last name', 'Surname', 'Family name', 'Apellido', 'Apellidos', 'Apelido', 'Sobrenome'],
+    ...['Jina la ukoo', 'Sunan mahaifi', 'उपनाम', 'اللقب', 'اسم العائلة', '姓'],
   ].map(headingName),
 );
 
+type Sheet = { headers: readonly string[]; rows: readonly (readonly string[])[] };
+
+/** The sheet with each name whole. Beside "Prénom" or "Apellidos", "Nom" and "Nombre" are only the other part of it. */
+export function withWholeNames({ headers, rows }: Sheet): Sheet {
+  const names = headers.map(headingName);
+  const isWhole = (name: string) => name === 'full_name' || employeeFallback(name) === 'full_name';
+  const having = (isPart: (name: string) => boolean) =>
+    names.flatMap((name, at) => (isPart(name) ? [at] : []));
+  const first = having((name) => FIRST_NAMES.has(name));
+  const last = having((name) => LAST_NAMES.has(name));
+  const others = having((name) => importColumn(name) === 'full_name');
+  const parts = [...first, ...others, ...last];
+  if (names.some(isWhole) || first.length + last.length === 0 || parts.length < 2) return { headers, rows };
+  const nameIn = (row: readonly string[]) => {
+    const written = parts.map((at) => tidyName(cellText(row[at]))).filter(Boolean);
+    // "Name" may be whole beside "First name".
+    const isInAnother = (name: string) =>
+      written.some((other) => other.length > name.length && wordsOf(name).isSubsetOf(wordsOf(other)));
+    return written.filter((name) => !isInAnother(name)).join(' ');
+  };
+  return {
+    headers: [...headers.map((header, at) => (parts.includes(at) ? '' : header)), 'full_name'],
+    rows: rows.map((row) => [...headers.map((_, at) => row[at] ?? ''), nameIn(row)]),
+  };
+}
+
 export function importColumns(headers: readonly string[]): (Column | null)[] {
-  const isInParts = headers.some((header) => PARTS_OF_NAMES.has(headingName(header)));
-  const columns = headers.map((header) => {
-    const column = importColumn(header);
-    return isInParts && column === 'full_name' && headingName(header) !== column ? null : column;
-  });
+  const columns = headers.map(importColumn);
   headers.forEach((header, at) => {
     const column = employeeFallback(header);
     if (column && !columns.includes(column)) columns[at] = column;

@@ -58,8 +58,10 @@ function supplierEntries(id: number, q: RunParams): Sql {
     UNION ALL SELECT created_at, ${dayOfRow}, iif(corrects_prices, 'Price correction', 'Return'), return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, CASE WHEN voids_uuid IS NOT NULL THEN 'Payment reversed' WHEN amount < 0 THEN 'Refund' ELSE 'Payment' END,
-      reference, -amount
-    FROM supplier_payments WHERE supplier_id = ${id}
+      reference, discount - amount
+    FROM supplier_payments WHERE supplier_id = ${id} AND amount <> discount
+    UNION ALL SELECT created_at, ${dayOfRow}, 'Discount', reference, -discount
+    FROM supplier_payments WHERE supplier_id = ${id} AND discount <> 0
     UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount
     FROM cheques

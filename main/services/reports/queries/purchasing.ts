@@ -63,11 +63,12 @@ function taxedPurchases(q: RunParams): Sql {
 
 /** A cheque was a payment when it was written, and on the day on which it bounces or is cancelled it is one no more. */
 const PAYMENTS = sql`(
-  SELECT id, supplier_id, purchase_order_id, created_at, payment_method_id, amount, withholding, reference, note, user_id
+  SELECT id, supplier_id, purchase_order_id, created_at, payment_method_id, amount, withholding, discount,
+    reference, note, user_id
   FROM supplier_payments
   UNION ALL
   SELECT p.id, p.supplier_id, p.purchase_order_id, COALESCE(c.bounced_at, c.cancelled_at), p.payment_method_id, -c.amount,
-    0, p.reference, COALESCE(c.bounce_reason, c.cancel_reason), p.user_id
+    0, 0, p.reference, COALESCE(c.bounce_reason, c.cancel_reason), p.user_id
   FROM cheques c JOIN supplier_payments p ON p.id = c.payment_id
   WHERE c.direction = 'issued' AND c.purpose = 'account' AND c.status IN ('bounced', 'cancelled')
 )`;
@@ -144,7 +145,7 @@ export const purchasingQueries: ReportQueries = {
       sql`SELECT o.supplier_id, o.purchase_order_id, o.created_at, ${SUPPLIER},
         ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number,
         COALESCE(${lookUp('payment_methods', 'o.payment_method_id')}, 'Not recorded') AS method, o.amount,
-        o.withholding, o.amount - o.withholding AS paid_out, o.reference, o.note, ${userName('o.user_id')} AS user_name
+        o.withholding, o.discount, o.amount - o.withholding - o.discount AS paid_out, o.reference, o.note, ${userName('o.user_id')} AS user_name
       FROM ${PAYMENTS} o WHERE ${during('o.created_at', q)} ${optional(
         ['o.user_id = ?', q.userId],
         ['o.supplier_id = ?', q.supplierId],

@@ -29,7 +29,7 @@ export const purchasingActions: DomainActions = {
     },
     'pay a supplier for an order': ({ shop, any }) => {
       const { id, supplier_id } = any('purchase_orders', `status <> 'draft'`);
-      return shop.call('suppliers.pay', { supplier_id, purchase_order_id: id, amount: 100 });
+      return shop.call('suppliers.pay', { supplier_id, purchase_order_id: id, amount: 100, discount: 2 });
     },
     'void a payment to a supplier': ({ shop, any }) =>
       shop.call('suppliers.voidPayment', { id: any('supplier_payments', 'voids_uuid IS NULL').id }),

@@ -11,6 +11,7 @@ const WORDS = [
   'Payment reversed',
   'Cheque not paid',
   'Price correction',
+  'Discount',
   'Brought forward',
   'Equipment',
   'On account',
