@@ -16,6 +16,8 @@ beforeAll(async () => {
   store.data.saveProduct({ name: 'Mug, blue', regular_price: '5.00' });
   store.data.placeOrder(kettle, 2);
   store.data.placeOrder(kettle, 1, { currency: 'EUR' });
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString().slice(0, 19);
+  store.data.placeOrder(kettle, 1, { date_created_gmt: yesterday });
   shop = openShop({ modules: ['ecommerce'] });
   await shop.call('products.save', {
     name: 'Kettle',
@@ -75,6 +77,14 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.press('Store settings');
   await window.press('Keep this store in step');
   await window.press('Save');
+  // Whoever closes the question hasn't answered it yet.
+  await window.sees('Take in orders that are still to be sent?');
+  await window.page.keyboard.press('Escape');
+  await window.sees('Paused');
+  await window.press('Store settings');
+  await window.press('Keep this store in step');
+  await window.press('Save');
+  await window.press('Leave them out');
   await window.sees('imported as sale WEB-1-');
 
   await window.press('Test');
@@ -84,10 +94,10 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.sees('13.00');
   await window.screenshot('online-store-conflict');
   await window.press('Keep till');
-  // Two were sold, and one more is promised to the order that can't be taken in.
+  // Two were sold, and two more are promised: to the order that can't be taken in, and to the one that was left out.
   await expect
     .poll(() => store.data.bySku('KETTLE'), { timeout: 30_000 })
-    .toMatchObject({ regular_price: '10.00', stock_quantity: 6 });
+    .toMatchObject({ regular_price: '10.00', stock_quantity: 5 });
 
   await openTab('Queue');
   await window.sees('is in EUR');

@@ -16,6 +16,8 @@ export type ConfirmOptions = {
   focusCancel?: boolean;
   /** A word the person must type first. */
   requireText?: string;
+  /** The dialog closes without an answer, which counts as Cancel unless this says otherwise. */
+  onClosed?: () => void;
 };
 
 type Confirm = (options: ConfirmOptions) => Promise<boolean>;
@@ -67,7 +69,10 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
         open={question !== null}
         size="sm"
         title={question?.title ?? ''}
-        onClose={() => settle(false)}
+        onClose={() => {
+          question?.onClosed?.();
+          settle(false);
+        }}
         footer={
           <>
             <Button type="button" autoFocus={!focusConfirm && !required} onClick={() => settle(false)}>

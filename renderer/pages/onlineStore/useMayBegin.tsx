@@ -51,6 +51,7 @@ export function useMayBegin(): (connection: WooConnectionSummary) => Promise<Woo
         focusCancel: true,
       }));
     if (!areDifferent) return false;
+    let isUndecided = false;
     const takesUnsent =
       unsent !== null &&
       (await confirm({
@@ -59,7 +60,11 @@ export function useMayBegin(): (connection: WooConnectionSummary) => Promise<Woo
         confirmLabel: t('settings.online_store.unsent.take'),
         cancelLabel: t('settings.online_store.unsent.leave'),
         tone: 'primary',
+        onClosed: () => {
+          isUndecided = true;
+        },
       }));
+    if (isUndecided) return false;
     return takesUnsent ? { ...options, import_orders_from: unsent.since } : options;
   };
 }
