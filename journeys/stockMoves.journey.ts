@@ -68,7 +68,7 @@ test('a chosen product is transferred, and a double click on Dispatch does not r
   await eventually(honeyInBothPlaces).toEqual([14, 6]);
 });
 
-test('a product with sizes is transferred size by size', async () => {
+test('a product with sizes is transferred size by size, and one is missing on arrival', async () => {
   const { id } = await till.ask('products.save', { name: 'Shirt', cost_price: 100, selling_price: 250 });
   for (const [name, opening_stock] of [
     ['Small', 5],
@@ -87,11 +87,13 @@ test('a product with sizes is transferred size by size', async () => {
   await till.press('Create transfer');
   await till.press('Open TRF-000002');
   await till.press('Dispatch');
+  await till.fill('Shirt · Large that arrived', '6');
+  await till.sees('What is missing is written off as a stock loss.');
   await till.press('Receive');
   await till.sees('Transfer received');
   const variant_ids = (await till.ask('products.variants', { product_id: id })).map((variant) => variant.id);
   const there = await till.ask('inventory.stockAt', { product_ids: [], variant_ids, warehouse_ids: [2] });
-  expect(there.map((row) => row.quantity)).toEqual([2, 7, 0]);
+  expect(there.map((row) => row.quantity)).toEqual([2, 6, 0]);
   await till.ask('products.delete', { id });
 });
 

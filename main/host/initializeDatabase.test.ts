@@ -48,7 +48,7 @@ it('gives new books every step of the schema and the rows that every business ne
     count('customers WHERE is_walk_in = 1'),
     count('printer_profiles'),
     count(`payment_methods WHERE code IN ('cash', 'card') AND kind = code`),
-  ]).toEqual([15, 33, 3, 10, 1, 2, 2]);
+  ]).toEqual([15, 34, 3, 10, 1, 2, 2]);
   expect(count(`payment_methods WHERE uuid IS NULL`) + count('tax_rates WHERE uuid IS NULL')).toBe(0);
 });
 

@@ -484,6 +484,7 @@ const GROUPS = {
     'rework',
     'saveBom',
     'saveDetails',
+    'staff',
     'suggestions',
     'variance',
   ],

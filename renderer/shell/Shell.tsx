@@ -10,6 +10,7 @@ import { PageTitleContext } from '../features/page/index.ts';
 import { AttentionRinger } from '../features/ringer/index.ts';
 import { useSyncNow } from '../features/sync/index.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
+import { BranchNotice } from './BranchNotice.tsx';
 import { ClockNotice } from './ClockNotice.tsx';
 import { HelpCentre } from './help/HelpCentre.tsx';
 import { IdleWarning, UnattendedCover } from './idle/IdleWarning.tsx';
@@ -68,6 +69,7 @@ export function Shell({ children }: { children: ReactNode }) {
             />
           )}
           {framed && <ClockNotice className="shell-notice" />}
+          {framed && <BranchNotice className="shell-notice" />}
           {framed && <SyncNotice />}
           <main id="page" className="shell-page" tabIndex={-1}>
             {children}

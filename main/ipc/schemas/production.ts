@@ -80,6 +80,7 @@ export const productionSchemas = {
         .array(z.object({ output_id: id, produced: pieces(), rejected: pieces().optional() }))
         .min(1)
         .max(30),
+      expiry_date: optionalDay(),
       before_count: beforeCount,
     }),
   'production.cancel': () => z.object({ id, reason: text(300) }),
@@ -119,4 +120,5 @@ export const productionSchemas = {
   'production.variance': () =>
     z.object({ by: z.enum(['style', 'worker']), from: optionalDate, to: optionalDate }),
   'production.suggestions': () => empty,
+  'production.staff': () => empty,
 };

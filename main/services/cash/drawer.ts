@@ -34,9 +34,9 @@ export function currentShift(ctx: ServiceContext): CashShift | null {
   const shift = ctx.db
     .prepare<CashShift>(
       `SELECT * FROM cash_shifts WHERE user_id = ? AND status = 'open' AND ${OPENED_HERE}
-         AND COALESCE(branch_id, ?) = ? ORDER BY id DESC LIMIT 1`,
+         AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC LIMIT 1`,
     )
-    .get(ctx.user?.id, ctx.deviceId, ctx.branchId, ctx.branchId);
+    .get(ctx.user?.id, ctx.deviceId, ctx.branchId);
   return shift ?? null;
 }
 

@@ -57,6 +57,14 @@ async function pay(id: number): Promise<number> {
 const voidSaleOf = (id: number) =>
   till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id));
 
+async function giveBack(id: number, quantity: number): Promise<void> {
+  const sale_id = till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id);
+  const sale_item_id = till.value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id);
+  const authorized_by = till.personId('owner');
+  const items = [{ sale_item_id, quantity }];
+  await shop.call('sales.refund', { sale_id, items, reason: 'Moves away', authorized_by });
+}
+
 /** One that was paused 20 days ago, with five days left, and the renewal that was to begin five days later. */
 async function pausedWithRenewal() {
   const [paused, renewal] = [await join(-20), await join(10)];
@@ -354,13 +362,6 @@ test('a class takes members with a membership on its day, once each, up to its c
 });
 
 test('who returns part of a membership keeps the rest of its days or visits, and a renewal follows at once', async () => {
-  const giveBack = async (id: number, quantity: number) => {
-    const sale_id = till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id);
-    const sale_item_id = till.value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id);
-    const authorized_by = till.personId('owner');
-    const items = [{ sale_item_id, quantity }];
-    await shop.call('sales.refund', { sale_id, items, reason: 'Moves away', authorized_by });
-  };
   const month = await join(0);
   await join(null);
   await giveBack(month, 0.5);
@@ -380,6 +381,37 @@ test('who returns part of a membership keeps the rest of its days or visits, and
   await join(-10, {}, chidi);
   await giveBack(ended, 0.5);
   expect((await member(chidi)).current).toMatchObject({ starts_on: day(-10), ends_on: day(19) });
+});
+
+test('who gives the rest of a paused membership back trains on the next one', async () => {
+  const { paused } = await pausedWithRenewal();
+  await giveBack(paused, 0.5);
+  expect(await periods()).toEqual([
+    [day(-45), day(-11)],
+    [day(0), day(29)],
+  ]);
+  expect((await checkIn()).admitted).toBe(true);
+});
+
+test('who gives half of a paused membership back stays paused with the days that are left', async () => {
+  const id = await join(0);
+  await shop.call('gym.freeze', { id });
+  // Ten days were used before a pause that has lasted for 20.
+  updateRow(shop.ctx(), 'gym_memberships', id, {
+    starts_on: day(-30),
+    ends_on: day(-1),
+    frozen_on: day(-20),
+  });
+  await giveBack(id, 0.5);
+  expect((await member()).current).toMatchObject({ standing: 'frozen', days_left: 5 });
+});
+
+test('a refund takes back none of the days that a pause has added', async () => {
+  const id = await join(0);
+  // Paused for ten days since it was sold.
+  updateRow(shop.ctx(), 'gym_memberships', id, { starts_on: day(-14), ends_on: day(25) });
+  await giveBack(id, 0.5);
+  expect(await periods()).toEqual([[day(-14), day(10)]]);
 });
 
 test('who gives their membership back leaves their places in coming classes, unless another one covers those', async () => {

@@ -11,7 +11,15 @@ import { leaveClasses } from './classes.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, currentOf, daysPaused, holdsUp, isLive, standingAtDoor } from './standing.ts';
+import {
+  byStart,
+  currentOf,
+  daysPaused,
+  holdsUp,
+  inGoodStanding,
+  isLive,
+  standingAtDoor,
+} from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -218,16 +226,35 @@ export function replaceUndone(ctx: ServiceContext, undone: GymMembership): void 
   if (undone.ends_on >= day && standingAtDoor(current, day) === 'none') beginRenewal(ctx, undone.customer_id);
 }
 
-/** Takes back a share of the visits, or else of the days, which the customer was paid back. What follows comes sooner. */
+/**
+ * Takes back a share of the visits, or else of the days, which the customer was paid back. What follows comes sooner. A
+ * paused membership gets its days back first, and stays paused only if any are left to come back to.
+ */
 export function takeBackShare(ctx: ServiceContext, id: number, share: number): void {
-  const { customer_id, status, starts_on, ends_on, visit_limit } = requireMembership(ctx, id);
+  const membership = requireMembership(ctx, id);
+  const { status, customer_id } = membership;
   if (status === 'cancelled') return;
+  if (status === 'frozen') resume(ctx, membership);
+  shorten(ctx, requireMembership(ctx, id), share);
+  if (status === 'frozen' && inGoodStanding(requireMembership(ctx, id).standing))
+    updateRow(ctx, 'gym_memberships', id, { status, frozen_on: today(ctx) });
+  leaveClasses(ctx, customer_id);
+}
+
+function shorten(ctx: ServiceContext, membership: GymMembership, share: number): void {
+  const { id, customer_id, plan_id, starts_on, ends_on, visit_limit } = membership;
   const left = (whole: number) => Math.max(1, Math.round(whole * (1 - share)));
   if (visit_limit !== null) {
     updateRow(ctx, 'gym_memberships', id, { visit_limit: left(visit_limit) });
     return;
   }
-  const nextDay = addDays(starts_on, left(daysBetween(starts_on, ends_on) + 1));
+  // The days that a pause has added were not paid for. A retired plan still says how many were.
+  const whole = daysBetween(starts_on, ends_on) + 1;
+  const plan = ctx.db
+    .prepare<{ duration_days: number }>('SELECT duration_days FROM gym_plans WHERE id = ?')
+    .get(plan_id);
+  const paid = Math.min(whole, plan?.duration_days ?? whole);
+  const nextDay = addDays(ends_on, 1 - paid + left(paid));
   updateRow(ctx, 'gym_memberships', id, { ends_on: addDays(nextDay, -1) });
   const day = today(ctx);
   // After one that had ended anyway, the next has begun.
@@ -235,7 +262,6 @@ export function takeBackShare(ctx: ServiceContext, id: number, share: number): v
     const free = [nextDay, day].sort()[1]!;
     bringForward(ctx, standingSales(ctx, customer_id), addDays(ends_on, 1), free);
   }
-  leaveClasses(ctx, customer_id);
 }
 
 /** Moves no money: that is done by voiding or refunding the sale. */

@@ -87,7 +87,7 @@ function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): Rout
   );
 }
 
-/** The printers that were ticked for a station print its tickets without a route, too. */
+/** The printers that were ticked for a station, on this computer, print its tickets without a route, too. */
 function withStationPrinters(
   ctx: ServiceContext,
   routed: RoutedPrinter[],
@@ -99,7 +99,7 @@ function withStationPrinters(
        WHERE s.station_id = ? AND p.deleted_at IS NULL ORDER BY p.name`,
     )
     .all(stationId)
-    .filter((printer) => printsFromHere(ctx, printer) && !routed.some(({ id }) => id === printer.id));
+    .filter((printer) => reachableHere(ctx, printer) && !routed.some(({ id }) => id === printer.id));
   return [...routed, ...own.map((printer) => ({ ...printer, copies: 1 }))];
 }
 

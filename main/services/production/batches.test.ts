@@ -264,6 +264,41 @@ test('the till can sell the pieces of a style that is kept in batches', async ()
   expect((await shop.call('products.batches', { productId: gown })).rows).toMatchObject([left, left]);
 });
 
+test('labour is what people earned at each stage, and what the bill says for the pieces that nobody was paid for', async () => {
+  const hat = await workshop.style('Hat');
+  const labour = [
+    { stage: 'sewing', rate: 400 },
+    { stage: 'Gluing', rate: 100 },
+    { stage: 'finishing', rate: 50 },
+  ];
+  await workshop.bill(hat, [[cloth, 1]], { labour });
+  const detail = await inQc(hat, { M: 4 });
+  const work = { batch_id: detail.batch.id, user_id: till.personId('cashier') };
+  for (const task of [
+    { stage: 'sewing', pieces: 3 },
+    { stage: 'Gluing', pieces: 4 },
+  ]) {
+    await shop.call('workforce.finish', {
+      id: (await shop.call('workforce.assign', { ...work, ...task })).id,
+    });
+  }
+  // 3 × 400 and 4 × 100 were earned, and 400 and 4 × 50 were not.
+  expect((await workshop.complete(detail)).batch.labour_cost).toBe(1600 + 600);
+});
+
+test('pieces with an expiry date go into stock with theirs', async () => {
+  const jam = await workshop.style('Jam', { track_expiry: true });
+  await workshop.bill(jam, [[cloth, 1]]);
+  const detail = await inQc(jam, { M: 5 });
+  await expect(workshop.complete(detail)).rejects.toThrow('Enter the expiry date of Jam');
+  const outputs = [{ output_id: detail.outputs[0]!.id, produced: 5 }];
+  const expiry_date = addDays(today(), 90);
+  await shop.call('production.complete', { batch_id: detail.batch.id, outputs, expiry_date });
+  expect((await shop.call('products.batches', { productId: jam })).rows).toMatchObject([
+    { batch_no: 'PB-00001', expiry_date, quantity: 5 },
+  ]);
+});
+
 test('only what the batch still holds can be returned or wasted, and only onto a roll of that cloth', async () => {
   const { id: lace } = await shop.call('materials.save', {
     name: 'Lace',

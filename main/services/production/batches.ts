@@ -26,7 +26,7 @@ import type {
 } from './records.ts';
 
 const BATCH_SELECT =
-  'SELECT b.*, p.name AS product_name FROM production_batches b JOIN products p ON p.id = b.product_id';
+  'SELECT b.*, p.name AS product_name, p.track_expiry FROM production_batches b JOIN products p ON p.id = b.product_id';
 
 /** A condition on `production_batches b`. */
 export const OPEN_BATCH = `b.status IN ('planned', 'cutting', 'sewing', 'finishing', 'qc')`;

@@ -1,4 +1,5 @@
 import { after, done, serve } from '../../ipc/registry.ts';
+import { listStaff } from '../atelier/overviews.ts';
 import { advanceBatch } from './advanceBatch.ts';
 import { cancelBatch, getBatch, listBatches, saveBatchDetails } from './batches.ts';
 import { moveMaterial } from './batchMaterials.ts';
@@ -40,4 +41,6 @@ export function registerProductionHandlers(): void {
   serve('production.board', use, wipBoard);
   serve('production.variance', use, (ctx, { by, from, to }) => variance(ctx, by, from, to));
   serve('production.suggestions', use, restockSuggestions);
+  // A workshop that is no atelier has people too.
+  serve('production.staff', use, listStaff);
 }

@@ -13,6 +13,7 @@ import { updateAverageCost } from '../inventory/averageCost.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { beginBatches } from '../inventory/portions.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
@@ -47,6 +48,11 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     const rejected = outputs.reduce((sum, output) => sum + output.rejected, 0);
     if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
 
+    const { expiry_date, before_count } = input;
+    if (batch.track_expiry && !expiry_date)
+      throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: batch.product_name }));
+    if (expiry_date) beginBatches(ctx, batch.product_id);
+
     const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
     const total = checkedCost(batch.material_cost + labour + overhead);
     const unit_cost = roundMoney(total / produced);
@@ -60,7 +66,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       );
       if (output.produced > 0)
         asSameAct(ctx, [batch.uuid, 'complete', String(place)], () =>
-          stockSize(ctx, batch, output, { unit_cost, before_count: input.before_count }),
+          stockSize(ctx, batch, output, { unit_cost, expiry_date, before_count }),
         );
     }
     updateRow(ctx, 'production_batches', id, {
@@ -130,8 +136,9 @@ function stockSize(
   output: BatchOutput,
   {
     unit_cost,
+    expiry_date,
     before_count,
-  }: Pick<ChannelData<'production.complete'>, 'before_count'> & { unit_cost: number },
+  }: Pick<ChannelData<'production.complete'>, 'expiry_date' | 'before_count'> & { unit_cost: number },
 ): void {
   const { variant_id, produced: quantity } = output;
   const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
@@ -140,6 +147,7 @@ function stockSize(
     ? insertRow(ctx, 'product_batches', {
         ...place,
         batch_no: batch.batch_no,
+        expiry_date: expiry_date || null,
         cost_price: unit_cost,
         quantity: 0,
       })

@@ -1,6 +1,7 @@
 import type { CostingSheet } from '../../../shared/fashion/costing.ts';
 import type { BatchStatus } from '../../../shared/fashion/production.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { StaffMember } from '../atelier/records.ts';
 
 /** What the production channels answer. Amounts are in minor units, material in its stock unit. */
 export interface ProductionAnswers {
@@ -24,6 +25,7 @@ export interface ProductionAnswers {
   'production.board': WipBoard;
   'production.variance': VarianceRow[];
   'production.suggestions': RestockSuggestion[];
+  'production.staff': StaffMember[];
 }
 
 /** A bill of materials, with the name and price of the style that it makes. */
@@ -54,6 +56,8 @@ export type ProductionBatch = Omit<Tables['production_batches'], 'status'> & {
   status: BatchStatus;
   status_label: string;
   product_name: string;
+  /** 1 if its pieces have an expiry date. */
+  track_expiry: number;
   late: boolean;
 };
 

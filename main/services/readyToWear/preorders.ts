@@ -27,8 +27,8 @@ import type { Preorder } from './records.ts';
  * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. Nobody counts the stock of a
  * set or a service, so these can be collected at any time.
  */
-export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, p.name AS product_name,
-    v.name AS variant_name, g.code AS gift_card,
+export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
+    p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
     o.status = 'ready' OR (o.status = 'waiting' AND p.track_stock = 0) AS can_collect
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
   LEFT JOIN product_variants v ON v.id = o.variant_id LEFT JOIN gift_cards g ON g.id = o.gift_card_id WHERE o.deleted_at IS NULL`;

@@ -47,6 +47,7 @@ export type Preorder = Omit<Tables['preorders'], 'status'> & {
   status: PreorderStatus;
   customer_name: string;
   customer_phone: string | null;
+  customer_group_id: number | null;
   product_name: string;
   variant_name: string | null;
   can_collect: number;

@@ -5,7 +5,7 @@ import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -100,18 +100,21 @@ export const repairWork: TradeWorkProvider = {
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by, returned_before }) {
+  reverse(ctx, id, part, { amount, sale_id, return_id, by, returned_before }) {
     const job = getJob(ctx, id);
-    const { job_no: ref, status, total } = job;
+    const { job_no: ref, status } = job;
     if (part === 'deposit') {
       if (status === 'collected') throw invalid(msg('errors.trade.deposit_already_used', { ref }));
       if (status === 'cancelled') throw invalid(CANCELLED);
       const deposit = Math.max(0, job.deposit - amount);
-      updateRow(ctx, 'repair_jobs', id, { deposit, balance_due: total - deposit });
+      updateRow(ctx, 'repair_jobs', id, { deposit, balance_due: job.total - deposit });
       jobHistory.add(ctx, id, status, status, 'deposit voided');
       return;
     }
     if (!sale_id || job.sale_id !== sale_id) return;
+    // Parts that the return doesn't write off stay fitted, and go back on the shelf if the job is cancelled.
+    if (return_id && !findRow(ctx, 'sale_returns', return_id)?.restock) takeBackSoldParts(ctx, id, return_id);
+    const { total } = getJob(ctx, id);
     const deposit = depositsPaid(ctx, { kind, id });
     // Labour is the first line of a bill that has any. Parts that had come back have left the job already.
     const labour_charge = roundMoney(job.labour_charge * (1 - (returned_before[0] ?? 0)));

@@ -198,7 +198,7 @@ export function serialsOfSoldParts(ctx: ServiceContext, jobId: number, saleId: n
 }
 
 /**
- * The customer brought some parts of a repair back and keeps the rest. They leave the job, which would charge them once
+ * The customer brought parts of a repair back, and perhaps keeps the rest. They leave the job, which would charge them once
  * more if the rest came back too, and those from stock are on the shelf again unless the return says otherwise. Pieces
  * whose numbers are named come back first.
  */
@@ -206,7 +206,7 @@ export function takeBackSoldParts(
   ctx: ServiceContext,
   jobId: number,
   returnId: number,
-  named: readonly string[],
+  named: readonly string[] = [],
 ): void {
   const { uuid, job_no } = getJob(ctx, jobId);
   const returned = ctx.db

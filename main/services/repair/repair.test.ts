@@ -194,6 +194,22 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
   });
 
+  test('stays written off when the whole repair is paid back, and the job is cancelled', async () => {
+    const [{ id }, battery] = [await book(), await till.product()];
+    await shop.call('repair.addPart', { job_id: id, product_id: battery.id, quantity: 1 });
+    await shop.call('repair.update', { id, labour_charge: 500 });
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    await till.refund(sold, [1, 1], { restock: false });
+    expect(await shop.call('repair.get', { id })).toMatchObject({
+      status: 'ready',
+      balance_due: 500,
+      parts: [],
+    });
+    await move(id, 'cancelled');
+    expect([till.stock(battery), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
+  });
+
   test('is paid for also when it was the last of a product that the shop has deleted since', async () => {
     const [{ id }, screen] = [await book(), await till.product({ opening_stock: 1 })];
     await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });

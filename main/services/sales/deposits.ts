@@ -376,6 +376,7 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
   provider.reverse(ctx, workId, 'deposit', {
     sale_id: null,
     receipt_id: line.receipt_id,
+    return_id: null,
     amount: left,
     by: 'void',
     paid_back: [],

@@ -61,6 +61,8 @@ export type TradeSettlement = {
 export type TradeReversal = {
   sale_id: number | null;
   receipt_id: number | null;
+  /** The return that brought the last of it back; null after a void. */
+  return_id: number | null;
   amount: number;
   by: 'void' | 'refund';
   /** What earlier returns paid back out of the work's deposits, which it no longer holds. */

@@ -221,6 +221,7 @@ export function reverseTradeSale(
     const reversal = {
       sale_id: saleId,
       receipt_id: null,
+      return_id: returned.return_id ?? null,
       amount: work.amount,
       by,
       paid_back,

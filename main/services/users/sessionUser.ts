@@ -78,7 +78,11 @@ export function buildNewSession({ db, deviceId }: ServiceContext, userId: number
     chosenToday.get(deviceId, userId, beginningOf({ db }, today({ db }))) ??
     lastDrawer.get(deviceId, deviceId, userId) ??
     lastChosen.get(deviceId, userId);
-  return buildSessionUser(db, userId, place?.branch_id);
+  const user = buildSessionUser(db, userId, place?.branch_id);
+  if (!place?.branch_id || user.branch_ids.includes(place.branch_id)) return user;
+  const open = 'SELECT name FROM branches WHERE id = ? AND is_active = 1 AND deleted_at IS NULL';
+  const branch = db.prepare<{ name: string }>(open).get(place.branch_id);
+  return { ...user, ...(branch && { computer_branch: branch.name }) };
 }
 
 /** A person who was given no branch works in all of them, and so does a super admin. */

@@ -193,8 +193,11 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   expect(await branchOf('2222')).toBe(airport);
 
   const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
+  expect(shop.app.session).not.toHaveProperty('computer_branch');
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
   expect(await branchOf('2222')).toBe(shop.branchId);
+  // They may only have come to help out.
+  expect(shop.app.session).toMatchObject({ computer_branch: 'Airport' });
 });
 
 it('counts the cash of each branch in a shift of its own', async () => {

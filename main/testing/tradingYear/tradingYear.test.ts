@@ -10,7 +10,7 @@ test('three weeks of trading in every domain add up, also after a part was clear
   timeout: 120_000,
 }, async () => {
   const { shop, neverDone } = await trade({
-    seed: 3,
+    seed: 4,
     from: '2026-01-19',
     until: '2026-02-09',
     actionsADay: 50,

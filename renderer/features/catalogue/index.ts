@@ -6,5 +6,6 @@ export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
 export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
 export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
+export { type PriceOf, useGroupPrices } from './useGroupPrices.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
 export { VariantChoice } from './VariantChoice.tsx';

@@ -1,6 +1,7 @@
 import { History } from 'lucide-react';
 import { useState } from 'react';
 import { shiftDurationIn } from '../../../shared/durations.ts';
+import { useApp } from '../../core/app.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { List, usePages } from '../../kit/index.ts';
@@ -12,6 +13,7 @@ export function PastShifts() {
   const translator = useT();
   const { t } = translator;
   const shifts = usePages('shifts', 'cash.shifts', {});
+  const branches = useApp((app) => app.branches) ?? [];
   const [shownId, setShownId] = useState<number | null>(null);
   return (
     <section className="past-shifts">
@@ -23,6 +25,10 @@ export function PastShifts() {
         onOpen={(shift) => setShownId(shift.id)}
         columns={[
           { title: t('sales.cash.column.cashier'), field: 'cashier_name' },
+          branches.length > 1 && {
+            title: t('shell.account.branch'),
+            cell: ({ branch_id }) => branches.find(({ id }) => id === branch_id)?.name,
+          },
           { title: t('sales.cash.column.opened'), field: 'opened_at', as: 'dateTime' },
           { title: t('sales.cash.column.closed'), field: 'closed_at', as: 'dateTime' },
           {

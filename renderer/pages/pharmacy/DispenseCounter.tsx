@@ -2,7 +2,6 @@ import { Pill, ShieldAlert, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BatchPlan } from '../../../main/services/pharmacy/records.ts';
-import { priceInGroup } from '../../../shared/catalogue/goods.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
@@ -12,7 +11,13 @@ import { date, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { idsOf, type PickedProduct, useVariantChoice } from '../../features/catalogue/index.ts';
+import {
+  idsOf,
+  type PickedProduct,
+  type PriceOf,
+  useGroupPrices,
+  useVariantChoice,
+} from '../../features/catalogue/index.ts';
 import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
 import {
   Card,
@@ -39,8 +44,6 @@ import {
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
 type Line = PickedProduct & { key: string };
-/** Without tax, for the chosen customer. */
-type PriceOf = (goods: Pick<PickedProduct, 'product' | 'price'>) => number;
 
 /** What the till will ask for the line. */
 const amountOf = ({ product, price: unit_price, quantity }: PickedProduct) =>
@@ -87,16 +90,7 @@ export function DispenseCounter() {
   useUnsavedChanges(() => lines.length > 0 && !form.busy);
 
   const { customer, patient_name } = form.values;
-  const group_id = customer?.customer_group_id;
-  const groupPrices = useQuery(
-    'customerGroups.priceList',
-    { group_id: group_id ?? 0 },
-    { enabled: !!group_id },
-  );
-  const forGroup = new Map(
-    group_id ? groupPrices.data?.map(({ product_id, price }) => [product_id, price]) : [],
-  );
-  const priceOf: PriceOf = ({ price, product }) => priceInGroup(price, product, forGroup.get(product.id));
+  const priceOf = useGroupPrices(customer?.customer_group_id);
 
   /** Most customers are the patient themselves. */
   function chooseCustomer(next: ChosenCustomer | null) {

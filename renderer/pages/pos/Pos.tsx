@@ -18,6 +18,7 @@ import {
   useSurface,
   useToast,
 } from '../../kit/index.ts';
+import { BranchNotice } from '../../shell/BranchNotice.tsx';
 import { ClockNotice } from '../../shell/ClockNotice.tsx';
 import type { CueName } from '../../theme/sound/cues.ts';
 import { stillDue } from './actions/partPayments.ts';
@@ -108,6 +109,7 @@ const Layout = memo(function Layout() {
     <div className="till" data-layout={layout} data-compact={isCompact || undefined}>
       <TillBar />
       <ClockNotice />
+      <BranchNotice />
       {training && (
         <Notice tone="warn" icon={GraduationCap}>
           <strong>{t('pos.till.practice.on')}</strong> · {t('pos.till.practice.on_body')}

@@ -41,8 +41,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   const words = useMakingT();
   const { t } = words;
   const can = useApp((app) => app.can);
-  const listsStaff = useApp((app) => app.can('atelier.use') && app.moduleOn('atelier'));
-  const staff = useQuery('atelier.staff', undefined, { enabled: listsStaff }).data ?? [];
+  const staff = useQuery('production.staff').data ?? [];
   const [worker_id, setWorkerId] = useState<number | null>(null);
   const [modal, setModal] = useState<'material' | 'qc' | 'rework' | 'complete' | 'cancel' | null>(null);
   const closeModal = () => setModal(null);

@@ -4,7 +4,7 @@ import { call } from '../../core/calls.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
-import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
+import { DateField, FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
 import { sizeName } from './batchSections.tsx';
 
 /** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
@@ -19,6 +19,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const rejected = scrapped > 0 && detail.outputs.length === 1 ? String(scrapped) : '';
   const form = useForm({
     initial: () => ({
+      expiry_date: '',
       counts: detail.outputs.map(
         ({ id, planned, ...output }): Count => ({
           id,
@@ -29,7 +30,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
         }),
       ),
     }),
-    save: ({ counts }) =>
+    save: ({ counts, expiry_date }) =>
       askingCount((before_count) =>
         call('production.complete', {
           batch_id: detail.batch.id,
@@ -38,6 +39,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
             produced: readNumber(goodOf(count)) ?? 0,
             rejected: readNumber(count.rejected) ?? 0,
           })),
+          expiry_date,
           before_count,
         }),
       ),
@@ -95,6 +97,9 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
           })),
         ]}
       />
+      {detail.batch.track_expiry === 1 && (
+        <DateField {...form.field('expiry_date')} required label={t('inventory.batches.field.expiry')} />
+      )}
       {countQuestion}
     </FormDialog>
   );

@@ -119,7 +119,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
     save: ({ supplier_id, warehouse_id, expected_date, note, lines }) =>
       call('purchasing.save', {
         supplier_id: supplier_id!,
-        warehouse_id: severalWarehouses ? warehouse_id : places[0]?.id,
+        warehouse_id: severalWarehouses ? warehouse_id : undefined,
         order_date: today(),
         expected_date: expected_date || null,
         note: note.trim() || null,

@@ -1,11 +1,12 @@
+import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, money } from '../../core/formatting.ts';
-import { ProductChoice } from '../../features/catalogue/index.ts';
+import { idsOf, type PickedProduct, ProductChoice, useGroupPrices } from '../../features/catalogue/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import { ClientPicker } from '../../features/quickCreate/index.ts';
 import {
   DateField,
   Field,
@@ -20,7 +21,8 @@ import {
 } from '../../kit/index.ts';
 import { pieceName } from './tabs.ts';
 
-type Piece = { product_id: number; variant_id: number | null; name: string };
+/** Without a pick it is what the client ordered, at the price that was agreed. */
+type Piece = { product_id: number; variant_id: number | null; name: string; pick?: PickedProduct };
 type Props = {
   /** The open pre-order to change, instead of a new one. Its client stays. */
   preorder?: Preorder;
@@ -32,8 +34,8 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
   const { t } = useMakingT();
   const form = useForm({
     initial: {
-      client: null as Client | null,
-      style: (preorder ? pieceOf(preorder, pieceName(preorder), preorder.unit_price) : null) as Piece | null,
+      client: null as CustomerRow | null,
+      style: preorder ? pieceOf(preorder) : (null as Piece | null),
       quantity: preorder ? String(preorder.quantity) : '1',
       due_date: preorder?.due_date ?? '',
       notes: preorder?.notes ?? '',
@@ -61,6 +63,8 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
     onClose,
   });
   const { client, style } = form.values;
+  const priceOf = useGroupPrices((preorder ?? client)?.customer_group_id);
+  const price = style?.pick ? priceWithTax(priceOf(style.pick), style.pick.product) : preorder?.unit_price;
 
   return (
     <FormDialog
@@ -78,18 +82,8 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
         <ProductChoice
           limit={8}
           placeholder={t('fashion.production.which_style')}
-          value={style}
-          onChange={(pick) =>
-            form.set({
-              style:
-                pick &&
-                pieceOf(
-                  { product_id: pick.product.id, variant_id: pick.variant?.id ?? null },
-                  pick.name,
-                  priceWithTax(pick.price, pick.product),
-                ),
-            })
-          }
+          value={style && { name: dotted(style.name, money(price ?? 0)) }}
+          onChange={(pick) => form.set({ style: pick && { ...idsOf(pick), name: pick.name, pick } })}
         />
       </Field>
       <FormGrid columns={2}>
@@ -106,6 +100,7 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
   );
 }
 
-function pieceOf({ product_id, variant_id }: Omit<Piece, 'name'>, name: string, price: number): Piece {
-  return { product_id, variant_id, name: dotted(name, money(price)) };
+function pieceOf(preorder: Preorder): Piece {
+  const { product_id, variant_id } = preorder;
+  return { product_id, variant_id, name: pieceName(preorder) };
 }

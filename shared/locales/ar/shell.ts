@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'اللغة · {language}',
   'shell.account.sign_out': 'تسجيل الخروج',
   'shell.account.could_not_switch': 'تعذر تبديل الفرع',
+  'shell.other_branch':
+    'هذا الحاسوب في {branch}، وأنت تعمل لحساب {own}. إذا كنت تساعد هنا، فاطلب من المدير إضافة {branch} إلى فروعك ثم سجّل الدخول من جديد.',
   'shell.account.shift_open_title': 'ورديتك في {branch} ما زالت مفتوحة',
   'shell.account.shift_open': 'إذا كنت تبيع هنا من الدرج نفسه، فارجع أولًا وأغلق تلك الوردية.',
   'shell.outlets.which': 'لأي منفذ بيع تبيع الآن؟',

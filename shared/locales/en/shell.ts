@@ -66,6 +66,8 @@ export const shell = {
   'shell.account.language': 'Language · {language}',
   'shell.account.sign_out': 'Sign out',
   'shell.account.could_not_switch': 'Could not switch branch',
+  'shell.other_branch':
+    'This computer is in {branch}, and you are working for {own}. If you are helping out here, ask a manager to add {branch} to your branches, then sign in again.',
   'shell.account.shift_open_title': 'Your shift at {branch} is still open',
   'shell.account.shift_open': 'If you sell from the same drawer here, go back and close that shift first.',
   'shell.outlets.which': 'Which outlet are you selling for?',

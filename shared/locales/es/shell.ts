@@ -69,8 +69,10 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Cerrar sesión',
   'shell.account.could_not_switch': 'No se pudo cambiar de sucursal',
-  'shell.account.shift_open_title': 'Tu turno en {branch} sigue abierto',
-  'shell.account.shift_open': 'Si aquí vendes con el mismo cajón, vuelve y cierra antes ese turno.',
+  'shell.other_branch':
+    'Este equipo está en {branch} y usted trabaja para {own}. Si está ayudando aquí, pida a un encargado que añada {branch} a sus sucursales y vuelva a iniciar sesión.',
+  'shell.account.shift_open_title': 'Su turno en {branch} sigue abierto',
+  'shell.account.shift_open': 'Si aquí vende con el mismo cajón, vuelva y cierre antes ese turno.',
   'shell.outlets.which': '¿Para qué punto de venta va a vender?',
   'shell.outlets.why':
     'Esta caja venderá de las existencias de ese punto de venta y mostrará lo que vende. Se recuerda en este dispositivo.',

@@ -68,6 +68,8 @@ export const shell: Texts = {
   'shell.account.language': 'Langue · {language}',
   'shell.account.sign_out': 'Se déconnecter',
   'shell.account.could_not_switch': 'Impossible de changer d’établissement',
+  'shell.other_branch':
+    'Cet ordinateur se trouve à {branch} et vous travaillez pour {own}. Si vous venez aider ici, demandez à un responsable d’ajouter {branch} à vos établissements, puis reconnectez-vous.',
   'shell.account.shift_open_title': 'Votre session à {branch} est toujours ouverte',
   'shell.account.shift_open':
     'Si vous vendez ici avec le même tiroir-caisse, revenez d’abord clôturer cette session.',

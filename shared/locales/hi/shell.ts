@@ -67,6 +67,8 @@ export const shell: Texts = {
   'shell.account.language': 'भाषा · {language}',
   'shell.account.sign_out': 'साइन आउट करें',
   'shell.account.could_not_switch': 'ब्रांच नहीं बदली',
+  'shell.other_branch':
+    'यह कंप्यूटर {branch} में है और आप {own} के लिए काम कर रहे हैं। अगर आप यहाँ मदद कर रहे हैं, तो मैनेजर से {branch} को अपनी ब्रांचों में जुड़वाएँ और फिर से साइन इन करें।',
   'shell.account.shift_open_title': '{branch} में आपकी शिफ्ट अभी खुली है',
   'shell.account.shift_open': 'अगर यहाँ भी उसी दराज़ से बेचते हैं, तो पहले वापस जाकर वह शिफ्ट बंद करें।',
   'shell.outlets.which': 'आप किस आउटलेट के लिए बेच रहे हैं?',

@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Terminar sessão',
   'shell.account.could_not_switch': 'Não foi possível mudar de filial',
+  'shell.other_branch':
+    'Este computador está em {branch} e está a trabalhar para {own}. Se veio ajudar aqui, peça a um gerente que adicione {branch} às suas filiais e entre de novo.',
   'shell.account.shift_open_title': 'O seu turno em {branch} ainda está aberto',
   'shell.account.shift_open': 'Se vender aqui com a mesma gaveta, volte e feche primeiro esse turno.',
   'shell.outlets.which': 'Para que ponto de venda está a vender?',

@@ -68,6 +68,8 @@ export const shell: Texts = {
   'shell.account.language': 'Lugha · {language}',
   'shell.account.sign_out': 'Toka',
   'shell.account.could_not_switch': 'Imeshindwa kubadilisha tawi',
+  'shell.other_branch':
+    'Kompyuta hii iko {branch}, nawe unafanya kazi ya {own}. Ikiwa unasaidia hapa, mwombe meneja aongeze {branch} kwenye matawi yako, kisha uingie tena.',
   'shell.account.shift_open_title': 'Zamu yako katika {branch} bado iko wazi',
   'shell.account.shift_open': 'Ukiuza hapa kwa droo ileile, rudi kwanza ufunge zamu hiyo.',
   'shell.outlets.which': 'Unauzia sehemu gani ya mauzo?',

@@ -67,6 +67,8 @@ export const shell: Texts = {
   'shell.account.language': '语言 · {language}',
   'shell.account.sign_out': '退出登录',
   'shell.account.could_not_switch': '无法切换分店',
+  'shell.other_branch':
+    '这台电脑位于{branch}，而您正在为{own}工作。如果您是来帮忙的，请让经理把{branch}添加到您的分店，然后重新登录。',
   'shell.account.shift_open_title': '您在{branch}的班次仍未关闭',
   'shell.account.shift_open': '如果在这里使用同一个钱箱收款，请先返回关闭该班次。',
   'shell.outlets.which': '您在为哪个销售点收银？',

@@ -1,4 +1,6 @@
+import { useState } from 'react';
 import type { StockTransfer, TransferLine } from '../../../../main/services/inventory/transfers/records.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { dateTime, dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -12,6 +14,7 @@ import {
   Facts,
   LineItems,
   Loaded,
+  NumberInput,
   Row,
   Stack,
   StatusBadge,
@@ -31,6 +34,15 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
   const approval = useQuery('approvals.trail', { area: 'stock_transfer', entity_id: id });
   const transfer = query.data;
   const waiting = approval.data?.status === 'pending';
+  /** What was typed for lines that arrived otherwise than they were sent, in their units. */
+  const [arrived, setArrived] = useState<Record<number, string>>({});
+  const received = Object.entries(arrived).map(([item_id, typed]) => ({
+    item_id: Number(item_id),
+    quantity: readNumber(typed) ?? -1,
+  }));
+  const isShort = transfer?.items.some((line) =>
+    received.some(({ item_id, quantity }) => item_id === line.id && quantity < line.quantity_in_unit),
+  );
 
   async function dispatch() {
     const answer = await askingCount((before_count) =>
@@ -49,7 +61,7 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
 
   async function receive() {
     query.setData(
-      await askingCount((before_count) => call('inventory.receiveTransfer', { id, before_count })),
+      await askingCount((before_count) => call('inventory.receiveTransfer', { id, received, before_count })),
     );
     push({ title: t('inventory.transfers.toast.received'), level: 'success' });
   }
@@ -66,7 +78,7 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
             key={step}
             variant="primary"
             loading={busy}
-            disabled={waiting}
+            disabled={waiting || received.some(({ quantity }) => quantity < 0)}
             onClick={(event) => {
               // "Receive" takes the place of "Dispatch" before the second half of a double click.
               if (event.detail > 1) return;
@@ -108,10 +120,24 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
                 {
                   header: t('inventory.transfers.detail.column.received'),
                   numeric: true,
-                  cell: (line) => quantityText(line, line.received_quantity, line.received_in_unit),
+                  width: 130,
+                  cell: (line) =>
+                    transfer.status === 'dispatched' ? (
+                      <NumberInput
+                        aria-label={t('inventory.issues.mode_of.receive', { name: line.name })}
+                        min={0}
+                        value={arrived[line.id] ?? line.quantity_in_unit}
+                        onChange={(typed) => setArrived((now) => ({ ...now, [line.id]: typed }))}
+                      />
+                    ) : (
+                      quantityText(line, line.received_quantity, line.received_in_unit)
+                    ),
                 },
               ]}
             />
+            {transfer.status === 'dispatched' && isShort && (
+              <p>{t('inventory.issues.field.shortfall_hint')}</p>
+            )}
             <DocumentFields kind="stock_transfers" record={transfer} />
             <RecordStamp record={transfer} />
           </Stack>
