@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { assertConsistent } from '../main/testing/consistency.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
+import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
@@ -18,6 +19,11 @@ beforeAll(async () => {
     field_type: 'text',
   });
   await shop.call('giftcards.issue', { amount: 100, code: 'FIRST' });
+  await shop.call('giftcards.issue', { amount: 2500, code: 'PRESENT' });
+  const counter = tillOf(shop);
+  await counter.openShifts(['owner']);
+  const wine = await counter.product({ name: 'Wine' });
+  await counter.sell([counter.line(wine, 2)], [counter.pay('gift_card', 2000, { reference: 'PRESENT' })]);
   await addRole(shop, 'viewer', ['customer.view', 'giftcard.view_all']);
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -79,6 +85,19 @@ test('customers picked across searches each get a card, and the next batch start
   await till.sees('0 selected');
   await till.sees('$20.00 on each card');
   assertConsistent(shop.db);
+});
+
+test('what a card has paid goes back onto it, unless somebody chooses otherwise', async () => {
+  await till.open('/sales');
+  await till.press('Open SALE-000001');
+  await till.press('Return items');
+  await till.fill('Return now: Wine', '1');
+  await till.fill('Reason *', 'Not wanted');
+  await till.press('Refund $10.00');
+  await till.fill('Supervisor’s PIN', '1111');
+  await till.press('Approve');
+  await till.sees('1 returned');
+  expect((await till.ask('giftcards.list', { search: 'present' })).rows).toMatchObject([{ balance: 1500 }]);
 });
 
 testOfferedActions(

@@ -144,9 +144,12 @@ test('a supplier pays back what they were paid too much', async () => {
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
-test('a payment for the wrong supplier is voided', async () => {
-  await till.ask('suppliers.pay', { supplier_id: depot, amount: 700 });
+test('a payment in advance that was for another supplier is voided', async () => {
   await till.open(`/suppliers/${depot}`);
+  await till.press('Pay in advance');
+  await till.fill('Amount *', '7');
+  await till.press('Record payment');
+  await till.sees('Payment recorded');
   await till.press('Void payment $7.00');
   await till.sees('What you owe Depot changes by $7.00 again');
   await till.press('Void payment');
@@ -198,10 +201,11 @@ test('a recalled batch goes back to its supplier, and the other one stays', asyn
   await till.open('/purchases/1');
   await till.press('Return goods');
   await till.fill('Return Syrup', '3');
+  await till.fill('Credit for one Syrup', '0.90');
   const { rows } = await till.ask('products.batches', { search: 'RECALLED' });
   await till.choose('Batch of Syrup', String(rows[0]!.id));
   await till.fill('Why it is going back *', 'Recalled');
-  await till.press('Return for $3.00 credit');
+  await till.press('Return for $2.70 credit');
   await till.sees('3 returned');
   expect((await till.ask('products.batches', { sort: 'batch_no' })).rows).toMatchObject([
     { batch_no: 'OLD', quantity: 2 },

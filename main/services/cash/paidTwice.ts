@@ -15,9 +15,9 @@ type PaidOut = {
 type Booked = { uuid: string; cash_here: number; kept: number };
 
 /**
- * Two computers that worked apart may both have voided one sale. The ledger has that once, but each paid the customer
- * out of its own drawer. The computer whose entry gave way to the other's books what left its drawer as cash short, but
- * for a deposit that the other kept: that is no income then.
+ * Two computers that worked apart may both have voided one sale, or cancelled one gift card. The ledger has that once, but
+ * each paid the customer out of its own drawer. The computer whose entry gave way to the other's books what left its drawer
+ * as cash short, but for a deposit that the other kept: that is no income then.
  */
 export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
   const paidOut = ctx.db
@@ -25,7 +25,8 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
       `SELECT e.uuid, e.reference_type, e.reference_id, m.shift_id, SUM(m.amount) AS amount, MIN(m.reason) AS reason
        FROM journal_entries e CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
          AND m.reference_id = e.reference_id AND m.kind IN ('refund', 'cash_out')
-       WHERE e.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('e.device_id')} AND e.${OF_AN_ACT}
+       WHERE e.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('e.device_id')}
+         AND (e.${OF_AN_ACT} OR e.reference_type = 'gift_card')
        GROUP BY e.id ORDER BY e.uuid`,
     )
     .all(JSON.stringify([...entryIds]), ctx.deviceId);

@@ -71,8 +71,11 @@ export type ShiftReport = DrawerFigures & {
     given_by: string | null;
     amount: number;
   }[];
-  /** Cards and batches of cards that were issued or loaded, and the cash that the drawer got for them. */
-  giftCards: { code: string; amount: number; received: number }[];
+  /**
+   * Cards and batches of cards that were issued or loaded, the cash that the drawer got for them, and what was paid by card
+   * or transfer: the day's total of a card terminal has that too.
+   */
+  giftCards: { code: string; amount: number; received: number; by_bank: number }[];
   refundList: { return_no: string; amount: number; reason: string | null; name: string }[];
   voidList: { receipt_no: string; amount: number; reason: string | null; name: string }[];
   productsSold: ProductSold[];

@@ -128,6 +128,8 @@ function cartsWithoutSale(
     .get(action, user_id, branch_id, opened_at, closed_at ?? '9999')!;
 }
 
+const CARD_VALUE = `COALESCE(after_json ->> 'total', after_json ->> 'amount')`;
+
 function giftCardsOf(
   { db }: ServiceContext,
   { id, user_id, branch_id, opened_at, closed_at }: ShiftRow,
@@ -135,7 +137,7 @@ function giftCardsOf(
   return db
     .prepare<Row<'giftCards'>>(
       `SELECT COALESCE(after_json ->> 'code', after_json ->> 'batch_no') AS code,
-         SUM(COALESCE(after_json ->> 'total', after_json ->> 'amount')) AS amount,
+         SUM(${CARD_VALUE}) AS amount, SUM(iif(after_json ->> 'paid' = 'bank', ${CARD_VALUE}, 0)) AS by_bank,
          (SELECT COALESCE(SUM(iif(m.kind = 'cash_in', m.amount, -m.amount)), 0) FROM cash_movements m
           WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
        FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')

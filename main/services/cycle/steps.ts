@@ -1,12 +1,11 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
-import { openCardAccount } from '../giftCards/opening.ts';
+import { openCardAccountAlone } from '../giftCards/opening.ts';
 import { scanDues } from '../gym/dues.ts';
 import { remindHr } from '../hr/people/upcoming.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { reportLeftDeposits } from '../sales/leftDeposits.ts';
-import { isSyncOn } from '../sync/host.ts';
 import { collectEvents } from './collectEvents.ts';
 import { collectFashionReminders } from './collectFashionReminders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
@@ -32,7 +31,7 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: (app) => reportLeftDeposits(app.serviceContext()), daily: true, failure: 'Notification cycle failed' },
-  { run: (app) => isSyncOn(app) || openCardAccount(app.serviceContext()), failure: 'The gift cards could not be entered in the ledger' },
+  { run: (app) => openCardAccountAlone(app.serviceContext()), failure: 'The gift cards could not be entered in the ledger' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
   { run: async (app, at) => (await import('../assistant/aiCycle.ts')).runAiCycle(app, at), module: 'ai_assistant', failure: 'The AI cycle failed' },
 ];

@@ -71,7 +71,11 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
       reference_type: 'gift_card',
       reference_id: cards[0]!.id,
     });
-    audit(ctx, 'giftcard.batch_issued', 'gift_card_batch', null, null, { ...batch, total });
+    audit(ctx, 'giftcard.batch_issued', 'gift_card_batch', null, null, {
+      ...batch,
+      total,
+      paid: request.paid,
+    });
     return {
       batch_no,
       issued: cards.length,

@@ -119,7 +119,7 @@ export function createCard(
       issued_sale_id: sale_id,
     };
     const id = insertCard(ctx, card, source);
-    audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount });
+    audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount, paid: input.paid });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);
   });
@@ -137,7 +137,8 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
     payForCard(ctx, input, { ...card, amount });
-    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code: card.code, amount });
+    const { code } = card;
+    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code, amount, paid: input.paid });
     const source = PAID_INTO[input.paid ?? 'not'];
     return moveValue(ctx, card, { type: 'topup', amount, note: input.note, source });
   });

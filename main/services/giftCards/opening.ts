@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { CARDS_TO_OPEN } from '../../db/migrations/0131-giftCardsInLedger.ts';
+import { isInTouch } from '../messages/automaticSender.ts';
 import { postCardValue } from './movements.ts';
 
 const OPENING = 'gift-cards-opened';
@@ -14,8 +15,8 @@ const UNPOSTED = `SELECT COUNT(*) AS openings, (SELECT TOTAL(balance) FROM gift_
 
 /**
  * Posts once what is left on cards from before the ledger knew them. Computers that find the same name their entry alike. Where
- * they find different amounts, because one had sold more by then, the first to hear of both entries puts that right. One
- * that synchronizes does it once nothing more is on its way: a card may arrive before its entries.
+ * they find different amounts, because one had sold more by then, the first to hear of both entries puts that right.
+ * Synchronization calls it once nothing more is on its way: a card may arrive before its entries.
  */
 export function openCardAccount(ctx: ServiceContext): void {
   const { db } = ctx;
@@ -26,6 +27,11 @@ export function openCardAccount(ctx: ServiceContext): void {
     postCardValue(ctx, value, '3000', { uuid, memo: english('finance.memo.gift_cards_opened') });
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(CARDS_TO_OPEN);
   });
+}
+
+/** On a computer that hears of no others. */
+export function openCardAccountAlone(ctx: ServiceContext): void {
+  if (!isInTouch(ctx)) openCardAccount(ctx);
 }
 
 export function noteCardsToOpen(db: NodeSqliteDriver): void {

@@ -68,6 +68,11 @@ export function lastPull({ db }: ServiceContext): string | undefined {
     ?.value;
 }
 
+/** Whether this computer has read what the others sent within a day. Nobody waits for them any longer. */
+export function isInTouch(ctx: ServiceContext): boolean {
+  return Date.parse(lastPull(ctx) ?? '') > Date.now() - 24 * 60 * 60_000;
+}
+
 /**
  * The last day on which another computer sent the automatic messages of these channels, where this one has taken over.
  * What was due by then has gone out. It is in the other computer's outbox, which doesn't sync.

@@ -10,7 +10,7 @@ import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
-import { lastPull } from '../messages/automaticSender.ts';
+import { isInTouch } from '../messages/automaticSender.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -43,7 +43,6 @@ import { WebhookReceiver } from './webhooks/receiver.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 const JOBS_PER_CLAIM = 10;
 const EVENTS_PER_PRUNE = 2000;
 const PULL_OF_LIST: { [list: string]: 'pull_product' | 'pull_order' | 'pull_customer' } = {
@@ -205,7 +204,7 @@ export class WooEngine {
     signal.addEventListener('abort', cutShort);
     try {
       const isDone = await Promise.race([this.#app.sync.catchUp(), closed]);
-      return isDone || !(Date.parse(lastPull(ctx) ?? '') > Date.now() - DAY);
+      return isDone || !isInTouch(ctx);
     } finally {
       signal.removeEventListener('abort', cutShort);
     }

@@ -1,11 +1,13 @@
 import { addDays } from '../../../shared/days.ts';
 import { errorText } from '../../errors.ts';
+import { isNumberedSku } from '../catalogue/codes.ts';
 import { beginningOf, dayOf, today } from '../settings/clock.ts';
 import type { StoreOrder, StoreProduct } from './api/types.ts';
 import { decodeEntities, normaliseGmt, plainName, storeTime, textOf } from './api/values.ts';
 import { getConnection } from './connections.ts';
 import type { WooEngine } from './engine.ts';
 import { isFromImportDay } from './orders/importOrder.ts';
+import { storeProductsWithSku } from './products/lookUp.ts';
 import { isSynced, partnersOf } from './products/reconcile.ts';
 import type { BeforeFirstSync } from './records.ts';
 import type { StoreRun } from './run.ts';
@@ -50,12 +52,15 @@ async function unsentOrders(run: StoreRun): Promise<BeforeFirstSync['unsent']> {
  */
 async function productsApart(run: StoreRun): Promise<Pick<BeforeFirstSync, 'till' | 'store'>> {
   const products = run.ctx.db
-    .prepare<{ id: number; name: string }>(
-      `SELECT id, name FROM products
+    .prepare<{ id: number; name: string; sku: string | null }>(
+      `SELECT id, name, sku FROM products
        WHERE id > 0 AND deleted_at IS NULL AND is_active AND product_type <> 'service' AND material_kind IS NULL`,
     )
     .all();
   if (products.length === 0 || run.connection.options.products === 'off') return { till: [], store: [] };
+  const names = products.map(({ name }) => name.toLowerCase());
+  const given = products.flatMap(({ sku }) => (sku && !isNumberedSku(sku) ? sku : []));
+  const held = await storeProductsWithSku(run, ...given);
   const paired = new Set<number>();
   const store: string[] = [];
   const query = {
@@ -67,8 +72,9 @@ async function productsApart(run: StoreRun): Promise<Pick<BeforeFirstSync, 'till
     for (const stored of items.filter(isSynced)) {
       await run.yieldToTill();
       const name = plainName(decodeEntities(textOf(stored.name)));
-      const isBegun = products.some((one) => one.name.length > name.length && one.name.startsWith(name));
-      const partners = await partnersOf(run, stored, isBegun);
+      const begun = name.toLowerCase();
+      const isBegun = names.some((one) => one.length > begun.length && one.startsWith(begun));
+      const partners = await partnersOf(run, stored, { held, isBegun });
       if (partners.length === 0) store.push(name);
       for (const id of partners) paired.add(id);
     }

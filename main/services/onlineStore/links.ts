@@ -58,14 +58,17 @@ export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUr
 }
 
 /** With a product's, those of its variations go. */
-export function deleteLink({ ctx }: Scope, { id, entity, connection_id, remote_id }: WooLink): void {
-  ctx.db.prepare('DELETE FROM woo_links WHERE id = ?').run(id);
-  if (entity !== 'product') return;
+export function deleteLink(scope: Scope, { id, entity, remote_id }: WooLink): void {
+  scope.ctx.db.prepare('DELETE FROM woo_links WHERE id = ?').run(id);
+  if (entity === 'product') deleteVariationLinks(scope, remote_id);
+}
+
+export function deleteVariationLinks({ ctx, connection }: Scope, parentId: number): void {
   ctx.db
     .prepare(
       `DELETE FROM woo_links WHERE connection_id = ? AND entity = 'variation' AND remote_parent_id = ?`,
     )
-    .run(connection_id, remote_id);
+    .run(connection.id, parentId);
 }
 
 /**

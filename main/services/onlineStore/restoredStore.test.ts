@@ -38,9 +38,10 @@ it('keeps what a restored website has lost apart from what has its ids now, and 
     stock_quantity: 3,
   });
   await addProduct('Tea', { opening_stock: 7 });
+  await till.variant({ id: cap }, 'M', { attributes: { Size: 'M' }, selling_price: 950 });
   const prices = { cost_price: 400, selling_price: 1200 };
   await shop.call('products.save', { id: kettle, name: 'Kettle', sku: 'KETTLE', ...prices });
-  const variant = till.value('SELECT id FROM product_variants');
+  const variant = till.value(`SELECT id FROM product_variants WHERE name = 'S'`);
   await shop.call('products.saveVariant', {
     id: variant,
     product_id: cap,
@@ -71,6 +72,7 @@ it('keeps what a restored website has lost apart from what has its ids now, and 
   );
   expect(offered.sort()).toEqual([
     'CAP  ',
+    'CAP-M 9.50 10',
     'CAP-S 11.00 10',
     'HAT 15.00 4',
     'KETTLE 12.00 43',

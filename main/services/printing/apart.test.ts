@@ -79,6 +79,8 @@ it('prints in each branch on its own network printers, also when one branch choo
   savePrinter(there(), add('Hill kitchen', 'kitchen', '192.168.1.60'));
   savePrinter(there(), add('Hill bill', 'receipt', '192.168.1.40'));
   const { id } = listPrinters(there()).find(({ name }) => name === 'Hill kitchen')!;
+  counter.db.prepare('UPDATE printer_profiles SET branch_id = NULL WHERE id = ?').run(id);
+  savePrinter(there(), { ...add('Hill kitchen', 'kitchen', '192.168.1.60'), id });
   await counter.call('printing.saveRoute', { job_type: 'kitchen', printer_profile_id: id });
   await computers.settle();
 

@@ -275,8 +275,10 @@ function ownerOf(
   address: string | null,
 ): Partial<Pick<PrinterProfile, 'device_id' | 'device_name' | 'branch_id'>> {
   if (!attached) {
-    const moved = !id || findRow(ctx, 'printer_profiles', id)?.address !== address;
-    return { device_id: null, device_name: null, ...(moved && { branch_id: ctx.branchId }) };
+    const stored = id ? findRow(ctx, 'printer_profiles', id) : undefined;
+    // Older versions didn't store the branch.
+    const stays = stored?.branch_id && stored.address === address;
+    return { device_id: null, device_name: null, ...(!stays && { branch_id: ctx.branchId }) };
   }
   const owned =
     id && ctx.db.prepare('SELECT 1 FROM printer_profiles WHERE id = ? AND device_id IS NOT NULL').get(id);

@@ -264,25 +264,27 @@ test('the till can sell the pieces of a style that is kept in batches', async ()
   expect((await shop.call('products.batches', { productId: gown })).rows).toMatchObject([left, left]);
 });
 
-test.each([
-  // The tailor earned 400 × 4, and nobody was paid for the others' 100 × 4.
-  ['cutting', 2000],
-  ['Gluing', 1600],
-])(
-  'a bill that also pays for %s adds it to what somebody earned, unless their task may have been for it',
-  async (stage, labour_cost) => {
-    const hat = await workshop.style('Hat');
-    const labour = [
-      { stage: 'sewing', rate: 400 },
-      { stage, rate: 100 },
-    ];
-    await workshop.bill(hat, [[cloth, 1]], { labour });
-    const detail = await inQc(hat, { M: 4 });
-    const work = { batch_id: detail.batch.id, stage: 'sewing', user_id: till.personId('cashier') };
-    await shop.call('workforce.finish', { id: (await shop.call('workforce.assign', work)).id });
-    expect((await workshop.complete(detail)).batch).toMatchObject({ labour_cost });
-  },
-);
+test('labour is what people earned at each stage, and what the bill says for the pieces that nobody was paid for', async () => {
+  const hat = await workshop.style('Hat');
+  const labour = [
+    { stage: 'sewing', rate: 400 },
+    { stage: 'Gluing', rate: 100 },
+    { stage: 'finishing', rate: 50 },
+  ];
+  await workshop.bill(hat, [[cloth, 1]], { labour });
+  const detail = await inQc(hat, { M: 4 });
+  const work = { batch_id: detail.batch.id, user_id: till.personId('cashier') };
+  for (const task of [
+    { stage: 'sewing', pieces: 3 },
+    { stage: 'Gluing', pieces: 4 },
+  ]) {
+    await shop.call('workforce.finish', {
+      id: (await shop.call('workforce.assign', { ...work, ...task })).id,
+    });
+  }
+  // 3 × 400 and 4 × 100 were earned, and 400 and 4 × 50 were not.
+  expect((await workshop.complete(detail)).batch.labour_cost).toBe(1600 + 600);
+});
 
 test('pieces with an expiry date go into stock with theirs', async () => {
   const jam = await workshop.style('Jam', { track_expiry: true });

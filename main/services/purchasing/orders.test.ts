@@ -8,6 +8,7 @@ import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { runReport } from '../reports/runReport.ts';
 
 let shop: Shop;
 let buyer: Buyer;
@@ -184,6 +185,15 @@ it('finds and sorts orders by their supplier', async () => {
   expect(await names({ sort: 'supplier_name' })).toEqual(['apiary', 'Dairy', 'Mill']);
   expect(await names({ search: 'ry', status: 'draft' })).toEqual(['Dairy', 'apiary']);
   expect(await names({ search: 'po-000001' })).toEqual(['Mill']);
+});
+
+it('finds deliveries by the invoice numbers on the supplier’s own statement', async () => {
+  await buyer.draft(await oneLine());
+  const order = await buyer.order(await oneLine());
+  await buyer.receive(order, [1], { supplier_invoice_no: 'INV-4711' });
+  expect((await shop.call('purchasing.list', { search: '4711' })).rows).toMatchObject([{ id: order.id }]);
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: order.supplier_id });
+  expect(rows).toMatchObject([{ reference: 'GRN-000001 · INV-4711' }]);
 });
 
 it('reads a supplier’s sheet with its own headings and decimal commas', async () => {
@@ -377,6 +387,7 @@ it('takes the known cost where a list has none, and asks where it may have one u
   };
   expect(await read('Item,Qty\nCola,12')).toEqual([false, 45, false, false]);
   expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S')).toEqual([true, 0, true, false]);
+  expect(await read('Item,Qty,Dealer price\nCola,12,1')).toEqual([true, 0, true, false]);
   expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S', { cost: 'wsp' })).toEqual([false, 47, true, false]);
   expect(await read('Item,Qty,RRP\nCola,12,1.15', { cost: '' })).toEqual([false, 45, false, false]);
   expect(await read('Item,Qty,Price,VAT\nCola,12,0.47,20%')).toEqual([false, 47, true, true]);

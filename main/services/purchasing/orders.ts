@@ -72,10 +72,13 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
     const text = query.search.trim();
     const [numbered, ...numbers] = contains(text, { others: ['o.po_number'] });
     const [named, ...names] = contains(text, { names: ['name'] });
+    const [invoiced, ...invoices] = contains(text, { others: ['supplier_invoice_no'] });
     where(
-      `(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named}))`,
+      `(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named})
+        OR o.id IN (SELECT purchase_order_id FROM goods_receipts WHERE ${invoiced}))`,
       ...numbers,
       ...names,
+      ...invoices,
     );
   }
   if (query.status) where('o.status = ?', query.status);

@@ -40,6 +40,8 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   await till.sell([till.line(television)], [till.pay('cash', 50_000)], { as: 'cashier' });
   const card = await shop.call('giftcards.issue', { amount: 5000, paid: 'cash' }, as);
   await shop.call('giftcards.topUp', { id: card.id, amount: 1000, paid: 'cash' }, as);
+  const authorized_by = await till.approval('customer.credit');
+  await shop.call('giftcards.topUp', { id: card.id, amount: 700, paid: 'bank', authorized_by }, as);
 
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({
@@ -53,7 +55,7 @@ test('the shift report lists what was sold below the shelf price, and the gift c
         amount: 38_000,
       },
     ],
-    giftCards: [{ code: card.code, amount: 6000, received: 6000 }],
+    giftCards: [{ code: card.code, amount: 6700, received: 6000, by_bank: 700 }],
   });
   shop.close();
 });

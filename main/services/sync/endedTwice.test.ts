@@ -479,6 +479,15 @@ const payBack: Act = (computer) =>
   });
 
 const anotherDeposit: Act = (computer) => takeDeposit(computer, 'repair_job', 300);
+const sellCard: Act = ({ shop }) => shop.call('giftcards.issue', { amount: 1000, paid: 'cash' });
+const voidCard: Act = (computer) =>
+  computer.shop.call('giftcards.void', { id: newest(computer, 'gift_cards'), reason: 'Lost' });
+const payCardBack: Act = (computer) =>
+  computer.shop.call('giftcards.void', {
+    id: newest(computer, 'gift_cards'),
+    reason: 'Not wanted',
+    paid_back: 'cash',
+  });
 const repairWithDeposit: Act = async (computer) => {
   await repair(computer);
   await takeDeposit(computer, 'repair_job', 1000);
@@ -626,6 +635,14 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       stock: [10],
       ledger: { 1000: -1000, 1200: 6000, 3000: -6000, 6100: 1000 },
     },
+  ],
+  [
+    'a gift card cancelled twice for cash has cost the shop what was paid out twice',
+    { before: sellCard, acts: [payCardBack, payCardBack], stock: [], ledger: { 1000: -1000, 6100: 1000 } },
+  ],
+  [
+    'a gift card cancelled for cash here and for nothing there has earned nothing',
+    { before: sellCard, acts: [payCardBack, voidCard], stock: [], ledger: {} },
   ],
   [
     'a part fitted here goes back to the shelf when the repair was cancelled there',
@@ -1346,8 +1363,6 @@ const spendCard: Act = async ({ till }) => {
   const [code, product] = [till.value<string>('SELECT MAX(code) FROM gift_cards'), await till.product()];
   await till.sell([till.line(product)], [till.pay('gift_card', product.selling_price, { reference: code })]);
 };
-const voidCard: Act = (computer) =>
-  computer.shop.call('giftcards.void', { id: newest(computer, 'gift_cards'), reason: 'Lost' });
 
 test.each([
   { act: 'spent', here: spendCard, status: 'spent' },

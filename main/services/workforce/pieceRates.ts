@@ -108,13 +108,11 @@ function batchRate(ctx: ServiceContext, batchId: number | null, code: string): n
   return rates.length > 0 ? rates.reduce((sum, { rate }) => sum + rate, 0) : null;
 }
 
-const stagesOf = (ctx: ServiceContext) => [...fashionOf(ctx).stages, ...DEFAULT_FASHION_STAGES];
-
 /** A bill names a stage by its code. Older ones may have the word that somebody typed for it. */
 function stageMatcher(ctx: ServiceContext, code: string): (named: string) => boolean {
   const plain = (text: string) => text.trim().toLowerCase();
   const translator = documentTranslator(ctx.db);
-  const stages = stagesOf(ctx);
+  const stages = [...fashionOf(ctx).stages, ...DEFAULT_FASHION_STAGES];
   const codes = new Set(stages.map((stage) => plain(stage.code)));
   const words = stages
     .filter((stage) => stage.code === code)
@@ -123,10 +121,7 @@ function stageMatcher(ctx: ServiceContext, code: string): (named: string) => boo
     plain(named) === plain(code) || (!codes.has(plain(named)) && words.includes(plain(named)));
 }
 
-/**
- * What a bill pays for the pieces of a batch that nobody earned anything by making, stage by stage. No task can name a
- * stage that is the shop's own word, so any task may have been for it.
- */
+/** What a bill pays for the pieces of a batch that nobody earned anything by making, stage by stage. */
 export function unpaidLabour(ctx: ServiceContext, batchId: number, bomId: number, pieces: number): number {
   const paid = ctx.db
     .prepare<{ stage: string; pieces: number }>(
@@ -135,13 +130,11 @@ export function unpaidLabour(ctx: ServiceContext, batchId: number, bomId: number
     )
     .all(batchId)
     .map((task) => ({ ...task, isNamed: stageMatcher(ctx, task.stage) }));
-  const known = stagesOf(ctx).map(({ code }) => stageMatcher(ctx, code));
   const own = ctx.db
     .prepare<{ stage: string; rate: number }>('SELECT stage, rate FROM bom_labour WHERE bom_id = ?')
     .all(bomId);
   return (own.length > 0 ? own : houseRates(ctx)).reduce((sum, { stage, rate }) => {
-    const isOwnWord = !known.some((isNamed) => isNamed(stage));
-    const made = paid.reduce((made, task) => made + (isOwnWord || task.isNamed(stage) ? task.pieces : 0), 0);
+    const made = paid.reduce((made, task) => made + (task.isNamed(stage) ? task.pieces : 0), 0);
     return sum + roundHalfUp(rate * Math.max(0, pieces - made));
   }, 0);
 }

@@ -77,8 +77,12 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       {report.giftCards.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.gift_cards')}>
-          {report.giftCards.map(({ code, amount, received }) => (
-            <BreakdownLine key={code} label={dotted(code, money(amount))} value={money(received)} />
+          {report.giftCards.map(({ code, amount, received, by_bank }) => (
+            <BreakdownLine
+              key={code}
+              label={dotted(code, money(amount), by_bank > 0 && t('sales.gift_cards.paid.bank'))}
+              value={money(received)}
+            />
           ))}
         </BreakdownSection>
       )}

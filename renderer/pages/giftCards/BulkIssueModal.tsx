@@ -98,7 +98,11 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
             autoFocus
             label={t('sales.gift_cards.batch.value_each')}
           />
-          <PaymentField {...form.field('paid')} payments={['bank', 'not']} />
+          <PaymentField
+            {...form.field('paid')}
+            payments={['bank', 'not']}
+            hint={mode === 'unassigned' ? t('sales.gift_cards.batch.sold_later') : undefined}
+          />
           <ExpiryField {...form.field('expires_at')} />
           <TextField
             name="prefix"

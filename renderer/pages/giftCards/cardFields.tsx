@@ -20,7 +20,7 @@ export const PAYMENTS = ['cash', 'bank', 'not'] as const;
 export function PaymentField<Payment extends (typeof PAYMENTS)[number]>({
   payments,
   ...field
-}: FieldBinding<Payment> & { payments: readonly Payment[] }) {
+}: FieldBinding<Payment> & { payments: readonly Payment[]; hint?: string | undefined }) {
   const { t } = useT();
   return (
     <SelectField

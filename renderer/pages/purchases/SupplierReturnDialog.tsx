@@ -5,17 +5,28 @@ import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
-import { money, number } from '../../core/formatting.ts';
+import { money, moneyInput, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { BatchChoice, SerialPick, useBeforeCount } from '../../features/stock/index.ts';
-import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
+import {
+  FormDialog,
+  LineItems,
+  MoneyInput,
+  Notice,
+  NumberInput,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
 import { InStockUnits, UnitCost } from './OrderCards.tsx';
 
 /** Held by the order's page, so that closing the dialog loses nothing. All but the reason is by line id. */
 type ReturnEntries = {
   quantities: Record<number, string>;
+  /** What the supplier credits for an ordered unit, where that isn't what it was billed at. */
+  prices: Record<number, TypedAmount>;
   batches: Record<number, number | null>;
   serials: Record<number, string[]>;
   reason: string;
@@ -23,6 +34,7 @@ type ReturnEntries = {
 
 export const NOTHING_ENTERED: ReturnEntries = {
   quantities: {},
+  prices: {},
   batches: {},
   serials: {},
   reason: '',
@@ -52,7 +64,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const customFields = useCustomFields('supplier_returns', null);
-  const { quantities, batches, serials } = entries;
+  const { quantities, prices, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
@@ -65,9 +77,13 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
     .filter(({ quantity }) => quantity > 0);
   const numbered = chosen.filter(({ line }) => keepsSerials && line.track_serials === 1);
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
+  const typedPrice = ({ id }: PurchaseOrderItem) => {
+    const price = prices[id];
+    return typeof price === 'number' ? price : undefined;
+  };
   const credit = sumAmounts(
     chosen.map(({ line, quantity }) =>
-      lineAmounts(quantity / line.unit_factor, line.billed_in_unit, line.tax_rate),
+      lineAmounts(quantity / line.unit_factor, typedPrice(line) ?? line.billed_in_unit, line.tax_rate),
     ),
   ).total;
 
@@ -82,10 +98,15 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
           supplier_id: order.supplier_id,
           purchase_order_id: order.id,
           reason,
-          items: chosen.map(({ line: { id, product_id, variant_id, unit_factor }, quantity }) => {
-            const line = { product_id, variant_id, purchase_order_item_id: id, batch_id: batches[id] };
-            return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
-          }),
+          items: chosen.map(({ line, quantity }) => ({
+            product_id: line.product_id,
+            variant_id: line.variant_id,
+            purchase_order_item_id: line.id,
+            batch_id: batches[line.id],
+            quantity: quantity / line.unit_factor,
+            unit_cost: typedPrice(line),
+            serials: serials[line.id],
+          })),
           custom_fields: customFields.payload(),
           before_count,
           booked_so_far: returned,
@@ -137,6 +158,18 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 header: t('purchasing.col.unit_cost'),
                 numeric: true,
                 cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
+              },
+              {
+                header: t('purchasing.returns.credited'),
+                width: 130,
+                cell: (line) => (
+                  <MoneyInput
+                    aria-label={t('purchasing.returns.credited_name', { name: line.name })}
+                    placeholder={moneyInput(roundMoney(line.billed_in_unit))}
+                    value={prices[line.id] ?? null}
+                    onChange={(price) => onEntries({ ...entries, prices: { ...prices, [line.id]: price } })}
+                  />
+                ),
               },
               {
                 header: t('purchasing.returns.returning'),

@@ -62,8 +62,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const once = useOnce();
   const methods = useMethodsToPayBack(detail.payments);
   const cash = methods.find(({ kind }) => kind === 'cash');
-  const online = detail.sale.source === 'woocommerce' ? detail.payments[0]?.payment_method_id : undefined;
-  const method = choices.method ?? String(online ?? cash?.id ?? '');
+  // Otherwise a gift card that the shop gave away would turn into cash.
+  const paidBy = detail.payments.find((paid) => methods.some(({ id }) => id === paid.payment_method_id));
+  const method = choices.method ?? String(paidBy?.payment_method_id ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.items.map((item) => item.returned_quantity);
 

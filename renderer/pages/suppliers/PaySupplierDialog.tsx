@@ -32,12 +32,12 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
   const [refund] = useState(mostRefund !== undefined);
-  const most = mostRefund ?? Math.abs(supplier.balance);
+  const most = mostRefund ?? Math.max(0, supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({
     bookedSoFar: supplier.balance,
     initial: {
-      amount: most as TypedAmount,
+      amount: (most || null) as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',

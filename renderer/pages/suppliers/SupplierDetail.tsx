@@ -68,11 +68,9 @@ function SupplierActions({ supplier }: Props) {
 
   return (
     <>
-      {balance > 0 && (
-        <Button variant="primary" icon={HandCoins} onClick={() => setDialog('pay')}>
-          {t('purchasing.pay.open')}
-        </Button>
-      )}
+      <Button variant={balance > 0 ? 'primary' : 'ghost'} icon={HandCoins} onClick={() => setDialog('pay')}>
+        {t(balance > 0 ? 'purchasing.pay.open' : 'purchasing.pay.in_advance')}
+      </Button>
       {most_refund > 0 && (
         <Button icon={HandCoins} onClick={() => setDialog('refund')}>
           {t('purchasing.refund.open')}

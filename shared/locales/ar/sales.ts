@@ -282,6 +282,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'عبر SMS (غير معدّ)',
   'sales.gift_cards.batch.count': 'العدد',
   'sales.gift_cards.batch.count_hint': 'حتى {max, number} في المرة.',
+  'sales.gift_cards.batch.sold_later': 'لبيع البطاقات عند الصندوق، أصدر كل بطاقة عند دفع ثمنها.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} في كل بطاقة',
   'sales.gift_cards.batch.issue': 'إصدار البطاقات',

@@ -171,6 +171,8 @@ export const purchasing = {
   'purchasing.returns.open': 'Return goods',
   'purchasing.returns.title': 'Return goods to the supplier',
   'purchasing.returns.left': 'Can go back',
+  'purchasing.returns.credited': 'Credited at',
+  'purchasing.returns.credited_name': 'Credit for one {name}',
   'purchasing.returns.returning': 'Returning',
   'purchasing.returns.return_name': 'Return {name}',
   'purchasing.returns.over': 'Only {qty} of {name} can go back.',
@@ -251,6 +253,7 @@ export const purchasing = {
   'purchasing.suppliers.delete_failed': 'The supplier could not be deleted',
 
   'purchasing.pay.open': 'Pay',
+  'purchasing.pay.in_advance': 'Pay in advance',
   'purchasing.pay.title': 'Pay {name}',
   'purchasing.pay.outstanding': 'Outstanding {amount}',
   'purchasing.pay.amount': 'Amount',

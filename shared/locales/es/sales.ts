@@ -291,6 +291,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'Por SMS (sin configurar)',
   'sales.gift_cards.batch.count': 'Cuántas',
   'sales.gift_cards.batch.count_hint': 'Hasta {max, number} a la vez.',
+  'sales.gift_cards.batch.sold_later': 'Para vender tarjetas en la caja, emita cada una cuando se pague.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} en cada tarjeta',
   'sales.gift_cards.batch.issue': 'Emitir tarjetas',

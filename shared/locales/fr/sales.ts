@@ -292,6 +292,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'Par SMS (non configuré)',
   'sales.gift_cards.batch.count': 'Combien',
   'sales.gift_cards.batch.count_hint': 'Jusqu’à {max, number} à la fois.',
+  'sales.gift_cards.batch.sold_later':
+    'Pour vendre des cartes en caisse, émettez chacune quand elle est payée.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} sur chaque carte',
   'sales.gift_cards.batch.issue': 'Émettre les cartes',

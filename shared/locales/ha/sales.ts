@@ -289,6 +289,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'Ta SMS (ba a shirya ba)',
   'sales.gift_cards.batch.count': 'Guda nawa',
   'sales.gift_cards.batch.count_hint': 'Har {max, number} a lokaci ɗaya.',
+  'sales.gift_cards.batch.sold_later':
+    'Don sayar da katuna a kanta, ba da kowanne a lokacin da aka biya kuɗinsa.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} a kowane kati',
   'sales.gift_cards.batch.issue': 'Bayar da katuna',

@@ -280,6 +280,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'SMS से (सेट नहीं है)',
   'sales.gift_cards.batch.count': 'कितने',
   'sales.gift_cards.batch.count_hint': 'एक बार में {max, number} तक।',
+  'sales.gift_cards.batch.sold_later': 'काउंटर पर कार्ड बेचने हों, तो हर कार्ड उसका भुगतान होने पर जारी करें।',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': 'हर कार्ड में {amount}',
   'sales.gift_cards.batch.issue': 'कार्ड जारी करें',

@@ -288,6 +288,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'Por SMS (por configurar)',
   'sales.gift_cards.batch.count': 'Quantos',
   'sales.gift_cards.batch.count_hint': 'Até {max, number} de cada vez.',
+  'sales.gift_cards.batch.sold_later': 'Para vender cartões na caixa, emita cada um quando for pago.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} em cada cartão',
   'sales.gift_cards.batch.issue': 'Emitir cartões',

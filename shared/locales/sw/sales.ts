@@ -288,6 +288,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': 'Kwa SMS (haijaandaliwa)',
   'sales.gift_cards.batch.count': 'Ngapi',
   'sales.gift_cards.batch.count_hint': 'Hadi {max, number} kwa mara moja.',
+  'sales.gift_cards.batch.sold_later': 'Ili kuuza kadi kaunta, toa kila moja inapolipwa.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} kwenye kila kadi',
   'sales.gift_cards.batch.issue': 'Toa kadi',

@@ -280,6 +280,7 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notify_sms_off': '通过短信（未设置）',
   'sales.gift_cards.batch.count': '数量',
   'sales.gift_cards.batch.count_hint': '每次最多 {max, number} 张。',
+  'sales.gift_cards.batch.sold_later': '要在收银台售卖卡，请在每张付款时发卡。',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '每张卡 {amount}',
   'sales.gift_cards.batch.issue': '发卡',

@@ -5,6 +5,7 @@ import { linkByRemote, type WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { uuidFromStore } from '../tillMark.ts';
 import type { LocalProduct } from './local.ts';
+import { sameText } from './mapping.ts';
 
 /** What the store sells as a size of one of its products, in the form in which it answers where products are asked for. */
 export const asSizeOf = <T extends object>(parent_id: number, size: T) => ({
@@ -31,10 +32,19 @@ export async function fetchPartners(
   return partners;
 }
 
+/** So that the address stays short enough for every host. */
+const SKUS_PER_REQUEST = 50;
+
 /** The look-up also answers variations, and reads a comma as a list of SKUs. */
-export async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StoreProduct[]> {
-  const { items } = await run.client.page<StoreProduct>('products', { sku, status: 'any' });
-  return items.filter((stored) => textOf(stored.sku).toLowerCase() === sku.toLowerCase());
+export async function storeProductsWithSku(run: StoreRun, ...skus: string[]): Promise<StoreProduct[]> {
+  const found: StoreProduct[] = [];
+  for (let start = 0; start < skus.length; start += SKUS_PER_REQUEST) {
+    const asked = skus.slice(start, start + SKUS_PER_REQUEST);
+    const query = { sku: asked.join(','), status: 'any' };
+    const { items } = await run.client.page<StoreProduct>('products', query);
+    found.push(...items.filter((stored) => asked.some((sku) => sameText(textOf(stored.sku), sku))));
+  }
+  return found;
 }
 
 /** What the till has made there already, though the answer was lost. Without a SKU, only its mark tells. */

@@ -387,6 +387,15 @@ describe('products and the online store', () => {
       );
       expect(await changesAtRest()).toEqual([]);
       expect(await shop.call('woo.conflicts', { id })).toEqual([]);
+      if (keep === 'woocommerce') return;
+
+      // Made a simple one there, it loses its sizes, which are no sizes that the shop has deleted.
+      for (const size of web.variationsOf(tee.id)) web.remove(size.id);
+      for (const type of ['simple', 'variable']) {
+        web.saveProduct({ id: tee.id, type });
+        await sync();
+      }
+      expect(web.variationsOf(tee.id)).toHaveLength(2);
     },
   );
 
@@ -647,7 +656,22 @@ describe('products and the online store', () => {
     });
     for (const option of ['M', 'L'])
       web.saveProduct({ parent_id: belt.id, attributes: [{ name: 'Size', option }] });
+    // Somebody waits for the answer, which must not take a request for each product.
+    for (const name of ['Hat', 'Bag', 'Sock']) {
+      const sold = web.saveProduct({
+        name,
+        type: 'variable',
+        attributes: [{ name: 'Size', options: ['M'] }],
+      });
+      web.saveProduct({
+        ...{ parent_id: sold.id, sku: `${name}-M`, attributes: [{ name: 'Size', option: 'M' }] },
+      });
+      await addProduct(`Medium ${name}`, { sku: `${name}-M` });
+      web.saveProduct({ name: `${name} box` });
+      await addProduct(`${name} box`);
+    }
     const before = web.writes;
+    store.requests.length = 0;
     expect(await shop.call('woo.beforeFirstSync', { id })).toEqual({
       till: ['White shirt'],
       store: ['Shirt, white & plain'],
@@ -655,6 +679,7 @@ describe('products and the online store', () => {
       problem: null,
     });
     expect(web.writes).toBe(before);
+    expect(store.requests.filter((request) => request === 'GET products')).toHaveLength(2);
     store.intercept = () => {
       throw new StoreRefusal(401, 'woocommerce_rest_cannot_view', 'Sorry');
     };

@@ -121,14 +121,18 @@ async function unlinkedPartner(
 }
 
 /** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
-async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+async function findPartner(
+  run: StoreRun,
+  stored: StoreProduct,
+  isKnown = isKnownBySku,
+): Promise<number | null> {
   const { sku, name } = stored;
   const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   const holder = productBySku(run.ctx, sku, name);
   if (!holder) {
     const named = unlinkedProductNamed(run, stored);
-    return named && !(await isKnownBySku(run, named)) ? named.id : deletedPartner(run, stored);
+    return named && !(await isKnown(run, named)) ? named.id : deletedPartner(run, stored);
   }
   if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
@@ -141,17 +145,24 @@ async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number 
   return holder.product_id;
 }
 
-/** The till's products that one of the store's would be paired with, itself or in sizes. Changes nothing. */
+/**
+ * The till's products that one of the store's would be paired with, itself or in sizes. Changes nothing. `held` is what the
+ * store has of the till's SKUs: whoever waits for an answer can't wait for a request for each product.
+ */
 export async function partnersOf(
   run: StoreRun,
   stored: StoreProduct,
-  mayBeInSizes: boolean,
+  { held, isBegun }: { held: readonly StoreProduct[]; isBegun: boolean },
 ): Promise<number[]> {
+  const isKnown: typeof isKnownBySku = async (_, { sku }) =>
+    held.some((one) => sameText(textOf(one.sku), sku ?? ''));
   const variant = variantSoldAlone(run, stored);
-  const partner = variant?.product_id ?? (await findPartner(run, stored));
-  if (stored.type !== 'variable' || (partner && !mayBeInSizes)) return partner ? [partner] : [];
-  const sizes = (await storeVariations(run, stored)).map((size) => productSoldAsSize(run, stored, size)?.id);
-  return [partner, ...sizes].filter((id) => id != null);
+  const partner = variant?.product_id ?? (await findPartner(run, stored, isKnown));
+  const mayBeInSizes = isBegun || held.some(({ parent_id }) => parent_id === stored.id);
+  const sizes = stored.type === 'variable' && mayBeInSizes ? await storeVariations(run, stored) : [];
+  return [partner, ...sizes.map((size) => productSoldAsSize(run, stored, size)?.id)].filter(
+    (id) => id != null,
+  );
 }
 
 /**

@@ -8,7 +8,7 @@ import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { askForVariants, dropQuestionForVariants } from '../conflicts.ts';
-import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
+import { deleteVariationLinks, linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
@@ -157,6 +157,8 @@ export async function syncVariations(
 ): Promise<void> {
   if (parent.type !== 'variable') {
     if (product.variants.length === 0) return;
+    // Its sizes went when somebody made it a simple one. They are made again once it is sold by size.
+    deleteVariationLinks(run, parent.id);
     const message = english('errors.stored.store_product_simple', { name: product.name });
     const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
     logOnce(run.ctx, run.connection.id, {

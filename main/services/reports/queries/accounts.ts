@@ -49,11 +49,14 @@ function customerEntries(id: number, q: RunParams): Sql {
     FROM (${new Sql(consignedDebts('?', REPORTS_BY_DAY), [id])}) GROUP BY consignment_no, created_at`;
 }
 
-/** On the days on which the ledger has them: a delivery that is entered late changes no balance of an earlier month. */
+/**
+ * On the days on which the ledger has them: a delivery that is entered late changes no balance of an earlier month. The
+ * supplier's own statement lists their invoices.
+ */
 function supplierEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
   return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
-      'Delivery' AS kind, g.grn_number AS reference, g.total AS amount
+      'Delivery' AS kind, CONCAT_WS(' · ', g.grn_number, g.supplier_invoice_no) AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(corrects_prices, 'Price correction', 'Return'), return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}

@@ -117,6 +117,7 @@ export const salesGiftCards = {
   'sales.gift_cards.batch.notify_sms_off': 'By SMS (not set up)',
   'sales.gift_cards.batch.count': 'How many',
   'sales.gift_cards.batch.count_hint': 'Up to {max, number} at a time.',
+  'sales.gift_cards.batch.sold_later': 'To sell cards at the till, issue each one when it is paid for.',
   'sales.gift_cards.batch.summary': '{count, number} × {amount} = {total}',
   'sales.gift_cards.batch.summary_each': '{amount} on each card',
   'sales.gift_cards.batch.issue': 'Issue cards',
