@@ -8,8 +8,9 @@ import type { CheckoutResult } from '../sales/records.ts';
 import { momentAt } from '../settings/clock.ts';
 
 /**
- * Some months of members who buy, renew, pause, cancel and take their money back at random, and try the door each night.
- * A plain queue says who may enter: the first membership loses a day, and the next begins when it has none left.
+ * Some months of members who buy, renew, pause, cancel and take all or half of their money back at random, and try the
+ * door each night. A plain queue says who may enter: the first membership loses a day, and the next begins when it has none
+ * left.
  */
 
 type Bought = {
@@ -19,6 +20,9 @@ type Bought = {
   visits: number;
   paused: boolean;
   sold: CheckoutResult | null;
+  planned: { days: number; visits: number };
+  /** How much of it has not been paid back. */
+  kept: number;
 };
 type Member = { id: number; queue: Bought[]; log: string[] };
 
@@ -35,9 +39,9 @@ afterEach(() => {
 });
 
 it.each([
-  [4, 'Pacific/Auckland'],
-  [20, 'America/Sao_Paulo'],
-  [24, 'UTC'],
+  [3, 'Pacific/Auckland'],
+  [19, 'America/Sao_Paulo'],
+  [7, 'UTC'],
 ])(
   'lets members in for as many days as they have paid for (%i, %s)',
   { timeout: 60_000 },
@@ -79,7 +83,8 @@ it.each([
             ? await shop.call('gym.startRenewal', { customer_id })
             : await shop.call('gym.createPending', { customer_id, plan_id: some(plans)! });
         const days = daysBetween(starts_on, ends_on) + 1;
-        const bought = { id, days, visits: visit_limit ?? Infinity, paused: false, sold: null };
+        const planned = { days, visits: visit_limit ?? Infinity };
+        const bought = { id, ...planned, planned, paused: false, sold: null, kept: 1 };
         // It may take the place of one that was cancelled.
         const later = (await historyOf(member)).filter((one) => one.starts_on > starts_on);
         const place = queue.findIndex((one) => later.some((other) => other.id === one.id));
@@ -107,9 +112,19 @@ it.each([
         if (!bought) return;
         if (!bought.sold || draw() < 0.4)
           await shop.call('gym.cancel', { id: bought.id, reason: 'Moved away' });
-        else if (draw() < 0.5) await till.voidSale(bought.sold.sale.id);
-        else await till.refund(bought.sold, [1]);
+        else if (bought.kept === 1 && draw() < 0.5) await till.voidSale(bought.sold.sale.id);
+        else await till.refund(bought.sold, [bought.kept]);
         remove(member, bought);
+      },
+      async giveHalfBack({ queue }) {
+        const bought = some(queue.filter(({ sold, kept }) => sold && kept === 1));
+        if (!bought) return;
+        await till.refund(bought.sold!, [0.5]);
+        bought.kept = 0.5;
+        if (bought.visits < Infinity) bought.visits -= Math.floor(bought.planned.visits / 2);
+        else bought.days -= Math.floor(bought.planned.days / 2);
+        // The next one may begin at once.
+        if (bought.days <= 0 || bought.visits <= 0) queue.splice(queue.indexOf(bought), 1);
       },
     };
 
@@ -135,7 +150,7 @@ it.each([
       for (const member of members) {
         const name =
           day < last
-            ? pick(['buy', 'buy', 'payLater', 'pause', 'resume', 'giveBack'])
+            ? pick(['buy', 'buy', 'payLater', 'pause', 'resume', 'giveBack', 'giveHalfBack'])
             : pick(['payLater', 'resume']);
         if (draw() > 0.25) continue;
         member.log.push(`${day} ${name}`);

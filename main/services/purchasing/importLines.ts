@@ -1,4 +1,5 @@
 import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
+import { isOtherPrice } from '../../../shared/catalogue/importColumns.ts';
 import { ownCurrencyOf } from '../../../shared/catalogue/ownCurrency.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
@@ -101,10 +102,11 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
-  const hasAmounts = (heading: string) =>
+  const mayBeCost = (heading: string) =>
+    isOtherPrice(heading) ||
     marksIn(rows.map((row) => String(row[heading] ?? '')).filter((text) => amountIn(text) > 0)).size > 0;
   const isPriced = columns.cost !== undefined || columns.total !== undefined;
-  const is_cost_unclear = !isPriced && !('cost' in chosen) && unknownIn(rows[0]).some(hasAmounts);
+  const is_cost_unclear = !isPriced && !('cost' in chosen) && unknownIn(rows[0]).some(mayBeCost);
   const has_cost = isPriced || is_cost_unclear;
   // "1,250" is a thousand and more beside 10 pieces at 125, whatever the business writes itself.
   const waysToRead = (text: string) =>

@@ -387,6 +387,7 @@ it('takes the known cost where a list has none, and asks where it may have one u
   };
   expect(await read('Item,Qty\nCola,12')).toEqual([false, 45, false, false]);
   expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S')).toEqual([true, 0, true, false]);
+  expect(await read('Item,Qty,Dealer price\nCola,12,1')).toEqual([true, 0, true, false]);
   expect(await read('Item,Qty,WSP,VAT\nCola,12,0.47,S', { cost: 'wsp' })).toEqual([false, 47, true, false]);
   expect(await read('Item,Qty,RRP\nCola,12,1.15', { cost: '' })).toEqual([false, 45, false, false]);
   expect(await read('Item,Qty,Price,VAT\nCola,12,0.47,20%')).toEqual([false, 47, true, true]);
