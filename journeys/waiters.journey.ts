@@ -225,6 +225,9 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   await till.ask('users.save', { id: ann.user_id, username: 'ann', full_name: 'Ann', role_codes });
   await till.signIn('ann');
   await till.open('/waiter');
+  await till.sees('On the floor since');
+  // The page has asked for the slips that wait, too, and would offer the cancellation if it were answered only then.
+  await till.ask('kds.waitingSlips');
   barPrinter.mode = 'break off';
   await orderBeer();
   await till.press('Close');

@@ -10,8 +10,8 @@ import { AppError } from '../../errors.ts';
 import {
   depleteIngredients,
   ingredientCost,
+  type LeavingStock,
   SOLD,
-  type TakenAs,
 } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
@@ -41,15 +41,7 @@ type SoldLine = {
 
 type LineWithOptions = SoldLine & { modifiers?: readonly LineModifier[] };
 
-export type StockSale = {
-  id: number;
-  /** What the goods leave as, and what the id is of. Without it, they are sold. */
-  as?: TakenAs;
-  receiptNo: string;
-  warehouseId: number;
-  allowNegative: boolean;
-  /** Since when guests have had it at their table, wherever it lay. */
-  leftAt?: string;
+export type StockSale = LeavingStock & {
   /** What had been sent of the line's goods before. The sale takes these out of the batches that they left. */
   sent?: readonly SentGoods[];
 };

@@ -35,6 +35,17 @@ export function ingredientCost(
 export type TakenAs = { movement_type: StockMovementType; reference_type: string };
 export const SOLD: TakenAs = { movement_type: 'sale', reference_type: 'sale' };
 
+export type LeavingStock = {
+  id: number;
+  /** What the goods leave as, and what the id is of. Without it, they are sold. */
+  as?: TakenAs;
+  receiptNo: string;
+  warehouseId: number;
+  allowNegative: boolean;
+  /** Since when guests have had it at their table, wherever it lay. */
+  leftAt?: string;
+};
+
 /**
  * Takes the ingredients of a sold line out of stock, inside the sale's transaction. A return puts these movements back.
  * Returns the cost of those that have no stock, in fractions of a cent.
@@ -42,14 +53,7 @@ export const SOLD: TakenAs = { movement_type: 'sale', reference_type: 'sale' };
 export function depleteIngredients(
   ctx: ServiceContext,
   line: { name: string; quantity: number; modifiers?: readonly LineModifier[] | null },
-  sale: {
-    id: number;
-    as?: TakenAs;
-    receiptNo: string;
-    warehouseId: number;
-    allowNegative: boolean;
-    leftAt?: string;
-  },
+  sale: LeavingStock,
 ): number {
   let unstocked = 0;
   for (const { product, quantity, option } of ingredientsOf(ctx, line.modifiers ?? [])) {
