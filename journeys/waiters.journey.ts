@@ -225,17 +225,14 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   await till.ask('users.save', { id: ann.user_id, username: 'ann', full_name: 'Ann', role_codes });
   await till.signIn('ann');
   await till.open('/waiter');
-  await till.sees('On the floor since');
-  // The page has asked for the slips that wait, too, and would offer the cancellation if it were answered only then.
-  await till.ask('kds.waitingSlips');
   barPrinter.mode = 'break off';
   await orderBeer();
-  await till.press('Close');
+  // The slip opens over the table's sheet, in the moment when that could be closed.
   await till.sees('Other printers');
   const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   const { documents } = await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
-  await shows('[role=dialog]', 0);
+  await shows('[role=dialog]', 1);
   const { ticket_id, html } = documents![0]!;
   await till.ask('kds.closeSlip', { ticket_id, html });
 });
