@@ -4276,6 +4276,7 @@ export type Tables = {
     health_exempt: number;
     tax_exempt: number;
     details_at: string | null;
+    day_hours: number | null;
   };
   worker_tasks: {
     id: number;

@@ -673,6 +673,7 @@ const GROUPS = {
     'hours',
     'entries',
     'correct',
+    'removeHours',
     'setCommission',
     'commission',
     'recordChecklist',

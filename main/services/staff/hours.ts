@@ -3,12 +3,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
-import { keepAnswer, keepCorrectedPresses } from './timeClock.ts';
+import { keepAnswer, keepCorrectedPresses, keepRemoval } from './timeClock.ts';
 
 /** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
 
@@ -96,5 +97,16 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
     }
     const corrected = before?.id ?? insertRow(ctx, 'time_clock', values);
     audit(ctx, 'staff.hours_corrected', 'time_clock', corrected, before, input);
+  });
+}
+
+/** Takes out hours that were added or clocked by mistake. */
+export function removeHours(ctx: ServiceContext, { id }: ChannelData<'staff.removeHours'>): void {
+  const editor = requireUser(ctx);
+  ctx.db.transaction(() => {
+    const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
+    keepRemoval(ctx, before);
+    updateRow(ctx, 'time_clock', id, { deleted_at: now(), edited_by: editor.id });
+    audit(ctx, 'staff.hours_removed', 'time_clock', id, before);
   });
 }

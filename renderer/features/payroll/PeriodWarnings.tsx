@@ -35,6 +35,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     doubtful_hours = [],
     short_weeks = [],
     paid_leave = [],
+    leave_and_bonus = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -67,6 +68,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
+    said(leave_and_bonus.join(', '), (names) => t('hr.payroll.leave_and_bonus', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(withDays(doubtful_hours), (names) => t('hr.payroll.doubtful_hours', names)),
@@ -77,6 +79,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     dotted(full_name, t('hr.leave.working_days', { days })),
   );
   const others = [
+    said(leftOut('no_work'), (names) => t('hr.payroll.nothing_to_pay', names)),
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
