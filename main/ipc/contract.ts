@@ -419,6 +419,7 @@ const GROUPS = {
   payroll: [
     'create',
     'discard',
+    'setNewPayStart',
     'payslip',
     'post',
     'preview',

@@ -96,7 +96,7 @@ function salaryRows(
   if (!by_hour) return amountRow(label, salary, money);
   const { worked, leave } = by_hour;
   const hoursOf = (name: string, { hours, rate }: HoursPaid) =>
-    `${name} · ${T('hr.payroll.hours_paid', { hours, rate: money(rate) })}`;
+    `${name} · ${rate === null ? T('fashion.workers.hours_short', { hours }) : T('hr.payroll.hours_paid', { hours, rate: money(rate) })}`;
   return [
     amountRow(hoursOf(label, worked), salary - leave.amount, money),
     amountRow(hoursOf(T('printing.payslip.paid_leave'), leave), leave.amount, money),

@@ -293,7 +293,8 @@ export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts,
   return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
 }
 
-export type HoursPaid = { hours: number; rate: number; amount: number };
+/** Without a rate where that changed within the period. */
+export type HoursPaid = { hours: number; rate: number | null; amount: number };
 
 /** What somebody paid by the hour got their pay for. Older lines don't say. */
 export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'leave', HoursPaid> | null {
@@ -301,7 +302,7 @@ export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'le
   const { worked_minutes, paid_leave_days = 0, day_hours = 0, rates } = basis;
   const paid = (hours: number) => ({
     hours: roundTo(hours, 2),
-    rate: rates.hourly_rate,
+    rate: Number.isInteger(rates.hourly_rate) ? rates.hourly_rate : null,
     amount: roundMoney(hours * rates.hourly_rate),
   });
   return { worked: paid(worked_minutes / 60), leave: paid(paid_leave_days * day_hours) };

@@ -499,7 +499,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
-    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin da ke gyara {number}.',
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan zai fara daga baya, faɗi daga wace rana.',
+  'hr.payroll.new_pay_from': 'Sabon albashi daga…',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.starts_later':

@@ -22,6 +22,7 @@ import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
+import { payWithin } from './newPay.ts';
 import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
 import { paidLeave } from './paidLeave.ts';
 import type { PayLine, Period } from './records.ts';
@@ -90,8 +91,9 @@ export function readPayFacts(
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
+  const payOf = payWithin(ctx, dates);
   const people = payablePeople(ctx, dates, others).map((found) => {
-    const person = { ...found, day_hours: found.day_hours || usualDay };
+    const person = { ...payOf(found), day_hours: found.day_hours || usualDay };
     const { user_id } = person;
     const worked = present.get(user_id)?.[0];
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};

@@ -119,7 +119,7 @@ export type PayrollWarnings = {
   /** Paid by the piece, for work that is ready but whose tasks are still open. Only finished ones are paid. */
   open_tasks: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
-  new_pay: string[];
+  new_pay: { user_id: number; full_name: string }[];
   /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */
   started_within: { full_name: string; day: string }[];
 };
@@ -171,6 +171,7 @@ export type PayrollAnswers = {
   'payroll.warnings': PayrollWarnings;
   'payroll.post': RunDetail;
   'payroll.discard': { ok: true };
+  'payroll.setNewPayStart': { ok: true };
   'payroll.payslip': { html: string };
   'payroll.components': PayComponent[];
   'payroll.saveComponent': Saved;

@@ -15,7 +15,7 @@ import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
-import { earlierPay } from '../../staff/payChanges.ts';
+import { earlierPay, payByDays } from '../../staff/payChanges.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
@@ -151,16 +151,22 @@ function withOpenTasks(ctx: ServiceContext): string[] {
     .map(({ full_name }) => full_name);
 }
 
-/** Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared. */
-function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
+/**
+ * Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared, unless
+ * somebody has said from which day the new one counts.
+ */
+function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
   const payThen = earlierPay(ctx);
+  const partsOf = payByDays(ctx);
   const firstDayEnds = endOf(ctx, run.period_from);
   return lines
-    .filter(({ user_id, detail }) => {
+    .filter(({ user_id, detail: { basis } }) => {
       const before = payThen(user_id, firstDayEnds);
-      return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
+      if (!before || isDeepStrictEqual(before, basis?.rates ?? before)) return false;
+      const [first] = partsOf(user_id, { from: run.period_from, to: run.period_to });
+      return !isDeepStrictEqual(before, first?.then) || before.pay_model !== basis?.rates?.pay_model;
     })
-    .map(({ full_name }) => full_name);
+    .map(({ user_id, full_name }) => ({ user_id, full_name }));
 }
 
 function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_within'] {

@@ -85,7 +85,10 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
   const hoursOf = (detail: RunLine['detail']) => {
     const paid = hoursPaid(detail);
     if (!paid) return null;
-    const said = ({ hours, rate }: HoursPaid) => t('hr.payroll.hours_paid', { hours, rate: money(rate) });
+    const said = ({ hours, rate }: HoursPaid) =>
+      rate === null
+        ? t('fashion.workers.hours_short', { hours })
+        : t('hr.payroll.hours_paid', { hours, rate: money(rate) });
     const { worked, leave } = paid;
     return dotted(
       said(worked),
