@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
-import { keepAnswer, keepCorrectedPresses, keepRemoval } from './timeClock.ts';
+import { keepAnswer, keepCorrectedPresses } from './timeClock.ts';
 
 /** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
 
@@ -100,13 +100,19 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
   });
 }
 
-/** Takes out hours that were added or clocked by mistake. */
+/**
+ * Takes out hours that were added or clocked by mistake. They also become no time at all, which every computer believes in
+ * whatever order it hears of them.
+ */
 export function removeHours(ctx: ServiceContext, { id }: ChannelData<'staff.removeHours'>): void {
   const editor = requireUser(ctx);
   ctx.db.transaction(() => {
     const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
-    keepRemoval(ctx, before);
-    updateRow(ctx, 'time_clock', id, { deleted_at: now(), edited_by: editor.id });
+    updateRow(ctx, 'time_clock', id, {
+      clock_out: before.clock_in,
+      edited_by: editor.id,
+      deleted_at: now(),
+    });
     audit(ctx, 'staff.hours_removed', 'time_clock', id, before);
   });
 }

@@ -95,14 +95,14 @@ export function earlierPay(
 /** The parts of a period in which somebody's pay was the same, as far as it was said from which day a new one counts. */
 export function payByDays(ctx: Pick<ServiceContext, 'db'>) {
   const changes = payChanges(ctx);
-  return (userId: number, { from, to }: StaffPeriod): (StaffPeriod & { then?: PayTermsThen })[] => {
+  return (userId: number, { from, to }: StaffPeriod): (StaffPeriod & { before?: PayTermsThen })[] => {
     const own = changes.get(userId);
     const days = own?.flatMap(({ since }) => (since && since > from && since <= to ? since : [])) ?? [];
     const starts = [from, ...new Set(days)].sort();
     return starts.map((start, at) => ({
       from: start,
       to: at + 1 < starts.length ? addDays(starts[at + 1]!, -1) : to,
-      then: payBefore(own, ({ since }) => since !== null && since > start),
+      before: payBefore(own, ({ since }) => since !== null && since > start),
     }));
   };
 }

@@ -94,12 +94,8 @@ export function keepAnswer(ctx: ServiceContext, entry: Tables['time_clock']): vo
   keepBeside(ctx, uuidOfAnswer(entry), entry);
 }
 
-const uuidOfRemoval = ({ uuid }: Pick<Entry, 'uuid'>) => identityUuid(PRESSED, [uuid, 'removed']);
-
-/** Somebody has taken an entry out, so that its presses say nothing any more. */
-export function keepRemoval(ctx: ServiceContext, entry: Tables['time_clock']): void {
-  keepBeside(ctx, uuidOfRemoval(entry), entry);
-}
+/** Somebody has taken it out, so its presses say nothing any more. No correction is as short. */
+const isRemoved = ({ clock_in, clock_out, edited_by }: Entry) => edited_by !== null && clock_out === clock_in;
 
 export function isAnswered({ db }: ServiceContext, entry: Stint & { uuid: string }): boolean {
   return db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuidOfAnswer(entry)) !== undefined;
@@ -192,7 +188,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
   const pressed = new Map(all.filter(isPressed).map((entry) => [entry.uuid, entry]));
-  const entries = all.filter((entry) => !isPressed(entry) && !pressed.has(uuidOfRemoval(entry)));
+  const entries = all.filter((entry) => !isPressed(entry) && !isRemoved(entry));
   // A computer that had not heard of the correction took the press for one that doesn't count.
   for (const entry of entries.filter(({ edited_by, deleted_at }) => edited_by && deleted_at)) {
     updateRow(ctx, 'time_clock', entry.id, { deleted_at: null });

@@ -458,7 +458,8 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
   'hr.payroll.paid_leave':
     '正在休带薪假，但工资中不包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
-  'hr.payroll.leave_and_bonus': '休假已按小时计薪，另外还有奖金：{names}。如果这笔奖金是为该假期发的，请将其移除并重新编制本工资表。',
+  'hr.payroll.leave_and_bonus':
+    '休假已按小时计薪，另外还有奖金：{names}。如果这笔奖金是为该假期发的，请将其移除并重新编制本工资表。',
   'hr.payroll.nothing_to_pay': '本期没有应付工资：{names}。如果他们上过班，请在“员工”页面添加工时。',
   'hr.payroll.short_weeks':
     '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请在“员工”页面添加这些工时。',

@@ -60,11 +60,7 @@ export function approvedLeave(
 type Leave = { start_date: string; end_date: string; half_day: number };
 
 /** The working days of some stretches that are covered by leave, each of them once. */
-function daysOff(
-  leave: readonly Leave[],
-  stretches: readonly Stretch[],
-  options: WorkingDayOptions,
-): number {
+function daysOff(leave: readonly Leave[], stretches: readonly Stretch[], options: WorkingDayOptions): number {
   const daysOf = (some: readonly Leave[]) =>
     stretches
       .flatMap((stretch) => coveredWithin(some, stretch.from, stretch.to))

@@ -87,13 +87,13 @@ export function readPayFacts(
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
   const paidLeaveOf = statutory ? paidLeave(ctx, dates) : () => 0;
-  const usualDay = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
+  const usual_hours = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
   const payOf = payWithin(ctx, dates);
   const people = payablePeople(ctx, dates, others).map((found) => {
-    const person = { ...payOf(found), day_hours: found.day_hours || usualDay };
+    const person = payOf(found);
     const { user_id } = person;
     const worked = present.get(user_id)?.[0];
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -104,7 +104,8 @@ export function readPayFacts(
       overtime: worked?.overtime ?? { hours: 0, days: 0 },
       late_days: worked?.late_days ?? 0,
       unpaid_days: unpaid?.get(user_id) ?? 0,
-      paid_leave_days: paidLeaveOf(person),
+      paid_leave_days: paidLeaveOf(user_id, person.day_hours ?? usual_hours),
+      usual_hours,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],
       // A joiner's wait for the first pay.
@@ -141,13 +142,7 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
  */
 function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
-    .prepare<OfPerson &
-        Omit<PayTerms, 'earlier' | 'day_hours'> & {
-          full_name: string;
-          role: string | null;
-          day_hours: number | null;
-        }
-    >(
+    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1

@@ -24,13 +24,15 @@ export function payWithin(ctx: ServiceContext, period: Period) {
     }));
   return <Person extends PayTermsThen & { user_id: number }>(person: Person): Person => {
     const { user_id } = person;
-    const parts = partsOf(user_id, period).map(({ then, ...days }) => ({ ...person, ...then, days }));
+    const parts = partsOf(user_id, period).map(({ before, ...days }) => ({ ...person, ...before, days }));
     const last = parts.at(-1)!;
     if (parts.length === 1 || parts.some(({ pay_model }) => pay_model !== last.pay_model)) return last;
     const mean = (term: 'base' | 'hourly_rate' | 'commission_rate', weight: (days: Period) => number) => {
       const weights = parts.map(({ days }) => weight(days));
       const whole = weights.reduce((sum, one) => sum + one, 0);
-      return whole ? parts.reduce((sum, part, at) => sum + (part[term] * weights[at]!) / whole, 0) : last[term];
+      return whole
+        ? parts.reduce((sum, part, at) => sum + (part[term] * weights[at]!) / whole, 0)
+        : last[term];
     };
     return {
       ...last,

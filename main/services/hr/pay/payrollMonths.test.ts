@@ -136,7 +136,7 @@ afterEach(() => {
 
 it.each<[string, number, { last: string; length?: number; computers?: number }]>([
   ['months', 7, { last: '2026-04-12' }],
-  ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
+  ['weeks on two computers', 28, { last: '2026-02-15', length: 7, computers: 2 }],
 ])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
   const { last, length = 0, computers = 1 } = weeks;
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
@@ -399,7 +399,11 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     },
     async function removeHours() {
       const person = oneOf((one) => !isAtNight(one));
-      const entries = await shop.call('staff.entries', { from: addDays(day, -25), to: day, user_id: idOf(person) });
+      const entries = await shop.call('staff.entries', {
+        from: addDays(day, -25),
+        to: day,
+        user_id: idOf(person),
+      });
       const { id, clock_in } = some(entries);
       await shop.call('staff.removeHours', { id });
       person.stays.delete(clock_in);

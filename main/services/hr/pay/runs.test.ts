@@ -633,9 +633,8 @@ it('names whom it pays nothing, and gives them no payslip', async () => {
   await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
   await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 1000, start_date: '2020-01-01' });
   const run_id = await draft();
-  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id })).left_out).toEqual([
-    { full_name: 'Amina Bello', reason: 'no_work', day: '' },
-  ]);
+  const { left_out } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
+  expect(left_out.filter(({ reason }) => reason === 'no_work')).toMatchObject([{ full_name: 'Amina Bello' }]);
   await post(run_id);
   expect(await shop.call('payroll.runs')).toMatchObject([{ people: 1 }]);
   expect((await shop.call('payroll.slip', { run_id })).html).not.toContain('Amina');

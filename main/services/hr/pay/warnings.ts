@@ -88,7 +88,7 @@ export function payrollWarnings(
           : { full_name, reason: reason ?? ('added_since' as const), day },
       ),
       ...(draft?.lines ?? [])
-        .filter((line) => !paysAnything(line))
+        .filter((line) => !paysAnything(line) && (line.detail.basis?.end_date ?? dates.to) >= dates.from)
         .map(({ full_name }) => ({ full_name, reason: 'no_work' as const, day: '' })),
     ],
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
@@ -164,7 +164,7 @@ function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
       const before = payThen(user_id, firstDayEnds);
       if (!before || isDeepStrictEqual(before, basis?.rates ?? before)) return false;
       const [first] = partsOf(user_id, { from: run.period_from, to: run.period_to });
-      return !isDeepStrictEqual(before, first?.then) || before.pay_model !== basis?.rates?.pay_model;
+      return !isDeepStrictEqual(before, first?.before) || before.pay_model !== basis?.rates?.pay_model;
     })
     .map(({ user_id, full_name }) => ({ user_id, full_name }));
 }

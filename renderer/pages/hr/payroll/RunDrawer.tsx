@@ -90,10 +90,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
         ? t('fashion.workers.hours_short', { hours })
         : t('hr.payroll.hours_paid', { hours, rate: money(rate) });
     const { worked, leave } = paid;
-    return dotted(
-      said(worked),
-      leave.hours > 0 && `${t('printing.payslip.paid_leave')}: ${said(leave)}`,
-    );
+    return dotted(said(worked), leave.hours > 0 && `${t('printing.payslip.paid_leave')}: ${said(leave)}`);
   };
   return (
     <Stack>
