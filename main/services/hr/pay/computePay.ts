@@ -86,12 +86,19 @@ export function readPayFacts(
   );
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
-  const paidLeaveOf = statutory ? paidLeave(ctx, dates) : () => 0;
   const usual_hours = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
-  const payOf = payWithin(ctx, dates);
+  const leaveIn = (days: Period) => {
+    const daysOf = statutory ? paidLeave(ctx, days) : () => 0;
+    return (person: { user_id: number; day_hours: number | null }) => {
+      const hours = person.day_hours ?? usual_hours;
+      return hours * daysOf(person.user_id, hours);
+    };
+  };
+  const paidLeaveOf = leaveIn(dates);
+  const payOf = payWithin(ctx, dates, leaveIn);
   const people = payablePeople(ctx, dates, others).map((found) => {
     const person = payOf(found);
     const { user_id } = person;
@@ -104,7 +111,7 @@ export function readPayFacts(
       overtime: worked?.overtime ?? { hours: 0, days: 0 },
       late_days: worked?.late_days ?? 0,
       unpaid_days: unpaid?.get(user_id) ?? 0,
-      paid_leave_days: paidLeaveOf(user_id, person.day_hours ?? usual_hours),
+      paid_leave_days: paidLeaveOf(person) / (person.day_hours ?? usual_hours),
       usual_hours,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],

@@ -14,15 +14,22 @@ import type { Period } from './records.ts';
  * What each person earns in a period. A new pay that begins within it counts from its day on: the salary by days, the hourly
  * rate by hours and the commission by sales.
  */
-export function payWithin(ctx: ServiceContext, period: Period) {
+export function payWithin(
+  ctx: ServiceContext,
+  period: Period,
+  leaveIn: (days: Period) => (person: { user_id: number; day_hours: number | null }) => number,
+) {
   const partsOf = payByDays(ctx);
-  const done = new Map<string, Record<'minutes' | 'sold', Map<number, number>>>();
-  const doneIn = (days: Period) =>
-    kept(done, days.from + days.to, () => ({
-      minutes: new Map(attendance(ctx, days).map((one) => [one.user_id, one.worked_minutes])),
-      sold: new Map(soldByPerson(ctx, days).map((one) => [one.user_id, one.sold])),
-    }));
-  return <Person extends PayTermsThen & { user_id: number }>(person: Person): Person => {
+  const done = new Map<string, ReturnType<typeof readDone>>();
+  const readDone = (days: Period) => ({
+    minutes: new Map(attendance(ctx, days).map((one) => [one.user_id, one.worked_minutes])),
+    leave: leaveIn(days),
+    sold: new Map(soldByPerson(ctx, days).map((one) => [one.user_id, one.sold])),
+  });
+  const doneIn = (days: Period) => kept(done, days.from + days.to, () => readDone(days));
+  return <Person extends PayTermsThen & { user_id: number; day_hours: number | null }>(
+    person: Person,
+  ): Person => {
     const { user_id } = person;
     const parts = partsOf(user_id, period).map(({ before, ...days }) => ({ ...person, ...before, days }));
     const last = parts.at(-1)!;
@@ -37,7 +44,10 @@ export function payWithin(ctx: ServiceContext, period: Period) {
     return {
       ...last,
       base: mean('base', daysIn),
-      hourly_rate: mean('hourly_rate', (days) => doneIn(days).minutes.get(user_id) ?? 0),
+      hourly_rate: mean('hourly_rate', (days) => {
+        const { minutes, leave } = doneIn(days);
+        return (minutes.get(user_id) ?? 0) / 60 + leave(person);
+      }),
       commission_rate: mean('commission_rate', (days) => doneIn(days).sold.get(user_id) ?? 0),
     };
   };
