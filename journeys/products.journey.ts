@@ -172,13 +172,13 @@ async function walkProducts(look: Look) {
 const EDITING = ['categories: Add a category', 'details: Edit', 'editor: Save'];
 
 test('a cashier reads prices, and not what the goods cost', async () => {
-  const pageText = () => till.page.$eval('body', (body) => body.innerText);
+  const pageText = () => till.page.$eval('body', (body) => body.textContent);
   const shown = async (person: ShopPerson) => {
     await till.signIn(person);
     await till.open('/products');
     await till.press('Open Honey');
     await till.sees('Selling price');
-    return /cost/i.test(await pageText());
+    return /cost/i.test((await pageText()) ?? '');
   };
   expect([await shown('cashier'), await shown('owner')]).toEqual([false, true]);
 });
