@@ -75,13 +75,6 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
       {scrapped > 0 && (
         <Notice tone="warn">{t('fashion.production.scrapped_pieces', { count: scrapped })}</Notice>
       )}
-      {counted < planned && (
-        <ToggleField
-          {...form.field('more_to_come')}
-          label={t('fashion.production.more_to_come', { count: planned - counted })}
-          hint={t('fashion.production.more_to_come_hint')}
-        />
-      )}
       {counted !== planned && !(form.values.more_to_come && counted < planned) && (
         <Notice tone="warn">{t('fashion.production.other_than_planned', { planned, counted })}</Notice>
       )}
@@ -116,6 +109,13 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
           })),
         ]}
       />
+      {counted < planned && (
+        <ToggleField
+          {...form.field('more_to_come')}
+          label={t('fashion.production.more_to_come', { count: planned - counted })}
+          hint={t('fashion.production.more_to_come_hint')}
+        />
+      )}
       {detail.batch.track_expiry === 1 && (
         <DateField {...form.field('expiry_date')} required label={t('inventory.batches.field.expiry')} />
       )}
