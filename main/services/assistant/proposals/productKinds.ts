@@ -213,6 +213,7 @@ async function pricesInCategory(ctx: ToolContext, { category: given, percent: ch
   const category = await findCategory(ctx, text(given));
   const { rows, total } = await ctx.call('products.list', {
     categoryId: category.id,
+    sort: 'name',
     pageSize: MOST_IN_CATEGORY,
   });
   if (total > MOST_IN_CATEGORY)

@@ -38,7 +38,7 @@ test('the figures are the shop’s, with money written out for the model and lef
     takings: '$30.00',
     takings_previous_period: '$20.00',
     change_percent: 50,
-    gross_profit: '$12.00',
+    gross_profit_after_refunds: '$12.00',
     sales_by_staff: [{ cashier: 'Staff 1', takings: '$30.00' }],
   });
   const byDay = await assistant.useTool('sales_by_day', { measure: 'takings' });
