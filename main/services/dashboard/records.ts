@@ -24,6 +24,8 @@ export type SalesFigures = {
   transactions: number;
   gross_profit: number;
   discounts: number;
+  /** Given back in the period. No other figure is less for them. */
+  refunds: number;
   top_products: { product_id: number | null; name: string; quantity: number; total: number }[];
   /** The newest of all, whatever the period. */
   recent_sales: RecentSale[];

@@ -19,7 +19,7 @@ import {
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { onDays, Sql, sql } from '../reports/sql.ts';
+import { during, onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { LATEST_FIRST } from '../sales/queries.ts';
 import { clockDays, today } from '../settings/clock.ts';
@@ -57,14 +57,20 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
   // The plus keeps SQLite on the period's index, and off one that holds a person's sales of all years.
   const own = visibleTo(ctx, 'dashboard', '+s.user_id');
   const counted = (days: Days = period) => sql`${salesOn(days)} AND ${own}`;
+  const days = clockDays(ctx, period);
   return {
     ...selectOne<
-      Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>
+      Pick<
+        SalesFigures,
+        'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts' | 'refunds'
+      >
     >(
       ctx,
       sql`SELECT TOTAL(total) AS sales, COUNT(*) AS transactions, TOTAL(discount_total) AS discounts,
         TOTAL(total - tax_total - cost_total) AS gross_profit,
-        (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous
+        (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous,
+        (SELECT TOTAL(refund_total) FROM sale_returns
+         WHERE ${during('created_at', days)} AND ${visibleTo(ctx, 'dashboard', 'user_id')}) AS refunds
       FROM sales s WHERE ${counted()}`,
     ),
     top_products: select(
@@ -86,7 +92,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
     ),
     hourly: select(
       ctx,
-      sql`SELECT ${saleHour(clockDays(ctx, period))} AS hour, TOTAL(total) AS total, COUNT(*) AS count
+      sql`SELECT ${saleHour(days)} AS hour, TOTAL(total) AS total, COUNT(*) AS count
       FROM sales s WHERE ${counted()} GROUP BY 1 ORDER BY 1`,
     ),
     weekly: select(

@@ -160,6 +160,10 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ returns }) => returns.voided_total),
     });
     agree({
+      drawers: sum(shifts, 'expectedCash'),
+      shiftSummary: sum(report('shift_summary').rows, 'expected_cash'),
+    });
+    agree({
       shiftReports: sum(
         shifts.map(({ deposits }) => deposits),
         'total',

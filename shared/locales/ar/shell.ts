@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'تعطلت المزامنة. راجع الإعدادات › المزامنة.',
   'shell.clock_fell_back':
     'يقول هذا الحاسوب إن اليوم هو {today, date}، لكن آخر استخدام له كان في {last, date}. اضبط التاريخ والوقت، وإلا سُجلت المبيعات في يوم خاطئ.',
+  'shell.clock_off':
+    'تشير ساعة هذا الحاسوب إلى {here, date}، {here, time}، لكن الوقت الآن {right, date}، {right, time}. اضبط التاريخ والوقت والمنطقة الزمنية، وإلا سُجلت المبيعات بوقت خاطئ وقد تحل تغييراته محل تغييرات أحدث من حواسيبك الأخرى.',
   'shell.sync_now': 'مزامنة الآن',
   'shell.grid.under': 'كل ما في قسم {section}',
   'shell.all_sections': 'كل الأقسام',

@@ -38,6 +38,8 @@ export const shell = {
   'shell.sync_held_back_unnamed': 'Sync held back. See Settings › Synchronization.',
   'shell.clock_fell_back':
     'This computer says that today is {today, date}, but it was last used on {last, date}. Set its date and time, or sales are recorded on the wrong day.',
+  'shell.clock_off':
+    'This computer’s clock says {here, date}, {here, time}, but it is {right, date}, {right, time}. Set its date, time and time zone, or sales get the wrong time and its changes may replace later ones of your other computers.',
   'shell.sync_now': 'Synchronize now',
   'shell.grid.under': 'Everything under {section}',
   'shell.all_sections': 'All sections',

@@ -41,6 +41,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Sincronización detenida. Vea Configuración › Sincronización.',
   'shell.clock_fell_back':
     'Este ordenador dice que hoy es {today, date}, pero se usó por última vez el {last, date}. Ajuste su fecha y hora, o las ventas se registrarán en un día equivocado.',
+  'shell.clock_off':
+    'El reloj de este ordenador marca {here, date}, {here, time}, pero son {right, date}, {right, time}. Ajuste su fecha, hora y zona horaria, o las ventas tendrán una hora equivocada y sus cambios podrían sustituir otros más recientes de sus demás ordenadores.',
   'shell.sync_now': 'Sincronizar ahora',
   'shell.grid.under': 'Todo lo que hay en {section}',
   'shell.all_sections': 'Todas las secciones',

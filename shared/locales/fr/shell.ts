@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Synchronisation suspendue. Voir Paramètres › Synchronisation.',
   'shell.clock_fell_back':
     'Cet ordinateur indique que nous sommes le {today, date}, mais il a servi pour la dernière fois le {last, date}. Réglez sa date et son heure, sinon les ventes seront enregistrées au mauvais jour.',
+  'shell.clock_off':
+    'L’horloge de cet ordinateur indique {here, date}, {here, time}, mais il est {right, date}, {right, time}. Réglez sa date, son heure et son fuseau horaire, sinon les ventes auront une heure fausse et ses modifications pourront remplacer celles, plus récentes, de vos autres ordinateurs.',
   'shell.sync_now': 'Synchroniser maintenant',
   'shell.grid.under': 'Tout ce qui se trouve sous {section}',
   'shell.all_sections': 'Toutes les sections',

@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'An tsai da daidaitawa. Duba Saituna › Daidaitawa.',
   'shell.clock_fell_back':
     'Wannan kwamfuta ta ce yau {today, date} ne, amma an yi amfani da ita a ƙarshe ranar {last, date}. Saita kwanan wata da lokacinta, in ba haka ba za a rubuta tallace-tallace a ranar da ba daidai ba.',
+  'shell.clock_off':
+    'Agogon wannan kwamfuta ya nuna {here, date}, {here, time}, amma yanzu {right, date}, {right, time} ne. Saita kwanan wata, lokaci da yankin lokacinta, in ba haka ba tallace-tallace za su sami lokacin da ba daidai ba, kuma canje-canjenta na iya maye gurbin na baya-bayan nan na sauran kwamfutocinka.',
   'shell.sync_now': 'Daidaita yanzu',
   'shell.grid.under': 'Duk abin da ke ƙarƙashin {section}',
   'shell.all_sections': 'Duk sassa',

@@ -39,6 +39,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'सिंक रुका है। सेटिंग › सिंक देखें।',
   'shell.clock_fell_back':
     'यह कंप्यूटर आज की तारीख {today, date} बता रहा है, लेकिन इसका पिछला उपयोग {last, date} को हुआ था। इसकी तारीख और समय ठीक करें, नहीं तो बिक्री गलत दिन में दर्ज होगी।',
+  'shell.clock_off':
+    'इस कंप्यूटर की घड़ी {here, date}, {here, time} बता रही है, लेकिन अभी {right, date}, {right, time} है। इसकी तारीख, समय और समय क्षेत्र ठीक करें, नहीं तो बिक्री पर गलत समय दर्ज होगा और इसके बदलाव आपके दूसरे कंप्यूटरों के नए बदलावों की जगह ले सकते हैं।',
   'shell.sync_now': 'अभी सिंक करें',
   'shell.grid.under': '{section} में सब कुछ',
   'shell.all_sections': 'सभी सेक्शन',

@@ -41,6 +41,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Sincronização retida. Veja Definições › Sincronização.',
   'shell.clock_fell_back':
     'Este computador diz que hoje é {today, date}, mas foi usado pela última vez em {last, date}. Acerte a data e a hora, ou as vendas serão registadas no dia errado.',
+  'shell.clock_off':
+    'O relógio deste computador indica {here, date}, {here, time}, mas são {right, date}, {right, time}. Acerte a data, a hora e o fuso horário, ou as vendas ficarão com a hora errada e as suas alterações podem substituir outras mais recentes dos outros computadores.',
   'shell.sync_now': 'Sincronizar agora',
   'shell.grid.under': 'Tudo em {section}',
   'shell.all_sections': 'Todas as secções',

@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Usawazishaji umezuiliwa. Angalia Mipangilio › Usawazishaji.',
   'shell.clock_fell_back':
     'Kompyuta hii inasema leo ni {today, date}, lakini ilitumika mara ya mwisho tarehe {last, date}. Weka tarehe na saa sahihi, la sivyo mauzo yatarekodiwa siku isiyo sahihi.',
+  'shell.clock_off':
+    'Saa ya kompyuta hii inaonyesha {here, date}, {here, time}, lakini sasa ni {right, date}, {right, time}. Weka tarehe, saa na ukanda wa saa sahihi, la sivyo mauzo yatakuwa na saa isiyo sahihi na mabadiliko yake yanaweza kuchukua nafasi ya yale mapya zaidi ya kompyuta zako nyingine.',
   'shell.sync_now': 'Sawazisha sasa',
   'shell.grid.under': 'Vyote vilivyo chini ya {section}',
   'shell.all_sections': 'Sehemu zote',

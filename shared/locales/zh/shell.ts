@@ -39,6 +39,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': '同步受阻。请查看“设置 › 同步”。',
   'shell.clock_fell_back':
     '这台电脑显示今天是{today, date}，但上次使用是在{last, date}。请设置正确的日期和时间，否则销售会记录在错误的日期。',
+  'shell.clock_off':
+    '这台电脑的时钟显示{here, date} {here, time}，但现在是{right, date} {right, time}。请设置正确的日期、时间和时区，否则销售会记录错误的时间，它的更改也可能覆盖您其他电脑上更新的更改。',
   'shell.sync_now': '立即同步',
   'shell.grid.under': '{section}下的全部内容',
   'shell.all_sections': '所有功能',
