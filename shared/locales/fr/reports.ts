@@ -140,7 +140,8 @@ export const reports: Texts = {
   'reports.eod.gift_cards': 'Cartes cadeaux vendues',
   'reports.eod.by_cash': 'Payé en espèces',
   'reports.eod.by_bank': 'Payé par carte ou virement',
-  'reports.eod.gift_cards_note': 'Moins les remboursements de cartes annulées ; comptées dans les ventes une fois dépensées.',
+  'reports.eod.gift_cards_note':
+    'Moins les remboursements de cartes annulées ; comptées dans les ventes une fois dépensées.',
   'reports.eod.expenses': 'Dépenses',
   'reports.eod.expenses_total': 'Total des dépenses',
   'reports.eod.expenses_none': 'Aucune dépense enregistrée.',

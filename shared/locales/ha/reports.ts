@@ -139,7 +139,8 @@ export const reports: Texts = {
   'reports.eod.gift_cards': 'Katunan kyauta da aka sayar',
   'reports.eod.by_cash': 'An biya da tsabar kuɗi',
   'reports.eod.by_bank': 'An biya da kati ko tura kuɗi',
-  'reports.eod.gift_cards_note': 'An cire abin da aka mayar na katunan da aka soke; ana ƙidaya su a ciniki idan an kashe su.',
+  'reports.eod.gift_cards_note':
+    'An cire abin da aka mayar na katunan da aka soke; ana ƙidaya su a ciniki idan an kashe su.',
   'reports.eod.expenses': 'Kashe kuɗi',
   'reports.eod.expenses_total': 'Jimlar kashe kuɗi',
   'reports.eod.expenses_none': 'Ba a rubuta kashe kuɗi ba.',

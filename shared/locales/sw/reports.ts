@@ -139,7 +139,8 @@ export const reports: Texts = {
   'reports.eod.gift_cards': 'Kadi za zawadi zilizouzwa',
   'reports.eod.by_cash': 'Imelipwa taslimu',
   'reports.eod.by_bank': 'Imelipwa kwa kadi au uhamisho',
-  'reports.eod.gift_cards_note': 'Bila pesa zilizorudishwa kwa kadi zilizobatilishwa; zinahesabiwa kwenye mauzo zikishatumika.',
+  'reports.eod.gift_cards_note':
+    'Bila pesa zilizorudishwa kwa kadi zilizobatilishwa; zinahesabiwa kwenye mauzo zikishatumika.',
   'reports.eod.expenses': 'Matumizi',
   'reports.eod.expenses_total': 'Jumla ya matumizi',
   'reports.eod.expenses_none': 'Hakuna matumizi yaliyorekodiwa.',

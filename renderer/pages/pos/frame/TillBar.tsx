@@ -4,6 +4,7 @@ import {
   CircleHelp,
   ClipboardList,
   Clock,
+  CreditCard,
   GraduationCap,
   LogOut,
   Maximize,
@@ -91,6 +92,11 @@ export function TillBar() {
         icon: Percent,
         onClick: () => openOrderDiscount(till),
       },
+    mayOpen('/gift-cards') && {
+      label: t('sales.gift_cards.title'),
+      icon: CreditCard,
+      onClick: () => leaveTill(till, () => navigate('/gift-cards')),
+    },
     { label: t('pos.till.bar.display'), icon: Monitor, onClick: openDisplay },
   ].filter((item) => item !== false);
 

@@ -29,7 +29,8 @@ export const reportsEod = {
   'reports.eod.gift_cards': 'Gift cards sold',
   'reports.eod.by_cash': 'Paid in cash',
   'reports.eod.by_bank': 'Paid by card or transfer',
-  'reports.eod.gift_cards_note': 'Less what was paid back for cancelled cards; counted in sales once they are spent.',
+  'reports.eod.gift_cards_note':
+    'Less what was paid back for cancelled cards; counted in sales once they are spent.',
   'reports.eod.expenses': 'Expenses',
   'reports.eod.expenses_total': 'Total expenses',
   'reports.eod.expenses_none': 'No expenses recorded.',
