@@ -92,11 +92,13 @@ export function TillBar() {
         icon: Percent,
         onClick: () => openOrderDiscount(till),
       },
-    mayOpen('/gift-cards') && {
-      label: t('sales.gift_cards.title'),
-      icon: CreditCard,
-      onClick: () => leaveTill(till, () => navigate('/gift-cards')),
-    },
+    // Practice only rolls back sales.
+    !app.training &&
+      mayOpen('/gift-cards') && {
+        label: t('sales.gift_cards.title'),
+        icon: CreditCard,
+        onClick: () => leaveTill(till, () => navigate('/gift-cards')),
+      },
     { label: t('pos.till.bar.display'), icon: Monitor, onClick: openDisplay },
   ].filter((item) => item !== false);
 
