@@ -221,6 +221,68 @@ test('a batch only moves forward, is completed once, and is final after that', a
   expect([workshop.onHand(cloth), workshop.onHand(dress)]).toEqual([92, 3]);
 });
 
+test('a batch that is finished in parts stays open until the last pieces, and all of them bear what it cost', async () => {
+  const detail = await inQc(dress, { M: 6, L: 4 });
+  const part = (counts: number[], more_to_come: boolean) => {
+    const outputs = detail.outputs.map(({ id }, place) => ({ output_id: id, produced: counts[place]! }));
+    return shop.call('production.complete', { batch_id: detail.batch.id, outputs, more_to_come });
+  };
+  await expect(part([0, 0], true)).rejects.toThrow('at least one good piece');
+  expect((await part([6, 2], true)).batch).toMatchObject({ status: 'qc', produced_qty: 8, left: 2 });
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([8, 2500]);
+  expect((await shop.call('production.board')).columns.map(({ pieces }) => pieces)).toEqual([0, 0, 0, 0, 2]);
+  assertConsistent(shop.db);
+
+  await workshop.move(detail, 'issue', cloth, 1);
+  const { batch, outputs } = await part([0, 2], false);
+  expect(batch).toMatchObject({ status: 'completed', produced_qty: 10, unit_cost: 2600 });
+  expect(outputs.map(({ produced }) => produced)).toEqual([6, 4]);
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([10, 2600]);
+  expect(till.posted()).toEqual({ 1200: 5000, 5200: -5000 });
+});
+
+test.each(['completed', 'cancelled'])(
+  'pieces that were to come never do, and the batch is %s',
+  async (end) => {
+    const detail = await inQc(dress, { M: 10 });
+    const batch_id = detail.batch.id;
+    const output_id = detail.outputs[0]!.id;
+    const count = (produced: number, more_to_come: boolean) =>
+      shop.call('production.complete', { batch_id, outputs: [{ output_id, produced }], more_to_come });
+    await count(8, true);
+    if (end === 'completed') await count(0, false);
+    else await shop.call('production.cancel', { id: batch_id, reason: 'Moths' });
+    expect((await shop.call('production.batch', { id: batch_id })).batch).toMatchObject({
+      status: end,
+      produced_qty: 8,
+    });
+    expect(workshop.onHand(dress)).toBe(8);
+  },
+);
+
+test('more than thirty sizes are planned and completed', async () => {
+  const sizes = Object.fromEntries(Array.from({ length: 36 }, (_, place) => [String(place + 30), 1]));
+  expect((await workshop.complete(await inQc(dress, sizes))).batch.produced_qty).toBe(36);
+});
+
+test('what is ordered ahead is added up for each day, less what is in stock or being made by then', async () => {
+  const [customer_id, cake] = [await till.customer(), await workshop.style('Cake', { opening_stock: 5 })];
+  const [soon, later] = [addDays(today(), 1), addDays(today(), 3)];
+  for (const [due_date, quantity] of [
+    [later, 6],
+    [soon, 3],
+    [soon, 4],
+    [null, 1],
+  ] as const)
+    await shop.call('rtw.createPreorder', { customer_id, product_id: cake, quantity, due_date });
+  await workshop.plan(cake, { M: 5 }, { due_date: later });
+  expect(await shop.call('production.orderedAhead')).toMatchObject([
+    { name: 'Cake', due_date: soon, ordered: 7, missing: 2 },
+    { due_date: later, ordered: 6, missing: 1 },
+    { due_date: null, ordered: 1, missing: 1 },
+  ]);
+});
+
 test('cancelling leaves issued material out of the store', async () => {
   const { batch } = await workshop.advance(await workshop.plan(dress, { M: 4 }, { notes: 'For the fair' }));
   expect((await shop.call('production.cancel', { id: batch.id, reason: 'Flood' })).batch).toMatchObject({

@@ -95,6 +95,15 @@ test('charges the partner for what they sold, and is settled when nothing is lef
   await expect(settle(sent, { sold: 1 })).rejects.toMatchObject({ key: 'errors.rtw.consignment_no_settled' });
 });
 
+test('a partner in a customer group pays its price, unless another was agreed', async () => {
+  const group_id = await shop.call('customerGroups.save', { name: 'Resellers', color: '#0d9488' });
+  const prices = [{ group_id, price: 3500 }];
+  await shop.call('customerGroups.setPrices', { product_id: style.id, prices });
+  partner = await till.customer({ name: 'Harbour Deli', customer_group_id: group_id });
+  const { lines } = await send({}, { unit_price: 4000 });
+  expect(lines.map(({ unit_price }) => unit_price)).toEqual([3500, 4000]);
+});
+
 test('takes pieces from the shop, and back into it, when the default warehouse is an empty store', async () => {
   await till.backStore();
   const sent = await send({ quantity: 6 });

@@ -9,6 +9,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { memberPrice } from '../customers/groupPrices.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
@@ -100,7 +101,7 @@ export function sendConsignment(
         msg('errors.missing.size_colour'),
       );
       assertWholeUnits(ctx, { product_id, name: style.name }, quantity);
-      const unit_price = line.unit_price ?? style.selling_price;
+      const unit_price = line.unit_price ?? memberPrice(ctx, style, partner.customer_group_id);
       value += quantity * unit_price;
       listValue += quantity * style.selling_price;
       belowCost += quantity * Math.max(0, style.cost_price - unit_price);
