@@ -207,7 +207,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
       lines: [
         ...shown.map(
           (row) =>
-            `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
+            `${row.suggested} × ${row.name}${row.unit_id ? ` (${row.unit})` : ''} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
         ),
         ...place.lines,
       ],

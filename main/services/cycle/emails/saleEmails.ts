@@ -4,6 +4,7 @@ import type { EmailBlock } from '../../documents/email/content.ts';
 import { saleLinesTable } from '../../documents/email/parts.ts';
 import { receiptAmounts } from '../../documents/receipt/amounts.ts';
 import { readSale, saleItems, salePayments } from '../../sales/queries.ts';
+import { asHandedOver } from '../../sales/receipts/context.ts';
 import { type EmailContent, type Formatting, knownFacts, outletOf } from './formatting.ts';
 
 export function saleCompletedEmail(ctx: ServiceContext, format: Formatting, id: number): EmailContent {
@@ -74,7 +75,7 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
   const total = (label: string, amount: number, sign?: string) =>
     amount ? [{ label, value: money(amount, sign) }] : [];
   const payment = knownFacts(
-    ...salePayments(ctx, id).map(
+    ...asHandedOver(ctx, salePayments(ctx, id), sale.change_due).map(
       ({ method_name, amount }) => [method_name || t('printing.receipt.payment'), money(amount)] as const,
     ),
     [t('printing.receipt.change'), sale.change_due > 0 && money(sale.change_due)],
