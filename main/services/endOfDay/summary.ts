@@ -67,6 +67,13 @@ export function buildEndOfDay(
       WHERE ${day.sales} GROUP BY m.id ORDER BY amount DESC`,
     ),
     deposits: depositsOf(ctx, day),
+    gift_cards: selectOne(
+      ctx,
+      sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1000') AS by_cash,
+        TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1010') AS by_bank
+      FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+      WHERE ${day.entries} AND e.reference_type = 'gift_card'`,
+    ),
     expenses,
     profit: {
       net_revenue,
