@@ -13,6 +13,7 @@ import {
   owedToSuppliers,
   periodBefore,
   periodOf,
+  refundsOf,
   saleHour,
   salesOn,
   stockPosition,
@@ -40,6 +41,7 @@ export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | str
     previous_period: periodBefore(period),
     ...sales,
     gross_profit: seesProfit ? sales.gross_profit : 0,
+    refunded_profit: seesProfit ? sales.refunded_profit : 0,
     expenses: expenseTotal(ctx, period),
     low_stock: low,
     ...expiringBatches(ctx),
@@ -60,19 +62,15 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
   const days = clockDays(ctx, period);
   return {
     ...selectOne<
-      Pick<
-        SalesFigures,
-        'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts' | 'refunds'
-      >
+      Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>
     >(
       ctx,
       sql`SELECT TOTAL(total) AS sales, COUNT(*) AS transactions, TOTAL(discount_total) AS discounts,
         TOTAL(total - tax_total - cost_total) AS gross_profit,
-        (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous,
-        (SELECT TOTAL(refund_total) FROM sale_returns
-         WHERE ${during('created_at', days)} AND ${visibleTo(ctx, 'dashboard', 'user_id')}) AS refunds
+        (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous
       FROM sales s WHERE ${counted()}`,
     ),
+    ...refundsOf(ctx, sql`${during('r.created_at', days)} AND ${visibleTo(ctx, 'dashboard', 'r.user_id')}`),
     top_products: select(
       ctx,
       sql`SELECT i.product_id, i.name, ROUND(TOTAL(i.quantity), 6) AS quantity, TOTAL(i.line_total) AS total

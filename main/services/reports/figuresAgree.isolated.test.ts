@@ -178,6 +178,11 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ expenses }) => expenses.total),
     });
     agree({
+      dashboard: dashboard.gross_profit - dashboard.refunded_profit - dashboard.expenses,
+      insights: pulse('net'),
+      endOfDay: endOfDay(({ profit }) => profit.net_profit),
+    });
+    agree({
       ledger: -ledger[2100]!,
       rates: total('tax_summary', 'tax_due'),
       months: total('tax_periods', 'tax_due'),

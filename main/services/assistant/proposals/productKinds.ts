@@ -1,4 +1,5 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
+import { priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -212,6 +213,7 @@ async function pricesInCategory(ctx: ToolContext, { category: given, percent: ch
   const category = await findCategory(ctx, text(given));
   const { rows, total } = await ctx.call('products.list', {
     categoryId: category.id,
+    sort: 'name',
     pageSize: MOST_IN_CATEGORY,
   });
   if (total > MOST_IN_CATEGORY)
@@ -297,11 +299,13 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
           : english('ai.draft.title.price_changes', { count: String(changes.length) }),
       payload: { rows, preview: false },
       lines: [
-        ...changes.map(({ product: { name, selling_price, cost_price }, price, priced }) => {
+        ...changes.map(({ product, price, priced }) => {
+          const { name, selling_price, cost_price } = product;
           const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
           const kept =
             priced.length > 0 ? `; ${priced.map((one) => one.name).join(', ')} keep their own price` : '';
-          return `${name}: ${money(selling_price)} → ${money(price)}${warning}${kept}`;
+          const fixed = priceRuleOf(product) ? '; it no longer follows the cost' : '';
+          return `${name}: ${money(selling_price)} → ${money(price)}${warning}${kept}${fixed}`;
         }),
         ...(left.length > 0 ? [ownPrices] : []),
       ],

@@ -139,13 +139,19 @@ test('a product with variants is counted, bought and priced by the variant', asy
 test('the prices of a whole category change by percent', async () => {
   const coffee = { category_name: 'Coffee' };
   const flatWhite = await till.product({ name: 'Flat white', selling_price: 350, cost_price: 90, ...coffee });
+  const price_rule = { basis: 'markup', kind: 'percent', value: 100 } as const;
+  await till.product({ name: 'Ground coffee', selling_price: 800, cost_price: 400, price_rule, ...coffee });
   // An ingredient, and one whose sizes have prices of their own.
   await till.product({ name: 'Beans', selling_price: 0, ...coffee });
   const latte = await till.product({ name: 'Latte', ...coffee });
   await till.variant(latte, 'Large', { selling_price: 450 });
   const card = await draft('price_change', { category: 'coffee', percent: 5 });
-  expect(card.lines).toEqual(['Flat white: $3.50 → $3.68', expect.stringMatching(/^Each variant of Latte/)]);
-  expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: '1 prices changed' });
+  expect(card.lines).toEqual([
+    'Flat white: $3.50 → $3.68',
+    'Ground coffee: $8.00 → $8.40; it no longer follows the cost',
+    expect.stringMatching(/^Each variant of Latte/),
+  ]);
+  expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: '2 prices changed' });
   expect(till.value('SELECT selling_price FROM products WHERE id = ?', flatWhite.id)).toBe(368);
   const unknown = { category: 'Tea', percent: 5, reason: 'Because' };
   expect((await assistant.useTool('propose_price_change', unknown)).data).toMatch(/There are: .*Coffee/);

@@ -47,11 +47,11 @@ export const businessOverview: AiTool = {
         refunds: money(summary.refunds),
         note:
           summary.refunds > 0
-            ? 'Takings and profit hold the refunded sales in full: say what was given back, and take it off.'
+            ? 'Takings hold the refunded sales in full: say what was given back, and take it off.'
             : undefined,
         expenses: money(summary.expenses),
         ...(ctx.can('reports.profit') && {
-          gross_profit: money(summary.gross_profit),
+          gross_profit_after_refunds: money(summary.gross_profit - summary.refunded_profit),
           stock_value_at_cost: wholeBusiness ? money(summary.stock_value.cost) : undefined,
         }),
         best_sellers: summary.top_products.map(({ name, quantity, total }) => ({
