@@ -180,6 +180,32 @@ test('when one material is short, the batch stays planned and nothing leaves the
   expect(workshop.onHand(cloth)).toBe(100);
 });
 
+test('where goods may be sold before they are entered, so may material be used, but for a named roll', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  const lace = await workshop.material('Lace', 100, 0);
+  await shop.call('products.save', {
+    id: lace,
+    name: 'Lace',
+    cost_price: 100,
+    selling_price: 0,
+    track_batches: true,
+  });
+  await workshop.bill(dress, [
+    [cloth, 30],
+    [lace, 1],
+  ]);
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }));
+  expect([workshop.onHand(cloth), workshop.onHand(lace)]).toEqual([-20, -4]);
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: lace, quantity: 10, unit_cost: 100 }]);
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'L1' }]);
+  const roll_id = till.value(`SELECT id FROM product_batches WHERE batch_no = 'L1'`);
+  await expect(workshop.move(detail, 'issue', lace, 7, { roll_id })).rejects.toMatchObject({
+    code: 'insufficient_stock',
+  });
+  expect(workshop.onHand(lace)).toBe(6);
+});
+
 test('material that was taken before the cutting may go back, and is taken again when cutting starts', async () => {
   const detail = await workshop.plan(dress, { M: 4 });
   await workshop.move(detail, 'issue', cloth, 5);

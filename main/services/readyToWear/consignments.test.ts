@@ -155,6 +155,13 @@ test('sends nothing when one line is short or names a size of another style', as
   expect(till.dump()).toEqual(before);
 });
 
+test('pieces that are not entered yet are sent where they may be sold too', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  await settle(await send({ quantity: 14 }), { sold: 12, returned: 2 });
+  expect(till.stock(style)).toBe(-2);
+  expect(till.posted()).toEqual({ 1100: 60_000, 1200: -24_000, 4000: -60_000, 5000: 24_000 });
+});
+
 test('pieces come back into the batches that they left', async () => {
   const workshop = workshopOf(shop);
   const product_id = await workshop.style('Gown', { track_batches: true });

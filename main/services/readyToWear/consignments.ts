@@ -16,6 +16,7 @@ import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 import { serialsOf, takeSerials } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
 
@@ -119,6 +120,7 @@ export function sendConsignment(
         reference_type: 'consignment',
         reference_id: id,
         note: english('finance.memo.consigned_to', { name: partner.name }),
+        allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
       } as const;
       moveEntered(ctx, movement, input, (moved) => recordPortions(ctx, moved, portions));
       const sent = { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price };

@@ -196,15 +196,21 @@ test('a gift card’s code, which would spend it, stays here', async () => {
 test('an order that was paid on account is not owed any more', async () => {
   const buyer = buyerOf(shop);
   const goods = await buyer.product({ caseOf: 12, reorder_level: 20 });
-  const order = await buyer.order([{ ...goods, quantity: 1, unit_cost: 1200 }]);
+  const order = await buyer.order([{ ...goods, quantity: 1, unit_cost: 1205 }]);
   await buyer.receive(order, [1]);
-  await shop.call('purchasing.pay', { supplier_id: order.supplier_id, amount: 1200 });
+  await shop.call('purchasing.pay', { supplier_id: order.supplier_id, amount: 1205 });
   const { orders } = (await assistant.useTool('purchase_orders')).data;
-  expect(orders).toMatchObject([{ total: '$12.00', paid: '$12.00', owed: '$0.00' }]);
+  expect(orders).toMatchObject([{ total: '$12.05', paid: '$12.05', owed: '$0.00' }]);
 
   // An order is drafted in pieces, so that is what the suggestions count.
   const { suggestions } = (await assistant.useTool('reorder_suggestions')).data;
   expect(suggestions).toMatchObject([{ suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) }]);
+  const lines = [{ product: `#${goods.product_id}`, quantity: 36 }];
+  const draft = { supplier: `#${order.supplier_id}`, lines, reason: 'Low' };
+  expect((await assistant.useTool('propose_purchase_order', draft)).data.lines).toEqual([
+    expect.stringMatching(/^3 × Goods 1 \(.* of 12\) at \$12\.05$/),
+    'Total $36.15',
+  ]);
 });
 
 test('a long result is cut, and says how to ask for less', async () => {
