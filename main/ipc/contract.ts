@@ -480,6 +480,7 @@ const GROUPS = {
     'costs',
     'createBatch',
     'material',
+    'orderedAhead',
     'qc',
     'resolveRework',
     'rework',

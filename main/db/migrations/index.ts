@@ -133,7 +133,8 @@ import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
 import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
 import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
-import { dayHours } from './0135-dayHours.ts';
+import { preordersApart } from './0135-preordersApart.ts';
+import { dayHours } from './0136-dayHours.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -276,6 +277,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   voidedSupplierPayments,
   costCuts,
   supplierDiscounts,
+  preordersApart,
   dayHours,
 ]);
 
