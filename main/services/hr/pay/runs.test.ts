@@ -687,9 +687,9 @@ describe('a new pay', () => {
     const sick = (await shop.call('leave.types')).find(({ code }) => code === 'sick')!;
     const day_off = { start_date: '2026-01-20', end_date: '2026-01-20' };
     await shop.call('leave.request', { user_id: abe, leave_type_id: sick.id, ...day_off });
-    await hire(shop, { user_id: abe, hourly_rate: 1300 });
+    await hire(shop, { user_id: abe, hourly_rate: 1301 });
     const { run_id, salary } = (await startOn('2026-01-17'))!;
-    expect(salary).toBe(4 * 1200 + (8 + 8) * 1300);
+    expect(salary).toBe(4 * 1200 + (8 + 8) * 1301);
     expect((await shop.call('payroll.slip', { run_id, user_id: abe })).html).toMatch(/Basic salary · 12 h</);
   });
 });
