@@ -100,6 +100,16 @@ test('what a card has paid goes back onto it, unless somebody chooses otherwise'
   expect((await till.ask('giftcards.list', { search: 'present' })).rows).toMatchObject([{ balance: 1500 }]);
 });
 
+test('a cashier gets to the cards from the till, to sell one', async () => {
+  await till.signIn('cashier');
+  await till.open('/pos');
+  await till.sees('Till closed');
+  await till.page.locator('.till-bar-more button').click();
+  await till.press('Gift cards');
+  await till.press('Issue card');
+  await till.sees('Paid in cash into my drawer');
+});
+
 testOfferedActions(
   {
     address: '/gift-cards',

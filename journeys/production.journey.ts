@@ -180,6 +180,34 @@ test('pieces are counted by colour as well as by size', async () => {
   ]);
 });
 
+test('what is ordered ahead is planned for its day, and finished in parts', async () => {
+  const { id: customer_id } = await house.ask('customers.save', { name: 'Amina' });
+  const { id: product_id } = await house.ask('products.save', {
+    name: 'Turban',
+    cost_price: 0,
+    selling_price: 900,
+  });
+  const order = { customer_id, product_id, quantity: 24, due_date: '2099-12-24' };
+  await house.ask('rtw.createPreorder', order);
+  await house.open('/production');
+  await house.sees('24 ordered · 24 still missing');
+  await house.press('Plan 24');
+  await house.press('Plan batch');
+  await house.sees('24 planned · due Dec 24, 2099');
+  await house.press('Start cutting');
+  await house.press('Move to Sewing');
+  await house.press('Move to Finishing');
+  await house.press('Complete and stock');
+  await house.fill('Good pieces in One size', '18');
+  await house.press('Another 6 will follow');
+  await house.press('Put on the shelf');
+  await house.sees('18 made');
+  await house.press('Complete and stock');
+  await house.sees('(6 planned)');
+  await house.press('Put on the shelf');
+  await house.sees('24 made');
+});
+
 test('a batch that was planned by mistake is cancelled', async () => {
   const { batch } = await house.ask('production.batch', { id: 1 });
   await house.ask('production.createBatch', {
@@ -187,11 +215,11 @@ test('a batch that was planned by mistake is cancelled', async () => {
     sizes: [{ size: 'M', planned: 5 }],
   });
   await house.open('/production?tab=batches');
-  await house.press('Open PB-00003');
+  await house.press('Open PB-00004');
   await house.press('Cancel batch');
   await house.fill('Reason *', 'The client withdrew');
   await house.page.locator('[role=dialog] button.danger').click();
-  await house.sees('Batch PB-00003 cancelled');
+  await house.sees('Batch PB-00004 cancelled');
 });
 
 test('the tailor’s piece earnings are paid, less an advance', async () => {

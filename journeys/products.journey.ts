@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, type Shop } from '../main/testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
@@ -170,6 +170,18 @@ async function walkProducts(look: Look) {
 }
 
 const EDITING = ['categories: Add a category', 'details: Edit', 'editor: Save'];
+
+test('a cashier reads prices, and not what the goods cost', async () => {
+  const pageText = () => till.page.$eval('body', (body) => body.textContent);
+  const shown = async (person: ShopPerson) => {
+    await till.signIn(person);
+    await till.open('/products');
+    await till.press('Open Honey');
+    await till.sees('Selling price');
+    return /cost/i.test((await pageText()) ?? '');
+  };
+  expect([await shown('cashier'), await shown('owner')]).toEqual([false, true]);
+});
 
 testOfferedActions(
   { address: '/products', window: () => till, walk: walkProducts },

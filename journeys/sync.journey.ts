@@ -45,6 +45,20 @@ test('the owner names a server, the waiting changes leave, and another computer�
   expect(tillOf(office).value(`SELECT COUNT(*) FROM products WHERE name = 'Green tea'`)).toBe(1);
 });
 
+test('a clock that is hours off the server’s is named on every page', async () => {
+  const { options } = business.cloud.sync;
+  const { network } = options;
+  options.network = ({ response }, handle) => {
+    response.setHeader('date', new Date(Date.now() - 3 * 3_600_000).toUTCString());
+    return handle();
+  };
+  await window.ask('sync.runNow');
+  await window.sees('This computer’s clock says');
+  options.network = network;
+  await window.ask('sync.runNow');
+  await window.page.waitForSelector('.shell-notice', { hidden: true });
+});
+
 test('a change that cannot be stored is named on every page, until the server no longer sends it', async () => {
   const { cloud } = business;
   const kept = cloud.sync.business();

@@ -1,5 +1,7 @@
-import type { NodeSqliteDriver } from './driver.ts';
+import { type NodeSqliteDriver, openDatabase } from './driver.ts';
+import { pendingMigrations, runMigrations } from './migrate.ts';
 import { RECEIPT_POSTED } from './migrations/0020-finance.ts';
+import { MIGRATIONS } from './migrations/index.ts';
 
 /** Columns that joined the migration of their table when some databases had run it already. */
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
@@ -110,17 +112,30 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   })),
 ];
 
-/** Returns whether any was missing. */
+/**
+ * Adds those that the migrations which this database has run would give it today. Call it before the pending ones, which may
+ * read them and bring the rest. Returns whether any was missing.
+ */
 export function addLaterColumns(db: NodeSqliteDriver): boolean {
-  let added = false;
-  const has = db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ?');
-  for (const { table, column, type, fill } of LATER_COLUMNS) {
-    if (has.get(table, column)) continue;
+  const missing = LATER_COLUMNS.filter((later) => !hasColumn(db, later));
+  if (missing.length === 0) return false;
+  const pending = pendingMigrations(db, MIGRATIONS);
+  const model = openDatabase(':memory:');
+  runMigrations(
+    model,
+    MIGRATIONS.filter((migration) => !pending.includes(migration)),
+  );
+  const due = missing.filter((later) => hasColumn(model, later));
+  model.close();
+  for (const { table, column, type, fill } of due) {
     db.transaction(() => {
       db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`);
       if (fill) db.exec(`UPDATE ${table} SET ${column} = ${fill}`);
     });
-    added = true;
   }
-  return added;
+  return due.length > 0;
+}
+
+function hasColumn(db: NodeSqliteDriver, { table, column }: { table: string; column: string }): boolean {
+  return db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ?').get(table, column) !== undefined;
 }

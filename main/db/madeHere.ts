@@ -9,6 +9,12 @@ import type { NodeSqliteDriver } from './driver.ts';
 export type IdList =
   'device.former' | 'device.replaced' | 'device.former_main_tills' | 'device.former_linked_tills';
 
+/**
+ * In `sync_state`, in place of the "device.self" of a lost computer whose backup is brought in: its id, until this computer's
+ * first start on the copy has taken over what was settled for it.
+ */
+export const TAKES_PLACE_OF = 'device.takes_place_of';
+
 const idsIn = (list: IdList) =>
   `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = '${list}'))`;
 

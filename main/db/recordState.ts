@@ -103,7 +103,7 @@ export function timeLead(at: string, row: Readonly<Record<string, unknown>>, cop
 
 /**
  * For each group of columns or lines with a time of its own, how much later it was changed in this row than in a copy.
- * `lead` is how much further the row has come: work that has ended stays as it was ordered then.
+ * `lead` is how much further the row has come: work that ends with its sale stays as it was ordered then.
  */
 function timeLeads(
   table: string,
@@ -111,11 +111,14 @@ function timeLeads(
   copy: typeof row,
   lead = 0,
 ): ReturnType<typeof detailLeads> {
-  const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
+  const { latest, ordered, sold } = SYNCED_COLUMNS[table] ?? {};
   const leads = [...detailLeads(table, row, copy)];
   for (const { at, columns } of latest ?? [])
     leads.push([[at, ...columns.split(' ')], timeLead(at, row, copy)]);
-  if (ordered) leads.push([['ordered_at', ...ordered.split(' ')], lead || timeLead('ordered_at', row, copy)]);
+  if (ordered) {
+    const endLead = sold?.states ? lead : 0;
+    leads.push([['ordered_at', ...ordered.split(' ')], endLead || timeLead('ordered_at', row, copy)]);
+  }
   return leads;
 }
 

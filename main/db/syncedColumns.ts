@@ -65,7 +65,7 @@ export type SyncedColumns = {
   fields?: string;
   /**
    * What is to be done and for how much, with one time for all, `ordered_at`. Lines that have to fit it stay with it. Once
-   * the work has ended, all this is as it was then.
+   * a sale has ended the work, all this is as it was then.
    */
   ordered?: string;
   state?: RecordState;
@@ -704,8 +704,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     latest: [{ at: 'taken_back_at', columns: 'sold returned' }],
   },
   preorders: {
-    edited:
-      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id notes user_id deposit_requested',
+    edited: 'preorder_no customer_id batch_id user_id',
+    ordered: 'product_id variant_id quantity unit_price total deposit_requested due_date notes',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
@@ -892,7 +892,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   appointments: {
     edited: 'appointment_no reference_type reference_id',
     ordered: 'service product_id price list_price approved_by',
-    details: 'customer_id customer_name phone staff_user_id starts_at duration_minutes note',
+    details: 'customer_id customer_name phone staff_user_id starts_at duration_minutes note branch_id',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.
     sold: {},

@@ -2619,6 +2619,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    ordered_at: string | null;
   };
   print_job_targets: {
     id: number;

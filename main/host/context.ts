@@ -27,7 +27,7 @@ import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
 import { Restores } from '../services/restore/restores.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
-import { createSyncEngine, syncJob } from '../services/sync/host.ts';
+import { createSyncEngine, isSyncOn, syncJob } from '../services/sync/host.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import { Heartbeat } from './heartbeat.ts';
@@ -159,6 +159,12 @@ export class AppContext {
   /** Sends a fresh local backup online, where the business wants that. Nobody waits for it, and it never fails. */
   copyBackupOnline(file: string): void {
     void this.inBackground(() => this.cloudBackups.afterBackup(file));
+  }
+
+  isKeptElsewhere(): boolean {
+    return (
+      isSyncOn(this) || (this.settings().backup.cloud !== false && this.cloudBackups.availability().allowed)
+    );
   }
 
   broadcast<E extends TypedEvent>(event: E, payload: EventPayloads[E]): void {

@@ -16,6 +16,7 @@ const SYNC: SyncStatus = {
   last_error: null,
   in_progress: false,
   blocked: null,
+  clock_ahead_ms: 0,
 };
 
 let shop: Shop;

@@ -4,6 +4,7 @@ import { claimAutomaticChannels } from '../services/messages/automaticSender.ts'
 import { listPrinters } from '../services/printing/printers.ts';
 import { getSetting, setBusinessSetting } from '../services/settings/options.ts';
 import { addRow } from '../testing/addRow.ts';
+import { openNewInstallation } from '../testing/newInstallation.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
 import { tillOf } from '../testing/till.ts';
 import { openAppDatabase } from './openAppDatabase.ts';
@@ -46,4 +47,27 @@ it('a computer with a new name keeps its printer, online store, reminders, brief
   // What it put on record under its old name is still its own to put right.
   expect(isMadeHere(shop.ctx(), before)).toBe(true);
   expect(await shop.call('backup.list')).toMatchObject([{ path, device_id: 'renamed' }]);
+});
+
+it('a computer that takes the place of a lost one has its printer, online store, reminders and brief', async () => {
+  await shop.call('settings.savePrinter', { name: 'Counter', kind: 'receipt', connection: 'usb' });
+  const lost = shop.platform.deviceId();
+  addRow(shop.db, 'woo_connections', { device_id: lost });
+  claimAutomaticChannels(shop.ctx(), ['email']);
+  const { path } = await shop.call('backup.create', {});
+  const fresh = openNewInstallation();
+  const answers = { chooseFile: async () => path, confirm: async () => true, restart: () => {} };
+  Object.assign(fresh.platform, answers, { deviceId: () => 'new', deviceName: () => 'New till' });
+  await fresh.call('onboarding.chooseBackup');
+  await fresh.call('onboarding.restoreBackup', { source: 'chosen' });
+
+  const { db } = await openAppDatabase();
+  const ctx = { ...shop.ctx(), db, deviceId: 'new' };
+  expect(listPrinters(ctx).find(({ name }) => name === 'Counter')).toMatchObject({
+    reachable: true,
+    device_name: 'New till',
+  });
+  expect(db.prepare('SELECT device_id FROM woo_connections').all()).toEqual([{ device_id: 'new' }]);
+  expect(claimAutomaticChannels(ctx, ['email'])).toEqual(['email']);
+  db.close();
 });

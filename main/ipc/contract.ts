@@ -479,6 +479,7 @@ const GROUPS = {
     'costs',
     'createBatch',
     'material',
+    'orderedAhead',
     'qc',
     'resolveRework',
     'rework',

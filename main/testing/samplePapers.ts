@@ -140,6 +140,8 @@ export function samplePapers(options: PaperOptions = {}) {
       reference: text('TRF-7'),
       created_at: LATE,
       cashier_name: text('Ada'),
+      is_voided: 0,
+      branch_id: null,
       ...amounts({ amount: 400, balance_after: 600 }),
       allocations: list((sale_id) => ({
         sale_id,

@@ -40,6 +40,11 @@ export function isOpenBatch(status: string): boolean {
   return status !== 'completed' && status !== 'cancelled';
 }
 
+/** Of a batch or of one of its sizes, what is still being made. */
+export function piecesLeft(made: { planned: number; produced: number; rejected: number }): number {
+  return Math.max(0, made.planned - made.produced - made.rejected);
+}
+
 export const BATCH_LABELS: Readonly<Record<BatchStatus, string>> = {
   planned: 'Planned',
   cutting: 'Cutting',

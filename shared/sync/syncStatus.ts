@@ -21,4 +21,6 @@ export type SyncStatus = {
   readonly last_error: string | null;
   readonly in_progress: boolean;
   readonly blocked: SyncBlock | null;
+  /** How far this device's clock was ahead of the server's at the last pass; below 0, behind it. */
+  readonly clock_ahead_ms: number | null;
 };

@@ -78,3 +78,11 @@ it('completes a database that ran a migration before a column joined it, and ren
   ensureIndexes(db);
   expect(schemaOf(db)).toEqual(before);
 });
+
+it('completes a database of an older version before the migrations that it has yet to run, which may read what it lacks', () => {
+  const db = openDatabase(':memory:');
+  runMigrations(db, MIGRATIONS.slice(0, 121));
+  db.exec('ALTER TABLE business_settings DROP COLUMN details_at');
+  addLaterColumns(db);
+  expect(runMigrations(db, MIGRATIONS).current).toBe(MIGRATIONS.length);
+});

@@ -133,6 +133,7 @@ import { giftCardsInLedger } from './0131-giftCardsInLedger.ts';
 import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
 import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
+import { preordersApart } from './0135-preordersApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -275,6 +276,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   voidedSupplierPayments,
   costCuts,
   supplierDiscounts,
+  preordersApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

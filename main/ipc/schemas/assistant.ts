@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { empty, id, optionalId } from './parts.ts';
+import { beforeCount, empty, id, optionalId } from './parts.ts';
 
 const none = () => empty.optional();
 const byId = () => z.object({ id });
@@ -73,7 +73,7 @@ export const assistantSchemas = {
   'ai.proposals.list': () =>
     z.object({ status: z.enum(['all', 'draft', 'approved', 'discarded', 'expired', 'failed']).optional() }),
   'ai.proposals.open': byId,
-  'ai.proposals.approve': byId,
+  'ai.proposals.approve': () => z.object({ id, before_count: beforeCount }),
   'ai.proposals.discard': () => z.object({ id, reason: z.string().trim().max(500).nullish() }),
   'ai.brief.preview': none,
   'ai.brief.sendNow': none,

@@ -79,7 +79,9 @@ export const productionSchemas = {
       outputs: z
         .array(z.object({ output_id: id, produced: pieces(), rejected: pieces().optional() }))
         .min(1)
-        .max(30),
+        .max(500),
+      /** Pieces that are not counted yet are still being made, and the batch stays open. */
+      more_to_come: z.boolean().optional(),
       expiry_date: optionalDay(),
       before_count: beforeCount,
     }),
@@ -120,5 +122,6 @@ export const productionSchemas = {
   'production.variance': () =>
     z.object({ by: z.enum(['style', 'worker']), from: optionalDate, to: optionalDate }),
   'production.suggestions': () => empty,
+  'production.orderedAhead': () => empty,
   'production.staff': () => empty,
 };

@@ -13,11 +13,10 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
   const asker = requireUser(ctx);
   const settings = app.settings();
   const modules = app.modules();
-  const branches = ctx.db
-    .prepare<{ count: number }>(
-      'SELECT COUNT(*) AS count FROM branches WHERE is_active = 1 AND deleted_at IS NULL',
-    )
-    .get()!.count;
+  const isElsewhere = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM branches WHERE is_active = 1 AND deleted_at IS NULL')
+    .all()
+    .some(({ id }) => !asker.branch_ids.includes(id));
   const can: ToolContext['can'] = (permission) =>
     hasPermission(asker.permissions, permission, asker.is_super_admin);
   const reports = can('reports.view')
@@ -42,7 +41,7 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
     moduleOn: (module) => modules[module],
     settings,
     today: localDate(Date.now(), settings.timezone),
-    pinnedBranch: !asker.is_super_admin && asker.branch_ids.length < branches ? asker.branch_id : null,
+    pinnedBranch: !asker.is_super_admin && isElsewhere ? asker.branch_id : null,
     reports,
     saveProposal:
       source && modules.ai_intelligence

@@ -10,10 +10,12 @@ export type CallChannel = <C extends Channel>(
 
 export class ChannelRefused extends Error {
   readonly code: string;
+  readonly details: unknown;
 
-  constructor(code: string, message: string) {
+  constructor({ code, message, details }: { code: string; message: string; details?: unknown }) {
     super(message || code);
     this.code = code;
+    this.details = details;
   }
 }
 
@@ -26,7 +28,7 @@ export function isNotAllowed(error: unknown): boolean {
 export function channelCaller(app: AppContext): CallChannel {
   return async (channel, payload) => {
     const reply = await app.dispatch(channel, payload ?? {});
-    if (!reply.ok) throw new ChannelRefused(reply.error.code, reply.error.message);
+    if (!reply.ok) throw new ChannelRefused(reply.error);
     return reply.data as never;
   };
 }

@@ -17,7 +17,7 @@ export type MaskState = { names: Record<string, string>; counts: Partial<Record<
 /** Further fields that hold a person's name in one result, and those (null) that only seem to. */
 export type PeopleKeys = Readonly<Record<string, PersonKind | null>>;
 
-const LABEL = { customer: 'Customer', supplier: 'Supplier', staff: 'Staff' } as const;
+const LABEL = { customer: 'Customer', supplier: 'Supplier', staff: 'Staff', card: 'Gift card' } as const;
 const ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d+`, 'g');
 const UNFINISHED_ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d*$`);
 const SHORTEST_NAME = 3;

@@ -1,10 +1,13 @@
 /** Which fields name a person, which never leave this computer, and how contact details look in free text. */
 
-import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import type { MessageKey, MessageNames } from '../../../shared/i18n/keys.ts';
 import { findTexts } from '../../../shared/i18n/sayAgain.ts';
+import type { EN } from '../../../shared/locales/en/index.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { normaliseCode } from '../giftCards/codes.ts';
 
-export type PersonKind = 'customer' | 'supplier' | 'staff';
+/** Whoever has the code of a gift card can spend it, so it is hidden like a name. */
+export type PersonKind = 'customer' | 'supplier' | 'staff' | 'card';
 export type Person = { name: string; kind: PersonKind };
 
 const PERSON_KEYS: readonly (readonly [RegExp, PersonKind])[] = [
@@ -75,10 +78,12 @@ export function codePattern(codes: readonly string[]): RegExp | undefined {
   );
 }
 
-/** Finds the codes of the business's goods that stand in a text. */
+const CODES = /[\p{L}\p{N}]+(?:[._/-][\p{L}\p{N}]+)*/gu;
+
+/** Finds the codes of the business's goods and gift cards that stand in a text. */
 export function codesOfGoods(db: NodeSqliteDriver): (text: string) => string[] {
   return (text) => {
-    const written = (text.match(/[\p{L}\p{N}]+(?:[._/-][\p{L}\p{N}]+)*/gu) ?? []).filter(isLongCode);
+    const written = (text.match(CODES) ?? []).filter(isLongCode);
     if (written.length === 0) return [];
     const from = (table: string, column: string) =>
       `SELECT ${column} AS code FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?1))`;
@@ -94,6 +99,7 @@ export function codesOfGoods(db: NodeSqliteDriver): (text: string) => string[] {
           from('product_batches', 'batch_no'),
           from('repair_jobs', 'serial_no'),
           from('repair_jobs', 'imei'),
+          from('gift_cards', 'code'),
         ].join(' UNION '),
       )
       .all(JSON.stringify([...new Set(written)]))
@@ -104,38 +110,59 @@ export function codesOfGoods(db: NodeSqliteDriver): (text: string) => string[] {
 /** Where a name may start: at a word or a sign, and anywhere in scripts that put no space between words. */
 const NAME_START = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]{2,}|\S/gu;
 
-/** The program's own memos whose `name` is a person's. */
-const MEMO_PEOPLE: ReadonlyMap<string, PersonKind> = new Map<MessageKey, PersonKind>([
-  ['finance.memo.customer_payment', 'customer'],
-  ['finance.memo.customer_paid_cash', 'customer'],
-  ['finance.memo.cheque_cleared', 'customer'],
-  ['finance.memo.cheque', 'supplier'],
-  ['finance.memo.cheque_bounced', 'supplier'],
-  ['finance.memo.cheque_cancelled', 'supplier'],
-  ['finance.memo.supplier_payment', 'supplier'],
-  ['finance.memo.supplier_refund', 'supplier'],
-  ['finance.memo.sent_back_to', 'supplier'],
-  ['finance.memo.returned_to', 'supplier'],
-  ['finance.memo.consigned_to', 'supplier'],
-  ['finance.memo.back_from', 'supplier'],
-  ['finance.memo.loan', 'staff'],
-  ['finance.memo.advance', 'staff'],
-  ['finance.memo.leave_for', 'staff'],
-]);
+type MemoWithName = {
+  [Key in MessageKey]: Key extends `finance.memo.${string}`
+    ? 'name' extends MessageNames<(typeof EN)[Key]>
+      ? Key
+      : never
+    : never;
+}[MessageKey];
+
+/** Whose `name` each of the program's own memos holds; null for the name of goods. The type asks for every new one. */
+const NAMED_IN_MEMO: Readonly<Record<MemoWithName, PersonKind | null>> = {
+  'finance.memo.customer_payment': 'customer',
+  'finance.memo.customer_paid_cash': 'customer',
+  'finance.memo.cheque_cleared': 'customer',
+  'finance.memo.cheque': 'supplier',
+  'finance.memo.cheque_bounced': 'supplier',
+  'finance.memo.cheque_cancelled': 'supplier',
+  'finance.memo.supplier_payment': 'supplier',
+  'finance.memo.supplier_payment_voided': 'supplier',
+  'finance.memo.supplier_refund': 'supplier',
+  'finance.memo.prices_corrected': 'supplier',
+  'finance.memo.sent_back_to': 'supplier',
+  'finance.memo.returned_to': 'supplier',
+  'finance.memo.consigned_to': 'supplier',
+  'finance.memo.back_from': 'supplier',
+  'finance.memo.loan': 'staff',
+  'finance.memo.advance': 'staff',
+  'finance.memo.repayment': 'staff',
+  'finance.memo.leave_for': 'staff',
+  'finance.memo.bought': null,
+  'finance.memo.depreciation': null,
+  'finance.memo.disposed': null,
+  'finance.memo.opening_stock_of': null,
+  'finance.memo.cost_changed': null,
+  'finance.memo.in_bundle': null,
+  'finance.memo.chosen_option': null,
+};
 /** Tells "RET-000012 to Ada" from "5 to 10" and from two dates. */
 const DOCUMENT_NUMBER = /\p{L}.*-\d/u;
 
 /** Those whom one of the program's own memos names. It keeps the name that they had when it was written. */
 export function peopleInMemo(text: string): Person[] {
   return findTexts('finance.memo.', text).flatMap(({ key, values: { name, number } }) => {
-    const kind = MEMO_PEOPLE.get(key);
+    const kind = NAMED_IN_MEMO[key as MemoWithName];
     return kind && name && (number === undefined || DOCUMENT_NUMBER.test(number)) ? [{ name, kind }] : [];
   });
 }
 
+/** Shorter ones are everyday figures and words, and could be guessed anyway. */
+const SHORTEST_CARD_CODE = 8;
+
 /**
  * Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words.
- * Deleted people are among them, as old records go on naming them.
+ * Deleted people are among them, as old records go on naming them. So are the gift cards whose codes stand in it.
  */
 export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
   const others = db
@@ -150,13 +177,23 @@ export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
      ON c.name COLLATE NOCASE BETWEEN start.value AND start.value || char(1114111)
      WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
   );
+  const cards = db.prepare<Person>(
+    `SELECT code AS name, 'card' AS kind FROM gift_cards WHERE code IN (SELECT value FROM json_each(?))`,
+  );
   return (text) => {
+    const codes = (text.match(CODES) ?? [])
+      .filter((code) => code.length >= SHORTEST_CARD_CODE)
+      .map(normaliseCode);
     // Both cases, as SQLite knows only those of A to Z.
     const starts = [text.toLowerCase(), text.toUpperCase()].flatMap((written) =>
       [...written.matchAll(NAME_START)].map(({ 0: word, index }) =>
         word.length > 1 ? word : written.slice(index, index + 2),
       ),
     );
-    return [...customers.all(JSON.stringify([...new Set(starts)])), ...others];
+    return [
+      ...customers.all(JSON.stringify([...new Set(starts)])),
+      ...cards.all(JSON.stringify([...new Set(codes)])),
+      ...others,
+    ];
   };
 }

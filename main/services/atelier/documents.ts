@@ -19,9 +19,10 @@ import { getOrder } from './orders.ts';
 import type { AtelierOrder, AtelierOrderDetail, OrderLineDetail } from './records.ts';
 
 /** The business as the atelier's documents name it, with their language and currency. */
-export function houseLetterhead(ctx: ServiceContext) {
-  const { t, organization, settings, currency } = letterhead(ctx);
-  return { t, currency, house: { name: organization.name, ...businessContact(organization, settings) } };
+export function houseLetterhead(ctx: ServiceContext, order?: AtelierOrder) {
+  const { t, organization, settings, currency } = letterhead(ctx, order);
+  const { name, branch_line } = organization;
+  return { t, currency, house: { name, branch_line, ...businessContact(organization, settings) } };
 }
 
 /** The client's copy of an order. */
@@ -29,7 +30,7 @@ export function slipHtml(
   ctx: ServiceContext,
   { order, handover, customer, lines, payments }: AtelierOrderDetail,
 ): string {
-  const { t, house, currency } = houseLetterhead(ctx);
+  const { t, house, currency } = houseLetterhead(ctx, order);
   const garments = lines.map((line) => ({
     ...line,
     fabric: line.fabric_source === 'customer' ? t.t('printing.fashion.client_own_fabric') : line.fabric_name,
@@ -47,7 +48,7 @@ export function workOrdersHtml(
   { order_id, line_id }: ChannelData<'atelier.workOrder'>,
 ): string {
   const { order, lines, stages, fittings } = getOrder(ctx, order_id);
-  const { t, house, currency } = houseLetterhead(ctx);
+  const { t, house, currency } = houseLetterhead(ctx, order);
   const checklist = stages
     .filter(({ code }) => code !== FIRST_STAGE && code !== DELIVERED_STAGE)
     .map((stage) => ({ label: fashionStageLabel(t, stage) }));

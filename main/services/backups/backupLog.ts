@@ -74,7 +74,8 @@ export async function removableCopies(db: NodeSqliteDriver, copies: readonly Cop
   return removable;
 }
 
-function businessIn(path: string): string | undefined {
+/** The uuid of the business that a backup is of. Throws for a file that can't be read. */
+export function businessIn(path: string): string | undefined {
   const business = readCopy(path, (copy) => copy.prepare(BUSINESS).get());
   return business && String(business.uuid);
 }

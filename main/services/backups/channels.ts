@@ -8,7 +8,7 @@ import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
-import { restoreAndRestart } from '../restore/restoreAndRestart.ts';
+import { askToReplace, restoreAndRestart } from '../restore/restoreAndRestart.ts';
 import { chooseBackupFile } from '../restore/setUpFromBackup.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
 import { enterFoundBackups } from './foundBackups.ts';
@@ -50,7 +50,7 @@ async function restoreLocalCopy(
 ): Promise<BackupAnswers['backup.restore']> {
   const file = ownPath(path);
   const done = await ctx.restores.run((stop) =>
-    restoreAndRestart(ctx, file, { stop, ask: { title: 'shell.native.restore_title' } }),
+    restoreAndRestart(ctx, file, { stop, ask: askToReplace(ctx, 'shell.native.restore_title') }),
   );
   return done ? { restored: true, from: done.restored, previous: done.previous } : { restored: false };
 }

@@ -1,5 +1,4 @@
 import { stat, statfs } from 'node:fs/promises';
-import { dirname } from 'node:path';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
@@ -16,13 +15,12 @@ const REPLACEABLE: ReadonlySet<string> = new Set(['pre_migration', 'scheduled'])
  */
 export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<void> {
   const size = await sizeOfDatabase(db.path);
-  const disk = await diskOf(folder);
-  const needed = disk === (await diskOf(dirname(db.path))) ? 2 * size : size;
+  const needed = (await areOnOneDisk(folder, db.path)) ? 2 * size : size;
   const isFull = async () => (await freeSpace(folder)) < needed;
   if (!(await isFull())) return;
   // The older ones may be the last that are good.
   if (isKnownDamaged(db)) throw noRoom();
-  const [, ...older] = await copiesOn(disk, ownCopies(db));
+  const [, ...older] = await copiesOn(await diskOf(folder), ownCopies(db));
   for (const copy of (await removableCopies(db, older)).reverse()) {
     if (!REPLACEABLE.has(copy.kind) || !(await removeCopy(db, copy))) continue;
     if (!(await isFull())) return;
@@ -44,6 +42,10 @@ export async function sizeOfDatabase(path: string): Promise<number> {
 
 async function diskOf(path: string): Promise<number> {
   return (await stat(path)).dev;
+}
+
+export async function areOnOneDisk(path: string, other: string): Promise<boolean> {
+  return (await diskOf(path)) === (await diskOf(other));
 }
 
 async function copiesOn<Copy extends { path: string }>(

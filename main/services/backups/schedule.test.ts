@@ -35,14 +35,17 @@ describe('the schedule', () => {
   let shop: Shop;
   let schedule: BackupSchedule;
   const told: string[] = [];
+  let isKeptElsewhere: boolean;
 
   beforeEach(() => {
+    isKeptElsewhere = true;
     shop = openShop();
     told.length = 0;
     schedule = new BackupSchedule({
       db: shop.db,
       broadcast: (_, notice) => told.push(notice.title),
       recordBackupFailure: (notice, dedupe) => shop.app.recordBackupFailure(notice, dedupe),
+      isKeptElsewhere: () => isKeptElsewhere,
     });
   });
   afterEach(async () => {
@@ -59,6 +62,14 @@ describe('the schedule', () => {
     expect([copies(), told]).toEqual([1, ['Daily backup completed']]);
     await schedule.tick(at('2026-03-15T22:10:00'));
     expect(copies()).toBe(2);
+  });
+
+  it('says once a month that the copies would be lost with this computer', async () => {
+    isKeptElsewhere = false;
+    for (const day of ['03-14', '03-15', '04-01']) await schedule.tick(at(`2026-${day}T12:00:00`));
+    const only = 'Your backups are only on this computer';
+    expect(told.filter((title) => title !== 'Daily backup completed')).toEqual([only, only]);
+    expect(await kept()).toEqual([only, only]);
   });
 
   /** Twelve hours with a try every ten minutes. */

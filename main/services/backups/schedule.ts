@@ -7,6 +7,7 @@ import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
+import { areOnOneDisk } from './diskSpace.ts';
 import { inspectInChildProcess } from './inspection.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from './integrityCheck.ts';
 
@@ -14,7 +15,12 @@ const MINUTE = 60_000;
 
 const dayOf = (moment: Date) => moment.toISOString().slice(0, 10);
 
-export type BackupNotice = { kind: 'backup'; title: string; body?: string; level: 'success' | 'error' };
+export type BackupNotice = {
+  kind: 'backup';
+  title: string;
+  body?: string;
+  level: 'success' | 'warning' | 'error';
+};
 
 /** What the schedule needs of the application. */
 export type BackupHost = {
@@ -22,6 +28,8 @@ export type BackupHost = {
   broadcast(event: 'event.notification', payload: BackupNotice): void;
   /** Keeps the notice for those who are not here now. False when there is one with this key already. */
   recordBackupFailure(notice: BackupNotice, dedupe: string): boolean;
+  /** Whether the records are also online or on a sync server, so that they outlast this computer. */
+  isKeptElsewhere(): boolean;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
   copyBackupOnline?(file: string): void;
 };
@@ -117,7 +125,10 @@ export class BackupSchedule {
       setSetting(db, 'last_backup_date', dayOf(moment));
       setSetting(db, 'last_backup_at', moment.toISOString());
       if (notice.level === 'error') this.#tellOnce(`backup:failed:${dayOf(moment)}`, notice);
-      else this.#host.broadcast('event.notification', notice);
+      else {
+        this.#host.broadcast('event.notification', notice);
+        if (!this.#host.isKeptElsewhere() && (await areOnOneDisk(path, db.path))) this.#tellOnlyHere(moment);
+      }
     } catch (error) {
       platform().log.error('Scheduled backup failed', error);
       this.#tellFailure(error, moment);
@@ -147,6 +158,14 @@ export class BackupSchedule {
       : english('notifications.notice.check_backup_folder');
     const title = english('notifications.notice.backup_failed');
     this.#tellOnce(`backup:failed:${dayOf(moment)}`, { kind: 'backup', title, body, level: 'error' });
+  }
+
+  /** Once a month: whoever hears every evening that the backup is done believes that it is safe. */
+  #tellOnlyHere(moment: Date): void {
+    const title = english('notifications.notice.backup_only_here');
+    const body = english('notifications.notice.backup_only_here_why');
+    const month = dayOf(moment).slice(0, 7);
+    this.#tellOnce(`backup:only-here:${month}`, { kind: 'backup', title, body, level: 'warning' });
   }
 
   /** A copy that fails is tried again every few minutes, and people hear of it once a day. */

@@ -158,8 +158,10 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
   return shift;
 }
 
+export type Drawer = Pick<CashShift, 'id' | 'opening_float' | 'cash_in' | 'cash_out' | 'cash_refunded'>;
+
 /** What the drawer should hold. Cash payments are stored net of change. */
-export function drawerFigures({ db }: ServiceContext, shift: CashShift): DrawerFigures {
+export function drawerFigures({ db }: ServiceContext, shift: Drawer): DrawerFigures {
   const { cashSales } = db
     .prepare<{ cashSales: number }>(
       `SELECT COALESCE(SUM(p.amount), 0) AS cashSales

@@ -50,7 +50,7 @@ export function registerCatalogHandlers(): void {
   serve('products.importBulk', bring, importProductRows);
   serve('products.import', bring, importProducts);
   serve('products.importPrices', edit, importPriceRows);
-  serve('products.priceListCsv', see, async (ctx, filter) =>
+  serve('products.priceListCsv', edit, async (ctx, filter) =>
     saveCsv(ctx, msg('shell.files.price_list'), 'price-list', await priceListCsv(ctx, filter)),
   );
   serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>

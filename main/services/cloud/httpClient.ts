@@ -33,7 +33,7 @@ export type RawOptions = CallOptions & {
 
 type RawReply = { status: number; headers: Headers; bytes: Buffer };
 
-/** How `ApiClient` talks to a server: headers, time-outs, streams and errors. It keeps nothing and never retries. */
+/** How `ApiClient` talks to a server: headers, time-outs, streams and errors. It never retries. */
 export class HttpClient {
   /** Process-wide hooks that the host sets at start-up. Their failures are ignored. */
   static readonly hooks: {
@@ -42,6 +42,8 @@ export class HttpClient {
   } = {};
 
   #options: ApiClientOptions;
+  /** How far this computer's clock was ahead of the server's at its last answer; below 0, behind it. */
+  clockAheadMs: number | null = null;
 
   constructor(options: ApiClientOptions) {
     this.#options = { ...options };
@@ -185,6 +187,8 @@ export class HttpClient {
       // With any other pair of values, fetch keeps all that it sent in memory, to be able to send it again.
       ...(body instanceof Blob && { redirect: 'error', window: null }),
     });
+    const serverTime = Date.parse(response.headers.get('date') ?? '');
+    this.clockAheadMs = Number.isNaN(serverTime) ? null : Date.now() - serverTime;
     const wantedVersion = response.headers.get('x-update-request')?.trim();
     if (wantedVersion) ignoringFailure(() => HttpClient.hooks.onUpdateRequest?.(wantedVersion));
     return response;

@@ -7,7 +7,7 @@ import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { createBackup, pruneBackups } from '../backups/backups.ts';
-import { restoreAndRestart } from '../restore/restoreAndRestart.ts';
+import { askToReplace, restoreAndRestart } from '../restore/restoreAndRestart.ts';
 import { bringInFromBackup, findOnlineBackups } from './bringIn.ts';
 import type { CloudBackupAnswers, CloudBackupCopy } from './records.ts';
 
@@ -69,7 +69,7 @@ async function restoreOnlineCopy(
     const { path, message } = await app.cloudBackups.fetch(id, typed);
     // The copy itself tells whose it is, but not that this computer had another id before a new installation.
     const isForeign = await app.cloudBackups.isFromAnotherComputer(id);
-    const ask = { title: 'shell.native.restore_online_title' } as const;
+    const ask = askToReplace(app, 'shell.native.restore_online_title');
     const done = await restoreAndRestart(app, path, { stop, isForeign, ask });
     return done
       ? { restored: true, from: done.restored, previous: done.previous }

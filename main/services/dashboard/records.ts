@@ -24,6 +24,10 @@ export type SalesFigures = {
   transactions: number;
   gross_profit: number;
   discounts: number;
+  /** Given back in the period. The other figures hold those sales in full. */
+  refunds: number;
+  /** How much of the gross profit the refunds have undone. */
+  refunded_profit: number;
   top_products: { product_id: number | null; name: string; quantity: number; total: number }[];
   /** The newest of all, whatever the period. */
   recent_sales: RecentSale[];

@@ -13,13 +13,14 @@ import {
   owedToSuppliers,
   periodBefore,
   periodOf,
+  refundsOf,
   saleHour,
   salesOn,
   stockPosition,
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { onDays, Sql, sql } from '../reports/sql.ts';
+import { during, onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { LATEST_FIRST } from '../sales/queries.ts';
 import { clockDays, today } from '../settings/clock.ts';
@@ -40,6 +41,7 @@ export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | str
     previous_period: periodBefore(period),
     ...sales,
     gross_profit: seesProfit ? sales.gross_profit : 0,
+    refunded_profit: seesProfit ? sales.refunded_profit : 0,
     expenses: expenseTotal(ctx, period),
     low_stock: low,
     ...expiringBatches(ctx),
@@ -57,6 +59,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
   // The plus keeps SQLite on the period's index, and off one that holds a person's sales of all years.
   const own = visibleTo(ctx, 'dashboard', '+s.user_id');
   const counted = (days: Days = period) => sql`${salesOn(days)} AND ${own}`;
+  const days = clockDays(ctx, period);
   return {
     ...selectOne<
       Pick<SalesFigures, 'sales' | 'sales_previous' | 'transactions' | 'gross_profit' | 'discounts'>
@@ -67,6 +70,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
         (SELECT TOTAL(total) FROM sales s WHERE ${counted(periodBefore(period))}) AS sales_previous
       FROM sales s WHERE ${counted()}`,
     ),
+    ...refundsOf(ctx, sql`${during('r.created_at', days)} AND ${visibleTo(ctx, 'dashboard', 'r.user_id')}`),
     top_products: select(
       ctx,
       sql`SELECT i.product_id, i.name, ROUND(TOTAL(i.quantity), 6) AS quantity, TOTAL(i.line_total) AS total
@@ -86,7 +90,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
     ),
     hourly: select(
       ctx,
-      sql`SELECT ${saleHour(clockDays(ctx, period))} AS hour, TOTAL(total) AS total, COUNT(*) AS count
+      sql`SELECT ${saleHour(days)} AS hour, TOTAL(total) AS total, COUNT(*) AS count
       FROM sales s WHERE ${counted()} GROUP BY 1 ORDER BY 1`,
     ),
     weekly: select(

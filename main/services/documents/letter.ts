@@ -14,7 +14,7 @@ export function letterHead(ctx: Letterhead, words: DocWords, kind: string, detai
 }
 
 function businessBlock(
-  { organization, settings, branding, branch, branch_line }: Letterhead,
+  { organization, settings, branding, branch }: Letterhead,
   words: DocWords,
 ): HtmlContent {
   const logo = resolveReceiptLogo(settings, branding, organization.logo_path);
@@ -26,7 +26,7 @@ function businessBlock(
     line('brand', typed(organization.name)),
     contactLines({ ...contact, email: organization.email }, words),
     line('muted', taxLine),
-    line('muted', branch && typed(branch_line || branch)),
+    line('muted', branch && typed(organization.branch_line || branch)),
   ];
 }
 

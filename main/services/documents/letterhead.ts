@@ -9,7 +9,10 @@ import { getSettings } from '../settings/settings.ts';
 import type { DocumentCurrency } from './format.ts';
 import { inlineImage } from './inlineImage.ts';
 
-export type DocumentOrganization = { name: string } & Partial<Tables['organizations']>;
+export type DocumentOrganization = { name: string } & Partial<Tables['organizations']> & {
+    /** Another branch than the main one, with its address and phone: the business's own are those of the main one. */
+    branch_line?: string | null;
+  };
 
 /** What every document's context starts from. Its logos are data addresses. */
 export type Letterhead = {
@@ -18,10 +21,7 @@ export type Letterhead = {
   settings: ReceiptSettings;
   branding: { logo_path: string | null; show_on_receipt: boolean };
   currency: DocumentCurrency;
-  /** The branch that the asking person works in. */
   branch: string | null;
-  /** The same as papers print it. The business's address and phone above it are those of its main branch. */
-  branch_line?: string | null;
 };
 
 /** How documents write dates, for those that name no money. */
@@ -30,7 +30,11 @@ export function documentDates(db: NodeSqliteDriver) {
   return { locale, timeZone: timezone || undefined };
 }
 
-export function letterhead({ db, branchId }: ServiceContext): Letterhead {
+/** A paper about a record names the record's branch, whoever prints it. Any other names that of the asking person. */
+export function letterhead(
+  { db, branchId }: ServiceContext,
+  record?: { branch_id: number | null },
+): Letterhead {
   const { business_name, receipt, branding, currency_symbol, decimal_places } = getSettings(db);
   const organization = db
     .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
@@ -39,21 +43,21 @@ export function letterhead({ db, branchId }: ServiceContext): Letterhead {
     .prepare<Pick<Tables['branches'], 'name' | 'address' | 'phone' | 'is_default'>>(
       'SELECT name, address, phone, is_default FROM branches WHERE id = ?',
     )
-    .get(branchId);
+    .get(record?.branch_id ?? branchId);
+  const branch_line =
+    branch && !branch.is_default
+      ? [branch.name, branch.address, branch.phone].filter(Boolean).join(' · ')
+      : null;
   const t = documentTranslator(db);
   return {
     t,
     organization: organization
-      ? { ...organization, logo_path: inlineImage(organization.logo_path) }
-      : { name: business_name },
+      ? { ...organization, logo_path: inlineImage(organization.logo_path), branch_line }
+      : { name: business_name, branch_line },
     settings: receiptOnPaper(t, receipt),
     branding: { logo_path: inlineImage(branding.logo_path), show_on_receipt: branding.show_on_receipt },
     currency: { symbol: currency_symbol, decimals: decimal_places, ...documentDates(db) },
     branch: branch?.name ?? null,
-    branch_line:
-      branch && !branch.is_default
-        ? [branch.name, branch.address, branch.phone].filter(Boolean).join(' · ')
-        : null,
   };
 }
 

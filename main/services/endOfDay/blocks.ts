@@ -21,7 +21,7 @@ export function moneyFor({ currency, decimals }: EndOfDaySummary, { locale }: Tr
 
 /** The summary as titled lists of labels and values, which every form of it lays out. The sales come first. */
 export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block[] {
-  const { summary, deposits, expenses, returns } = report;
+  const { summary, deposits, gift_cards, expenses, returns } = report;
   const w = wordsFor(words);
   const money = moneyFor(report, words);
   const amounts = <Key extends Word>(figures: Record<Key, number>, ...keys: Key[]) =>
@@ -65,6 +65,10 @@ export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block
         ...deposits.by_method.map(tender),
         [w('deposits_total', { count: deposits.count }), money(deposits.total)],
         [w('deposits_note'), ''],
+      ]),
+      ...blockIf(Boolean(gift_cards.by_cash || gift_cards.by_bank), 'gift_cards', [
+        ...amounts(gift_cards, 'by_cash', 'by_bank'),
+        [w('gift_cards_note'), ''],
       ]),
     ],
     expenses: block(

@@ -25,5 +25,7 @@ export function dayOf(date: string, zone: TimeZone, branchIds: readonly number[]
     sales: sql`s.sale_date = ${date} AND ${live('s')} AND s.status <> 'voided'`,
     /** For the expenses as `e`, which belong to the day written on them. */
     expenses: sql`e.expense_date = ${date} AND ${live('e')}`,
+    /** For the journal entries as `e`. */
+    entries: sql`e.entry_date = ${date} AND ${live('e')}`,
   };
 }

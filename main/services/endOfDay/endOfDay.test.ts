@@ -132,6 +132,18 @@ it('names gross sales and discounts that add up to the total, also of prices wit
   expect(build().summary).toMatchObject({ gross: 883, discount: 100, tax: 117, net: 900 });
 });
 
+it('names what was paid for gift cards, less what was paid back for them', async () => {
+  const issue = (amount: number, paid: 'cash' | 'bank' | 'not') =>
+    shop.call('giftcards.issue', { amount, paid });
+  await issue(5000, 'cash');
+  await issue(700, 'bank');
+  await issue(300, 'not');
+  const { id } = await issue(2000, 'bank');
+  await shop.call('giftcards.void', { id, reason: 'Mistake', paid_back: 'bank' });
+  shop.db.exec(`UPDATE journal_entries SET entry_date = '${DAY}'`);
+  expect(build().gift_cards).toEqual({ by_cash: 5000, by_bank: 700 });
+});
+
 it.each([
   ['UPDATE sale_payments SET amount = 999', ['payments_match']],
   ['UPDATE sales SET balance_due = 1', ['totals_match']],

@@ -24,6 +24,8 @@ export type EndOfDayFigures = {
   categories: Named<'quantity' | 'revenue' | 'share'>[];
   payments: Named<'count' | 'amount'>[];
   deposits: Figures<'count' | 'total'> & { by_method: Named<'count' | 'amount'>[] };
+  /** What was paid for gift cards and vouchers. */
+  gift_cards: Figures<'by_cash' | 'by_bank'>;
   expenses: Figures<'count' | 'total'> & {
     by_category: Named<'count' | 'amount'>[];
     largest: { description: string; category: string; amount: number }[];

@@ -4,6 +4,7 @@ import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { FORMER_IDS } from '../../db/madeHere.ts';
 import { IS_MONEY } from '../receivables/paymentSources.ts';
+import { undoneByReturns } from '../reports/businessFigures.ts';
 import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
@@ -34,7 +35,7 @@ export function buildEndOfDay(
   const summary = salesTotals(ctx, day);
   const expenses = expensesOf(ctx, day);
   const returns = returnsOf(ctx, day);
-  const undone = undoneByReturns(ctx, day);
+  const undone = undoneByReturns(ctx, day.made('r'));
   const refunds = returns.total - undone.tax;
   const net_revenue = summary.net - summary.tax - refunds;
   const cost = summary.cost - undone.cost;
@@ -66,6 +67,13 @@ export function buildEndOfDay(
       WHERE ${day.sales} GROUP BY m.id ORDER BY amount DESC`,
     ),
     deposits: depositsOf(ctx, day),
+    gift_cards: selectOne(
+      ctx,
+      sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1000') AS by_cash,
+        TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1010') AS by_bank
+      FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+      WHERE ${day.entries} AND e.reference_type = 'gift_card'`,
+    ),
     expenses,
     profit: {
       net_revenue,
@@ -192,18 +200,6 @@ function expensesOf(ctx: ServiceContext, day: Day): EndOfDayFigures['expenses'] 
       FROM ${categorised} ORDER BY e.amount DESC LIMIT 5`,
     ),
   };
-}
-
-/** The tax in the day's refunds, and the cost of the goods that are back in stock, as the ledger has them. */
-function undoneByReturns(ctx: ServiceContext, day: Day): { tax: number; cost: number } {
-  return selectOne(
-    ctx,
-    sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '2100') AS tax,
-      TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1200') AS cost
-    FROM sale_returns r
-    CROSS JOIN journal_entries e ON e.reference_type = 'sale_return' AND e.reference_id = r.id
-    CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE ${day.made('r')}`,
-  );
 }
 
 /**

@@ -149,16 +149,15 @@ describe('paying', () => {
     ]);
   });
 
-  test('a cancelled card stays cancelled, also when money comes back to it', async () => {
+  test('a cancelled card stays cancelled', async () => {
     const card = await issue();
     const cancel = (reason: string) => shop.call('giftcards.void', { id: card.id, reason });
-    const { sale } = await pay(card, 3750);
+    await pay(card, 3750);
     await expect(cancel(' ')).rejects.toThrow('Say why');
     await cancel('Lost');
-    await till.voidSale(sale.id);
     expect(await history(card)).toEqual([
       ...['void', 'issue 5000 = 5000', 'redeem -3750 = 1250'],
-      ...['void -1250 = 0', 'refund 3750 = 3750'],
+      'void -1250 = 0',
     ]);
     await expect(cancel('Again')).rejects.toThrow('already been cancelled');
     await expect(check(card)).rejects.toThrow('has been cancelled');

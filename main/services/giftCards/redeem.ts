@@ -1,4 +1,3 @@
-import { localDate } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -8,8 +7,8 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
-import { getSettings } from '../settings/settings.ts';
 import { findRaw } from './codes.ts';
 import { moveValue } from './movements.ts';
 import type { CardCheck, GiftCard } from './records.ts';
@@ -28,17 +27,19 @@ export function checkCode(
   if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
   // Two tills that spent the card while apart can leave it "active" without a balance.
   if (card.status === 'spent' || card.balance <= 0) throw invalid(msg('errors.giftcards.card_nothing_left'));
-  assertNotExpired(ctx, card);
+  if (hasExpired(ctx, card)) {
+    const { kind, expires_at } = card;
+    const name = kind === 'voucher' ? 'voucher' : 'card';
+    throw invalid(msg('errors.giftcards.value_expired_expires', { kind: name, expires_at }));
+  }
   assertHolder(ctx, card, customer_id ?? null);
   const applicable = due > 0 ? Math.min(card.balance, due) : card.balance;
   return { card, applicable, forfeit: card.kind === 'voucher' ? card.balance - applicable : 0 };
 }
 
 /** A card works through the whole of its last day, by the shop's clock. */
-export function assertNotExpired(ctx: ServiceContext, { kind, expires_at }: GiftCard): void {
-  if (!expires_at || expires_at >= localDate(now(), getSettings(ctx.db).timezone)) return;
-  const name = kind === 'voucher' ? 'voucher' : 'card';
-  throw invalid(msg('errors.giftcards.value_expired_expires', { kind: name, expires_at }));
+function hasExpired(ctx: ServiceContext, card: GiftCard): card is GiftCard & { expires_at: string } {
+  return Boolean(card.expires_at && card.expires_at < today(ctx));
 }
 
 /** Nobody can choose a customer who was deleted, so their card is for whoever has its code, like a deleted group's. */
@@ -96,15 +97,15 @@ export function redeemForSale(
   });
 }
 
-/**
- * Puts value back for a void or refund, whatever the card's expiry or holder. It never refuses: an unknown code is
- * nothing to do, and a cancelled card takes the amount but stays cancelled.
- */
+/** Puts value back for a void or return, whoever holds the card. An unknown code is nothing to do. */
 export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
   const amount = roundMoney(refund.amount);
   ctx.db.transaction(() => {
     const card = findRaw(ctx, refund.code);
     if (!card || !(amount > 0)) return;
+    // Nobody could spend the money there.
+    if (card.status === 'void' || hasExpired(ctx, card))
+      throw invalid(msg('errors.giftcards.pay_back_otherwise'));
     moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id });
     audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });
   });

@@ -71,7 +71,7 @@ function assertMayCancel(ctx: ServiceContext): void {
 
 function ticketHtml(ctx: ServiceContext, id: number): string {
   const ticket = getTicket(ctx, id);
-  const { organization, currency, t } = letterhead(ctx);
+  const { organization, currency, t } = letterhead(ctx, ticket);
   const paper = documentPaper(ctx, 'service', { job_type: 'laundry' });
   return renderLaundryTicket(ticket, ticket.items, organization, currency, paper, t);
 }

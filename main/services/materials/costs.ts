@@ -38,7 +38,7 @@ const COSTS: Record<CostKind, string> = {
         WHERE p.sku = iif(o.order_type = 'alteration', 'ATL-ALTERATION', 'ATL-BESPOKE')), 0) AS tax_inside, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status,
       o.order_date AS at
     FROM atelier_orders o WHERE o.deleted_at IS NULL`,
-  batches: `SELECT b.id, b.batch_no AS reference, p.name, ROUND(b.produced_qty * p.selling_price) AS revenue,
+  batches: `SELECT b.id, b.batch_no AS reference, p.name, ROUND(iif(b.status = 'completed', b.produced_qty * p.selling_price, 0)) AS revenue,
       IFNULL(t.rate, 0) AS tax_inside, b.estimated_cost AS estimated,
       b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0) AS actual, b.status,
       b.created_at AS at

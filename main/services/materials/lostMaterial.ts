@@ -20,14 +20,13 @@ function takenBy(ctx: ServiceContext, work: Work, ids: Iterable<number>): Taken[
       `SELECT m.uuid, ROUND(-m.quantity * m.unit_cost) AS value, w.${number} AS number,
          w.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS here
        FROM ${table} w CROSS JOIN stock_movements m ON m.reference_type = '${work}' AND m.reference_id = w.id
-       WHERE w.id IN (SELECT value FROM json_each(?)) AND m.movement_type <> 'production_output'
-         AND m.unit_cost IS NOT NULL ORDER BY m.id`,
+       WHERE w.id IN (SELECT value FROM json_each(?)) AND m.unit_cost IS NOT NULL ORDER BY m.id`,
     )
     .all(ctx.deviceId, JSON.stringify([...ids]));
 }
 
 /**
- * Writes off what cancelled work did not return to the store: each movement by itself, so that two computers which both
+ * Writes off what cancelled work neither returned to the store nor made into goods: each movement by itself, so that two computers which both
  * cancel the work, or of which one takes more material for it, write off each movement once.
  */
 export function loseMaterial(ctx: ServiceContext, work: Work, id: number): void {

@@ -19,6 +19,7 @@ import {
   recordPortions,
   takenOut,
 } from '../inventory/portions.ts';
+import { getSettings } from '../settings/settings.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
 export type MaterialMove = BeforeCount & {
@@ -48,18 +49,19 @@ export function requireMaterialToUse(
 
 /**
  * Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. Of what expires, such as
- * flour, the batch that expires next is used first.
+ * flour, the batch that expires next is used first. Where goods may be sold before they are entered, so may material be used.
  */
 export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product) throw notFound(msg('errors.missing.material'));
   if (!product.track_stock) return;
+  const allow_negative = !roll_id && getSettings(ctx.db).pos.allow_negative_stock;
   if (!product.track_batches || roll_id) {
     const rollId = product.track_batches ? roll_id : null;
     const place = rollId
       ? placeOfRoll(ctx, move.product_id, rollId)
       : { warehouse_id: placeToWorkFrom(ctx, move) };
-    const taken = { ...move, ...place, quantity: -move.quantity };
+    const taken = { ...move, ...place, quantity: -move.quantity, allow_negative };
     moveEntered(ctx, taken, { before_count }, (goods) => recordMovement(ctx, goods));
     return;
   }
@@ -67,7 +69,7 @@ export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move 
   const warehouse_id = placeToWorkFrom(ctx, move);
   const portions = portionsToSend(ctx, { ...move, warehouse_id });
   const short = portions.find(({ batch_id }) => !batch_id)?.quantity;
-  if (short) {
+  if (short && !allow_negative) {
     const available = tidyQuantity(move.quantity - short);
     throw new AppError(
       'insufficient_stock',
@@ -78,7 +80,7 @@ export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move 
       { product_id: move.product_id, available },
     );
   }
-  const taken = { ...move, warehouse_id, quantity: -move.quantity };
+  const taken = { ...move, warehouse_id, quantity: -move.quantity, allow_negative };
   moveEntered(ctx, taken, { before_count }, (goods) => recordPortions(ctx, goods, takenOut(portions)));
 }
 

@@ -180,6 +180,32 @@ test('when one material is short, the batch stays planned and nothing leaves the
   expect(workshop.onHand(cloth)).toBe(100);
 });
 
+test('where goods may be sold before they are entered, so may material be used, but for a named roll', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  const lace = await workshop.material('Lace', 100, 0);
+  await shop.call('products.save', {
+    id: lace,
+    name: 'Lace',
+    cost_price: 100,
+    selling_price: 0,
+    track_batches: true,
+  });
+  await workshop.bill(dress, [
+    [cloth, 30],
+    [lace, 1],
+  ]);
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }));
+  expect([workshop.onHand(cloth), workshop.onHand(lace)]).toEqual([-20, -4]);
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: lace, quantity: 10, unit_cost: 100 }]);
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'L1' }]);
+  const roll_id = till.value(`SELECT id FROM product_batches WHERE batch_no = 'L1'`);
+  await expect(workshop.move(detail, 'issue', lace, 7, { roll_id })).rejects.toMatchObject({
+    code: 'insufficient_stock',
+  });
+  expect(workshop.onHand(lace)).toBe(6);
+});
+
 test('material that was taken before the cutting may go back, and is taken again when cutting starts', async () => {
   const detail = await workshop.plan(dress, { M: 4 });
   await workshop.move(detail, 'issue', cloth, 5);
@@ -219,6 +245,68 @@ test('a batch only moves forward, is completed once, and is final after that', a
     await expect(change()).rejects.toThrow('is completed');
   }
   expect([workshop.onHand(cloth), workshop.onHand(dress)]).toEqual([92, 3]);
+});
+
+test('a batch that is finished in parts stays open until the last pieces, and all of them bear what it cost', async () => {
+  const detail = await inQc(dress, { M: 6, L: 4 });
+  const part = (counts: number[], more_to_come: boolean) => {
+    const outputs = detail.outputs.map(({ id }, place) => ({ output_id: id, produced: counts[place]! }));
+    return shop.call('production.complete', { batch_id: detail.batch.id, outputs, more_to_come });
+  };
+  await expect(part([0, 0], true)).rejects.toThrow('at least one good piece');
+  expect((await part([6, 2], true)).batch).toMatchObject({ status: 'qc', produced_qty: 8, left: 2 });
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([8, 2500]);
+  expect((await shop.call('production.board')).columns.map(({ pieces }) => pieces)).toEqual([0, 0, 0, 0, 2]);
+  assertConsistent(shop.db);
+
+  await workshop.move(detail, 'issue', cloth, 1);
+  const { batch, outputs } = await part([0, 2], false);
+  expect(batch).toMatchObject({ status: 'completed', produced_qty: 10, unit_cost: 2600 });
+  expect(outputs.map(({ produced }) => produced)).toEqual([6, 4]);
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([10, 2600]);
+  expect(till.posted()).toEqual({ 1200: 5000, 5200: -5000 });
+});
+
+test.each(['completed', 'cancelled'])(
+  'pieces that were to come never do, and the batch is %s',
+  async (end) => {
+    const detail = await inQc(dress, { M: 10 });
+    const batch_id = detail.batch.id;
+    const output_id = detail.outputs[0]!.id;
+    const count = (produced: number, more_to_come: boolean) =>
+      shop.call('production.complete', { batch_id, outputs: [{ output_id, produced }], more_to_come });
+    await count(8, true);
+    if (end === 'completed') await count(0, false);
+    else await shop.call('production.cancel', { id: batch_id, reason: 'Moths' });
+    expect((await shop.call('production.batch', { id: batch_id })).batch).toMatchObject({
+      status: end,
+      produced_qty: 8,
+    });
+    expect(workshop.onHand(dress)).toBe(8);
+  },
+);
+
+test('more than thirty sizes are planned and completed', async () => {
+  const sizes = Object.fromEntries(Array.from({ length: 36 }, (_, place) => [String(place + 30), 1]));
+  expect((await workshop.complete(await inQc(dress, sizes))).batch.produced_qty).toBe(36);
+});
+
+test('what is ordered ahead is added up for each day, less what is in stock or being made by then', async () => {
+  const [customer_id, cake] = [await till.customer(), await workshop.style('Cake', { opening_stock: 5 })];
+  const [soon, later] = [addDays(today(), 1), addDays(today(), 3)];
+  for (const [due_date, quantity] of [
+    [later, 6],
+    [soon, 3],
+    [soon, 4],
+    [null, 1],
+  ] as const)
+    await shop.call('rtw.createPreorder', { customer_id, product_id: cake, quantity, due_date });
+  await workshop.plan(cake, { M: 5 }, { due_date: later });
+  expect(await shop.call('production.orderedAhead')).toMatchObject([
+    { name: 'Cake', due_date: soon, ordered: 7, missing: 2 },
+    { due_date: later, ordered: 6, missing: 1 },
+    { due_date: null, ordered: 1, missing: 1 },
+  ]);
 });
 
 test('cancelling leaves issued material out of the store', async () => {

@@ -3,6 +3,7 @@ import {
   type BatchStatus,
   isOpenBatch,
   nextStatus,
+  piecesLeft,
   variancePercent,
 } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
@@ -31,11 +32,16 @@ const BATCH_SELECT =
 /** A condition on `production_batches b`. */
 export const OPEN_BATCH = `b.status IN ('planned', 'cutting', 'sewing', 'finishing', 'qc')`;
 
-type BatchRow = Omit<ProductionBatch, 'status_label' | 'late'>;
+type BatchRow = Omit<ProductionBatch, 'status_label' | 'late' | 'left'>;
 
 function describeBatch(row: BatchRow, day: string): ProductionBatch {
   const late = row.due_date !== null && row.due_date < day && isOpenBatch(row.status);
-  return Object.assign(row, { status_label: BATCH_LABELS[row.status], late });
+  const left = piecesLeft({
+    planned: row.planned_qty,
+    produced: row.produced_qty,
+    rejected: row.rejected_qty,
+  });
+  return Object.assign(row, { status_label: BATCH_LABELS[row.status], late, left });
 }
 
 /** The earliest due first, then those without a due date, newest first. */

@@ -21,7 +21,7 @@ export function wipBoard(ctx: ServiceContext): WipBoard {
       status,
       label: BATCH_LABELS[status],
       batches,
-      pieces: batches.reduce((sum, batch) => sum + batch.planned_qty, 0),
+      pieces: batches.reduce((sum, batch) => sum + batch.left, 0),
       late: batches.filter((batch) => batch.late).length,
     };
   });
@@ -69,7 +69,8 @@ export function restockSuggestions(ctx: ServiceContext): RestockSuggestion[] {
          (SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id) AS on_hand,
          COALESCE(making.pieces, 0) AS in_production
        FROM style_boms bill CROSS JOIN products p ON p.id = bill.product_id
-       LEFT JOIN (SELECT b.product_id, SUM(b.planned_qty) AS pieces FROM production_batches b
+       LEFT JOIN (SELECT b.product_id, SUM(MAX(0, b.planned_qty - b.produced_qty - b.rejected_qty)) AS pieces
+         FROM production_batches b
          WHERE ${OPEN_BATCH} AND b.deleted_at IS NULL GROUP BY b.product_id) making ON making.product_id = p.id
        WHERE bill.id = ${newestBom('p.id')} AND bill.is_composite = 0
          AND p.deleted_at IS NULL AND p.is_active = 1 AND p.reorder_level > 0

@@ -7,6 +7,7 @@ import { restockSuggestions, variance, wipBoard } from './board.ts';
 import { getBom, listBoms, saveBom } from './boms.ts';
 import { completeBatch } from './completeBatch.ts';
 import { createBatch } from './createBatch.ts';
+import { orderedAhead } from './orderedAhead.ts';
 import { logRework, qualityCheck, resolveRework } from './quality.ts';
 
 export function registerProductionHandlers(): void {
@@ -41,6 +42,7 @@ export function registerProductionHandlers(): void {
   serve('production.board', use, wipBoard);
   serve('production.variance', use, (ctx, { by, from, to }) => variance(ctx, by, from, to));
   serve('production.suggestions', use, restockSuggestions);
+  serve('production.orderedAhead', use, orderedAhead);
   // A workshop that is no atelier has people too.
   serve('production.staff', use, listStaff);
 }

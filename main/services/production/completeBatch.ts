@@ -1,3 +1,4 @@
+import { piecesLeft } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -23,7 +24,10 @@ import { withAllMaterial } from './lateMaterial.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
 import { variantsOf, variantToStock } from './variants.ts';
 
-/** Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. */
+/**
+ * Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. While others of the
+ * batch are still being made, a piece costs what is known so far, and the last ones bear the rest.
+ */
 export function completeBatch(ctx: ServiceContext, input: ChannelData<'production.complete'>): BatchDetail {
   requireUser(ctx);
   const id = input.batch_id;
@@ -37,25 +41,33 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       const count = input.outputs.find(({ output_id }) => output_id === output.id);
       // The style may be sold in sizes only since the batch was planned.
       const variant_id = variantToStock(variants, output);
-      return { ...output, variant_id, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
+      const good = count?.produced ?? 0;
+      const rejected = output.rejected + (count?.rejected ?? 0);
+      return { ...output, variant_id, good, produced: output.produced + good, rejected };
     });
-    const acts = [[], ...outputs.map((_output, place) => [String(place)])];
+    const earlier = stockedEarlier(ctx, id);
+    const part = earlier.pieces > 0 ? [String(earlier.pieces)] : [];
+    const acts = [[], ...outputs.map((_output, place) => [String(place), ...part])];
     if (acts.some((act) => isDoneElsewhere(ctx, [batch.uuid, 'complete', ...act])))
       throw invalid(
         msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: 'completed' }),
       );
-    const produced = outputs.reduce((sum, output) => sum + output.produced, 0);
+    const good = outputs.reduce((sum, output) => sum + output.good, 0);
+    const produced = earlier.pieces + good;
     const rejected = outputs.reduce((sum, output) => sum + output.rejected, 0);
-    if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
+    const toCome = input.more_to_come ? outputs.reduce((sum, output) => sum + piecesLeft(output), 0) : 0;
+    if (produced === 0 || (good === 0 && toCome > 0))
+      throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
 
     const { expiry_date, before_count } = input;
-    if (batch.track_expiry && !expiry_date)
+    if (batch.track_expiry && good > 0 && !expiry_date)
       throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: batch.product_name }));
     if (expiry_date) beginBatches(ctx, batch.product_id);
 
-    const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
+    const { labour, overhead } = labourAndOverhead(ctx, batch, produced + toCome);
     const total = checkedCost(batch.material_cost + labour + overhead);
-    const unit_cost = roundMoney(total / produced);
+    const left = total - earlier.value;
+    const unit_cost = good > 0 ? Math.max(0, roundMoney(left / (good + toCome))) : 0;
     for (const [place, output] of outputs.entries()) {
       updateRow(
         ctx,
@@ -64,10 +76,15 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
         { variant_id: output.variant_id, produced: output.produced, rejected: output.rejected },
         false,
       );
-      if (output.produced > 0)
-        asSameAct(ctx, [batch.uuid, 'complete', String(place)], () =>
+      if (output.good > 0)
+        asSameAct(ctx, [batch.uuid, 'complete', String(place), ...part], () =>
           stockSize(ctx, batch, output, { unit_cost, expiry_date, before_count }),
         );
+    }
+    if (toCome > 0) {
+      updateRow(ctx, 'production_batches', id, { produced_qty: produced, rejected_qty: rejected });
+      audit(ctx, 'production.batch_partly_made', 'production_batch', id, null, { good, toCome, unit_cost });
+      return getBatch(ctx, id);
     }
     updateRow(ctx, 'production_batches', id, {
       status: 'completed',
@@ -77,7 +94,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       material_cost: batch.material_cost,
       labour_cost: labour,
       overhead_cost: overhead,
-      unit_cost,
+      unit_cost: roundMoney(total / produced),
     });
     // The materials were part of the stock's value already, but for services such as embroidery.
     const absorbed = labour + overhead + servicesIn(ctx, id);
@@ -96,13 +113,23 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     asSameAct(ctx, [batch.uuid, 'complete', 'rounding'], () =>
       postStockValue(
         ctx,
-        { sold: total - unit_cost * produced },
+        { sold: left - unit_cost * good },
         english('finance.memo.finished_goods', { number: batch.batch_no }),
       ),
     );
     audit(ctx, 'production.batch_completed', 'production_batch', id, null, { produced, rejected, unit_cost });
     return getBatch(ctx, id);
   });
+}
+
+/** What went into stock while others of the batch were still being made. */
+function stockedEarlier(ctx: ServiceContext, batchId: number): { pieces: number; value: number } {
+  return ctx.db
+    .prepare<{ pieces: number; value: number }>(
+      `SELECT TOTAL(quantity) AS pieces, TOTAL(quantity * unit_cost) AS value FROM stock_movements
+       WHERE reference_type = 'production_batch' AND reference_id = ? AND movement_type = 'production_output'`,
+    )
+    .get(batchId)!;
 }
 
 function servicesIn(ctx: ServiceContext, batchId: number): number {
@@ -133,14 +160,14 @@ function labourAndOverhead(ctx: ServiceContext, batch: ProductionBatch, produced
 function stockSize(
   ctx: ServiceContext,
   batch: ProductionBatch,
-  output: BatchOutput,
+  output: BatchOutput & { good: number },
   {
     unit_cost,
     expiry_date,
     before_count,
   }: Pick<ChannelData<'production.complete'>, 'expiry_date' | 'before_count'> & { unit_cost: number },
 ): void {
-  const { variant_id, produced: quantity } = output;
+  const { variant_id, good: quantity } = output;
   const place = { product_id: batch.product_id, variant_id, warehouse_id: defaultWarehouseId(ctx) };
   // The till sells a style that is kept in batches only out of batches.
   const batch_id = findRow(ctx, 'products', batch.product_id)?.track_batches

@@ -25,6 +25,7 @@ export interface ProductionAnswers {
   'production.board': WipBoard;
   'production.variance': VarianceRow[];
   'production.suggestions': RestockSuggestion[];
+  'production.orderedAhead': OrderedAhead[];
   'production.staff': StaffMember[];
 }
 
@@ -59,6 +60,8 @@ export type ProductionBatch = Omit<Tables['production_batches'], 'status'> & {
   /** 1 if its pieces have an expiry date. */
   track_expiry: number;
   late: boolean;
+  /** The pieces that are still being made, or to be made. */
+  left: number;
 };
 
 export type BatchOutput = Tables['batch_outputs'] & { variant_name: string | null };
@@ -98,6 +101,20 @@ export type BoardColumn = {
   batches: ProductionBatch[];
   pieces: number;
   late: number;
+};
+
+/** What clients have ordered ahead of one product for one day. */
+export type OrderedAhead = {
+  id: number;
+  due_date: string | null;
+  product_id: number;
+  name: string;
+  variant_name: string | null;
+  /** 0 where nobody counts the product's stock, so that no batch of it can be planned. */
+  track_stock: number;
+  ordered: number;
+  /** Neither in stock nor being made. */
+  missing: number;
 };
 
 /** The bottleneck is the status that holds the most pieces. */

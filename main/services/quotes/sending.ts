@@ -17,7 +17,7 @@ import type { QuoteAnswers, SentQuote } from './records.ts';
 
 export function documentContext(ctx: ServiceContext, id: number): DocumentContext {
   const { invoice, items } = getInvoice(ctx, id);
-  const head = letterhead(ctx);
+  const head = letterhead(ctx, invoice);
   const customer = ctx.db
     .prepare<DocumentContext['customer']>('SELECT name, phone, email, address FROM customers WHERE id = ?')
     .get(invoice.customer_id);

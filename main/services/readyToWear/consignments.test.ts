@@ -95,6 +95,15 @@ test('charges the partner for what they sold, and is settled when nothing is lef
   await expect(settle(sent, { sold: 1 })).rejects.toMatchObject({ key: 'errors.rtw.consignment_no_settled' });
 });
 
+test('a partner in a customer group pays its price, unless another was agreed', async () => {
+  const group_id = await shop.call('customerGroups.save', { name: 'Resellers', color: '#0d9488' });
+  const prices = [{ group_id, price: 3500 }];
+  await shop.call('customerGroups.setPrices', { product_id: style.id, prices });
+  partner = await till.customer({ name: 'Harbour Deli', customer_group_id: group_id });
+  const { lines } = await send({}, { unit_price: 4000 });
+  expect(lines.map(({ unit_price }) => unit_price)).toEqual([3500, 4000]);
+});
+
 test('takes pieces from the shop, and back into it, when the default warehouse is an empty store', async () => {
   await till.backStore();
   const sent = await send({ quantity: 6 });
@@ -144,6 +153,13 @@ test('sends nothing when one line is short or names a size of another style', as
   await expect(send({ quantity: 6 }, { quantity: 5 })).rejects.toMatchObject({ code: 'insufficient_stock' });
   await expect(send({}, { variant_id })).rejects.toMatchObject({ key: 'errors.missing.size_colour' });
   expect(till.dump()).toEqual(before);
+});
+
+test('pieces that are not entered yet are sent where they may be sold too', async () => {
+  await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+  await settle(await send({ quantity: 14 }), { sold: 12, returned: 2 });
+  expect(till.stock(style)).toBe(-2);
+  expect(till.posted()).toEqual({ 1100: 60_000, 1200: -24_000, 4000: -60_000, 5000: 24_000 });
 });
 
 test('pieces come back into the batches that they left', async () => {

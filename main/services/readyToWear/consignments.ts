@@ -9,12 +9,14 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { memberPrice } from '../customers/groupPrices.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 import { serialsOf, takeSerials } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
 
@@ -100,7 +102,7 @@ export function sendConsignment(
         msg('errors.missing.size_colour'),
       );
       assertWholeUnits(ctx, { product_id, name: style.name }, quantity);
-      const unit_price = line.unit_price ?? style.selling_price;
+      const unit_price = line.unit_price ?? memberPrice(ctx, style, partner.customer_group_id);
       value += quantity * unit_price;
       listValue += quantity * style.selling_price;
       belowCost += quantity * Math.max(0, style.cost_price - unit_price);
@@ -118,6 +120,7 @@ export function sendConsignment(
         reference_type: 'consignment',
         reference_id: id,
         note: english('finance.memo.consigned_to', { name: partner.name }),
+        allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
       } as const;
       moveEntered(ctx, movement, input, (moved) => recordPortions(ctx, moved, portions));
       const sent = { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price };

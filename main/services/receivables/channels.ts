@@ -46,7 +46,7 @@ export function registerReceivableHandlers(): void {
     const isFirst = awaitsFirstReceipt(ctx, 'customer_payment', id);
     const copyLabel = isFirst ? options.copyLabel : 'REPRINT';
     if (!isFirst) audit(ctx, 'payment.reprinted', 'customer_payment', id);
-    return { html: renderPaymentReceiptHtml({ ...letterhead(ctx), payment, copyLabel }) };
+    return { html: renderPaymentReceiptHtml({ ...letterhead(ctx, payment), payment, copyLabel }) };
   });
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>

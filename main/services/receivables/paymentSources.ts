@@ -56,6 +56,9 @@ const isMoney = (method: string) =>
   `IFNULL(${method}, 0) NOT IN (SELECT id FROM payment_methods WHERE kind = 'credit')`;
 /** Whether the payment `p` on an account was money. What an account was credited twice is taken back without any. */
 export const IS_MONEY = isMoney('p.payment_method_id');
+/** Whether the payment `p` on an account was taken back, or took one back: that one is below 0 and names the other. */
+export const IS_VOIDED = `EXISTS (SELECT 1 FROM customer_payments v WHERE v.customer_id = p.customer_id
+  AND v.amount = -p.amount AND (v.reference = p.receipt_no OR p.reference = v.receipt_no))`;
 const PAYOUT = 'COALESCE(p.payout, p.refund_total)';
 
 export const PAYMENT_SOURCES: readonly PaymentSource[] = [
@@ -95,9 +98,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
       customer_id: 'p.customer_id',
       user_id: 'p.user_id',
       branch_id: 'COALESCE(p.branch_id, (SELECT s.branch_id FROM cash_shifts s WHERE s.id = p.shift_id))',
-      // The payment below 0 that took another one back names it.
-      status: `iif(EXISTS (SELECT 1 FROM customer_payments v WHERE v.customer_id = p.customer_id AND v.amount = -p.amount
-        AND (v.reference = p.receipt_no OR p.reference = v.receipt_no)), 'voided', 'received')`,
+      status: `iif(${IS_VOIDED}, 'voided', 'received')`,
     }),
   },
   {

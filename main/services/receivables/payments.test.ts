@@ -207,6 +207,8 @@ it('voids a payment: what it paid is owed again, its cash leaves the drawer, and
     before,
   );
 
+  expect((await shop.call('payments.receiptHtml', { id: cash.id })).html).toContain('VOIDED');
+
   const { rows, totals } = await shop.call('payments.list', { kind: 'account' });
   expect(rows.map(({ amount, status }) => [amount, status])).toEqual(
     [-200, -1800, 200, 1800].map((amount) => [amount, 'voided']),

@@ -18,6 +18,7 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { IS_VOIDED } from './paymentSources.ts';
 import { openSales } from './receivables.ts';
 import type { OpenSale, PaymentDetail } from './records.ts';
 import { asSameTransfer } from './sameTransfer.ts';
@@ -143,7 +144,7 @@ export function getPayment(ctx: ServiceContext, { id }: { id: number }): Payment
     .prepare<Omit<PaymentDetail, 'allocations'> & { user_id: number | null }>(
       `SELECT p.id, COALESCE(p.receipt_no, '#' || p.id) AS receipt_no, p.customer_id, c.name AS customer_name, p.amount,
          m.name AS method, p.reference, p.created_at, u.full_name AS cashier_name,
-         MAX(c.account_balance, 0) AS balance_after, p.user_id
+         MAX(c.account_balance, 0) AS balance_after, ${IS_VOIDED} AS is_voided, p.branch_id, p.user_id
        FROM customer_payments p
        JOIN customers c ON c.id = p.customer_id
        LEFT JOIN payment_methods m ON m.id = p.payment_method_id

@@ -58,6 +58,8 @@ export type PaymentDetail = {
   cashier_name: string | null;
   allocations: { sale_id: number; receipt_no: string; amount: number; balance_after: number }[];
   balance_after: number;
+  is_voided: number;
+  branch_id: number | null;
 };
 
 /** A sale's tender, a payment on account, or a refund (with a negative amount). `id` is the row's in its own table. */

@@ -50,7 +50,7 @@ export function registerRepairHandlers(): void {
 
 function jobCardHtml(ctx: ServiceContext, id: number): string {
   const job = getJob(ctx, id);
-  const { organization, currency, t } = letterhead(ctx);
+  const { organization, currency, t } = letterhead(ctx, job);
   const paper = documentPaper(ctx, 'service', { job_type: 'job_card' });
   return renderJobCard(job, job.parts, organization, currency, paper, t);
 }

@@ -30,6 +30,28 @@ export function salesOn(days: Days): Sql {
   return sql`${onDays('s.sale_date', days)} AND s.status <> 'voided'`;
 }
 
+/** The tax in the refunds of these returns `r`, and the cost of the goods that are back in stock, as the ledger has them. */
+export function undoneByReturns(ctx: ServiceContext, returns: Sql): { tax: number; cost: number } {
+  return selectOne(
+    ctx,
+    sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '2100') AS tax,
+      TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1200') AS cost
+    FROM sale_returns r
+    CROSS JOIN journal_entries e ON e.reference_type = 'sale_return' AND e.reference_id = r.id
+    CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE ${returns}`,
+  );
+}
+
+/** What was given back, and how much less was earned for it. */
+export function refundsOf(ctx: ServiceContext, returns: Sql): { refunds: number; refunded_profit: number } {
+  const { refunds } = selectOne<{ refunds: number }>(
+    ctx,
+    sql`SELECT TOTAL(refund_total) AS refunds FROM sale_returns r WHERE ${returns}`,
+  );
+  const { tax, cost } = undoneByReturns(ctx, returns);
+  return { refunds, refunded_profit: refunds - tax - cost };
+}
+
 /** A FROM and a WHERE. CROSS JOIN keeps SQLite going from the period's sales outwards. */
 export function linesOn(days: Days): Sql {
   return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${salesOn(days)}`;

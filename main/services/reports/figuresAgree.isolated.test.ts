@@ -160,6 +160,10 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ returns }) => returns.voided_total),
     });
     agree({
+      drawers: sum(shifts, 'expectedCash'),
+      shiftSummary: sum(report('shift_summary').rows, 'expected_cash'),
+    });
+    agree({
       shiftReports: sum(
         shifts.map(({ deposits }) => deposits),
         'total',
@@ -172,6 +176,11 @@ test.each([20_260_101, 31_337])(
       insights: pulse('expenses'),
       expenses: total('expenses', 'amount'),
       endOfDay: endOfDay(({ expenses }) => expenses.total),
+    });
+    agree({
+      dashboard: dashboard.gross_profit - dashboard.refunded_profit - dashboard.expenses,
+      insights: pulse('net'),
+      endOfDay: endOfDay(({ profit }) => profit.net_profit),
     });
     agree({
       ledger: -ledger[2100]!,

@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
 import { cartWithUuids } from '../../db/heldSales.ts';
+import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
@@ -143,6 +144,8 @@ function keepOwnSettings(db: DatabaseSync): void {
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)
       FROM (SELECT json_object(${sections}) AS sections FROM live.settings WHERE key = 'app' AND json_valid(value)) own
       WHERE key = 'app' AND json_valid(main.settings.value);
+    -- Another computer's copy is only read here: that one goes on by itself.
+    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}';
     DELETE FROM main.settings WHERE key IN (${options});
     INSERT INTO main.settings (key, value, updated_at)
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);

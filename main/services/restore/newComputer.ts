@@ -6,7 +6,7 @@ import { writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import type { RestoredDatabase } from '../backups/restore.ts';
-import { restoreAndRestart } from './restoreAndRestart.ts';
+import { type RestoreOptions, restoreAndRestart } from './restoreAndRestart.ts';
 
 export const FINISH_SETUP_FILE = 'finish-setup.json';
 
@@ -21,7 +21,7 @@ export function assertNotSetUp(app: AppContext): void {
 export function startOnCopy(
   app: AppContext,
   path: string,
-  options: { stop?: AbortSignal; isForeign?: boolean; keepUnsent?: boolean } = {},
+  options: Pick<RestoreOptions, 'stop' | 'ask' | 'isForeign' | 'keepUnsent'> = {},
 ): Promise<RestoredDatabase | null> {
   return restoreAndRestart(app, path, {
     ...options,

@@ -1,8 +1,9 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import type { ConfirmRequest } from '../../platform/platform.ts';
@@ -479,7 +480,8 @@ describe('a computer without a business', () => {
       const { path } = await old.call('backup.create', {});
       const fresh = openNewInstallation();
       let restarts = 0;
-      Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
+      const confirm = async () => true;
+      Object.assign(fresh.platform, { chooseFile: async () => path, confirm, restart: () => restarts++ });
       const changed = statSync(path).mtimeMs;
       await fresh.call('onboarding.chooseBackup');
       expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
@@ -497,6 +499,29 @@ describe('a computer without a business', () => {
       old.close();
     },
   );
+});
+
+it('a new computer says how far the chosen backup goes, and that there is a newer one beside it', async () => {
+  const shop = openShop();
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { path: earlier } = await shop.call('backup.create', {});
+  const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 1000)]);
+  const { path: latest } = await shop.call('backup.create', {});
+  const fresh = openNewInstallation();
+  const asked: unknown[] = [];
+  for (const path of [earlier, latest]) {
+    const confirm = async ({ detail }: ConfirmRequest) => !asked.push((detail as MessageDescriptor).params);
+    Object.assign(fresh.platform, { chooseFile: async () => path, confirm });
+    await fresh.call('onboarding.chooseBackup');
+    expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: false });
+  }
+  expect(asked).toMatchObject([
+    { number: 'none', newer: basename(latest) },
+    { number: sale.receipt_no, date: sale.sale_date, newer: 'none' },
+  ]);
+  fresh.close();
+  shop.close();
 });
 
 it('a computer whose database is gone offers its latest backup, also from the folder that was chosen for them', async () => {

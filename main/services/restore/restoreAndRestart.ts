@@ -21,8 +21,8 @@ import { leaveNote, salesMissingIn, undoesReset } from './restoreNote.ts';
 
 export type RestoreOptions = {
   stop?: AbortSignal;
-  /** Asks the person at the till once everything is ready, and says what is lost. */
-  ask?: { title: 'shell.native.restore_title' | 'shell.native.restore_online_title' };
+  /** Asks the person at the till once everything is ready. `check` is what was found in the copy. */
+  ask?: (copy: string, check: string) => Promise<boolean>;
   /** For an online copy, whose computer the service knows. Otherwise the copy itself tells. */
   isForeign?: boolean;
   /** Whether another computer's unsent changes are sent from here: it may be lost, and they with it. */
@@ -48,7 +48,7 @@ export async function restoreAndRestart(
     const check = await stageCopy(file, copy, stop);
     const foreign = isForeign ?? isFromAnotherComputer(app, copy);
     const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
-    if (ask && !(await confirmed(app, ask.title, check, copy))) return null;
+    if (ask && !(await ask(copy, check))) return null;
     if (stop?.aborted) return null;
     beforeClosing?.();
 
@@ -82,23 +82,24 @@ function isFromAnotherComputer({ db }: AppContext, copy: string): boolean {
   return maker !== null && !isOwnDevice(db, maker);
 }
 
-function confirmed(
+/** The question before the records of this computer are replaced, which says what is lost. */
+export function askToReplace(
   app: AppContext,
   title: 'shell.native.restore_title' | 'shell.native.restore_online_title',
-  check: string,
-  copy: string,
-): Promise<boolean> {
-  const { sales, amount } = salesMissingIn(app.db, copy);
-  const sharing = undoesReset(app.serviceContext(), copy) ? 'reset' : 'yes';
-  return platform().confirm({
-    title: msg(title),
-    message: msg('shell.native.restore_replaces'),
-    detail: msg('shell.native.restore_detail', {
-      what: [businessNameIn(copy), sayAgain(app.screenTranslator(), check)].filter(Boolean).join(' · '),
-      count: String(sales),
-      amount: moneyText(app.db, amount),
-      shared: app.sync.status().enabled ? sharing : 'no',
-    }),
-    confirmLabel: msg('shell.native.restore_and_restart'),
-  });
+): RestoreOptions['ask'] {
+  return (copy, check) => {
+    const { sales, amount } = salesMissingIn(app.db, copy);
+    const sharing = undoesReset(app.serviceContext(), copy) ? 'reset' : 'yes';
+    return platform().confirm({
+      title: msg(title),
+      message: msg('shell.native.restore_replaces'),
+      detail: msg('shell.native.restore_detail', {
+        what: [businessNameIn(copy), sayAgain(app.screenTranslator(), check)].filter(Boolean).join(' · '),
+        count: String(sales),
+        amount: moneyText(app.db, amount),
+        shared: app.sync.status().enabled ? sharing : 'no',
+      }),
+      confirmLabel: msg('shell.native.restore_and_restart'),
+    });
+  };
 }

@@ -25,6 +25,7 @@ import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
+import { lastSaleText } from './lastSale.ts';
 
 const KEY = 'restored_backup';
 const RESTORED_AT = 'restored_at';
@@ -239,6 +240,7 @@ export function recordRestore(ctx: ServiceContext): void {
         : english('notifications.notice.backup_recovered'),
       body: [
         missing,
+        !lost && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
         offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
       ]

@@ -1,4 +1,4 @@
-import { basename } from 'node:path';
+import { basename, dirname, resolve } from 'node:path';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { invalid } from '../../errors.ts';
@@ -6,7 +6,10 @@ import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { platform } from '../../platform/platform.ts';
 import { backupFolders, businessNameIn, latestBackupFiles } from '../backups/backupFiles.ts';
+import { businessIn } from '../backups/backupLog.ts';
+import { readCopy } from '../backups/inspect.ts';
 import { isFromAnotherComputer } from '../backups/ownDevice.ts';
+import { LAST_SALE } from './lastSale.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
 
@@ -49,6 +52,35 @@ export function setUpFromBackup(
   return app.restores.run(async (stop) => {
     const file = source === 'chosen' ? chosen : (await newestOwnBackup())?.path;
     if (!file) throw invalid(msg('errors.stored.backup_gone'));
-    return { restored: (await startOnCopy(app, file, { stop })) !== null };
+    const ask = source === 'chosen' ? (copy: string) => isRightBackup(file, copy) : undefined;
+    return { restored: (await startOnCopy(app, file, { stop, ask })) !== null };
   });
+}
+
+/** A USB drive may hold the backups of a month. The last receipt tells people which one they have chosen. */
+async function isRightBackup(file: string, copy: string): Promise<boolean> {
+  const last = readCopy(copy, (connection) => connection.prepare(LAST_SALE).get());
+  return platform().confirm({
+    title: msg('shell.native.restore_title'),
+    message: msg('shell.native.restore_chosen', { business: businessNameIn(copy) ?? basename(file) }),
+    detail: msg('shell.native.restore_chosen_detail', {
+      number: String(last?.number ?? 'none'),
+      date: String(last?.date),
+      newer: (await newerBeside(file, businessIn(copy))) ?? 'none',
+    }),
+    confirmLabel: msg('shell.native.restore_and_restart'),
+  });
+}
+
+/** The name of the newest backup of the business in the same folder, unless it is the file itself. */
+async function newerBeside(file: string, business: string | undefined): Promise<string | null> {
+  for (const { path } of await latestBackupFiles([dirname(file)])) {
+    if (path === resolve(file)) break;
+    try {
+      if (businessIn(path) === business) return basename(path);
+    } catch {
+      // A damaged one is no better choice.
+    }
+  }
+  return null;
 }

@@ -5,6 +5,7 @@ import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { LAST_PULL_AT } from '../sync/state.ts';
+import { lastSaleText } from './lastSale.ts';
 
 /** More than a shop gives out of one series between two backups. */
 const LOST = 5000;
@@ -46,7 +47,9 @@ export function skipNumbers(copy: string): void {
       notify(ctx, {
         kind: 'backup.restored',
         title: english('notifications.notice.numbers_skipped'),
-        body: english('notifications.notice.numbers_skipped_why'),
+        body: [lastSaleText(db), english('notifications.notice.numbers_skipped_why')]
+          .filter(Boolean)
+          .join(' · '),
       });
     });
   } finally {

@@ -7,8 +7,9 @@ import { setOffCredit } from '../customers/balance.ts';
 
 /** Brings a database up to this version of the program. */
 export function upgradeDatabase(db: NodeSqliteDriver): { applied: AppliedMigration[]; current: number } {
+  const completed = addLaterColumns(db);
   const result = runMigrations(db, MIGRATIONS);
-  const upgraded = addLaterColumns(db) || result.applied.length > 0;
+  const upgraded = completed || result.applied.length > 0;
   ensureIndexes(db);
   // Earlier versions left sales open that credit on the account has paid.
   if (upgraded) setOffCredit(db);

@@ -165,7 +165,11 @@ export type ReceiptContact = {
 export type ReceiptCurrency = { symbol: string; decimals: number; locale?: string; timeZone?: string };
 
 export type ReceiptOrganization = Pick<Tables['organizations'], 'name'> &
-  Partial<Pick<Tables['organizations'], 'address' | 'phone' | 'email' | 'country' | 'tax_id' | 'logo_path'>>;
+  Partial<
+    Pick<Tables['organizations'], 'address' | 'phone' | 'email' | 'country' | 'tax_id' | 'logo_path'>
+  > & {
+    branch_line?: string | null;
+  };
 
 export type ReceiptItem = SaleItem & {
   /** Every serial number of the item's product on this sale. */
@@ -203,8 +207,6 @@ export type ReceiptContext = {
   /** Null for the walk-in customer. */
   customer: { name: string; phone: string | null; loyalty_points: number } | null;
   branch: string | null;
-  /** With its address and phone, where the business's own are those of another one. */
-  branch_line?: string | null;
   copyLabel: string | null;
 };
 

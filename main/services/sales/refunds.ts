@@ -22,8 +22,7 @@ import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { findRaw } from '../giftCards/codes.ts';
-import { assertNotExpired, refundToCard } from '../giftCards/redeem.ts';
+import { refundToCard } from '../giftCards/redeem.ts';
 import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -329,10 +328,6 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       (paid) => paid.reference && methods.get(paid.payment_method_id)?.kind === kind,
     );
     if (!paidBy?.reference) throw invalid(msg('errors.sales.sale_not_paid_card_so_cannot'));
-    // Nobody could spend the money there.
-    const card = findRaw(ctx, paidBy.reference);
-    if (card?.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
-    if (card) assertNotExpired(ctx, card);
     refundToCard(ctx, { code: paidBy.reference, amount, sale_id: sale.id });
   } else if (kind === 'credit') {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;

@@ -311,13 +311,15 @@ describe('a return', () => {
   });
 
   test.each([
-    ['was cancelled', `status = 'void'`, 'giftcards.card_been_cancelled'],
-    ['expired', `expires_at = '2020-01-01'`, 'giftcards.value_expired_expires'],
-  ])('is not paid onto a gift card that %s meanwhile', async (_, change, refused) => {
+    ['was cancelled', `status = 'void'`],
+    ['expired', `expires_at = '2020-01-01'`],
+  ])('or a void is not paid onto a gift card that %s meanwhile', async (_, change) => {
     await shop.call('giftcards.issue', { amount: 1000, code: 'LOST' });
     const sold = await till.sell([till.line(rice)], [till.pay('gift_card', 1000, { reference: 'LOST' })]);
     shop.db.exec(`UPDATE gift_cards SET ${change}`);
-    await expect(till.refund(sold, [1], by('gift_card'))).rejects.toMatchObject(refusal(refused));
+    const refused = refusal('giftcards.pay_back_otherwise');
+    await expect(till.refund(sold, [1], by('gift_card'))).rejects.toMatchObject(refused);
+    await expect(till.voidSale(sold.sale.id)).rejects.toMatchObject(refused);
     await till.refund(sold, [1], by('cash'));
   });
 

@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { addIds, readIds } from '../../db/madeHere.ts';
+import { addIds, readIds, TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { HAS_READ_ALL } from '../inventory/valueApart.ts';
 import {
   BLOCKED_PULL,
@@ -22,8 +22,10 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
     if (keepUnsent && readState(db, PULL_CURSOR) === null) freeOpenShifts(db);
     db.exec(keepUnsent ? `DELETE FROM sync_queue WHERE status = 'synced'` : 'DELETE FROM sync_queue');
     const lost = [readState(db, 'device.self'), ...readIds(db, 'device.former')].filter((id) => id !== null);
-    if (keepUnsent) addIds(db, 'device.replaced', lost);
-    else deleteState(db, 'device.replaced');
+    if (keepUnsent) {
+      addIds(db, 'device.replaced', lost);
+      if (lost[0]) writeState(db, TAKES_PLACE_OF, lost[0]);
+    } else deleteState(db, 'device.replaced');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
     const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL];

@@ -57,6 +57,7 @@ export class SyncEngine {
   #online = false;
   #connectionDown = false;
   #lastError: string | null = null;
+  #clockAheadMs: number | null = null;
 
   /** What the running pass has been asked to be followed by. */
   #wanted = { again: false, reconnected: false, ownWrites: false };
@@ -125,6 +126,7 @@ export class SyncEngine {
       ...stored,
       blocked:
         stored.blocked ?? (this.#lastError && this.#client() ? overdueEntry(db, this.#lastError) : null),
+      clock_ahead_ms: this.#clockAheadMs,
     };
   }
 
@@ -215,6 +217,7 @@ export class SyncEngine {
     try {
       this.#host.onStatus(this.status());
       await this.#runSteps(client);
+      this.#clockAheadMs = client.clockAheadMs;
       this.#online = true;
       this.#lastError = null;
       this.#connectionDown = false;

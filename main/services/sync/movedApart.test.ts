@@ -8,6 +8,7 @@ import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { preorderCase } from '../../testing/trades/preorder.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
 
@@ -186,9 +187,30 @@ const ORDERED: Detail[] = [
     table: 'appointments',
     create: appointmentCase.create,
     edit: appointmentCase.reprice!,
-    move: (shop, id) => shop.call('appointments.setStatus', { id, status: 'arrived' }),
-    detail: 'price',
-    value: 3000,
+    async move(shop, id) {
+      for (const status of ['arrived', 'done'] as const)
+        await shop.call('appointments.setStatus', { id, status });
+    },
+    detail: `price || ' ' || status`,
+    value: '3000 done',
+  },
+  {
+    table: 'preorders',
+    create: preorderCase.create,
+    edit: (shop, id) =>
+      shop.call('rtw.changePreorder', {
+        id,
+        product_id: idOf(shop, 'products'),
+        quantity: 3,
+        notes: 'With candles',
+      }),
+    // Its goods were sold to somebody else.
+    async move(shop) {
+      stockKeeperOf(shop).move(idOf(shop, 'products'), -9);
+      await shop.call('rtw.preorders');
+    },
+    detail: `quantity || ' ' || total || ' ' || notes || ' ' || status`,
+    value: '3.0 13500 With candles waiting',
   },
   {
     table: 'atelier_orders',

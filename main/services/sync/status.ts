@@ -28,7 +28,7 @@ export const REJECTED = english('errors.stored.sync_rejected');
 /** The part of the status that the database knows. */
 export function storedStatus(
   db: NodeSqliteDriver,
-): Omit<SyncStatus, 'enabled' | 'online' | 'last_error' | 'in_progress'> {
+): Omit<SyncStatus, 'enabled' | 'online' | 'last_error' | 'in_progress' | 'clock_ahead_ms'> {
   const entries = db.prepare<{ count: number }>('SELECT COUNT(*) AS count FROM sync_queue WHERE status = ?');
   const count = (status: string) => entries.get(status)!.count;
   return {

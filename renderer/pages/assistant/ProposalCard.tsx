@@ -6,6 +6,7 @@ import { useOnce } from '../../core/calls.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import {
   Badge,
   Button,
@@ -35,15 +36,16 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
   const navigate = useNavigate();
   const once = useOnce();
   const [card, setCard] = useDerivedState(`${given.id} ${given.status}`, () => given);
+  const { askingCount, countQuestion } = useBeforeCount();
   const approval = useAttempt();
   const discard = useAttempt();
   const busy = approval.busy || discard.busy;
   const waiting = card.status === 'draft';
 
-  const decide = ({ attempt }: typeof approval, channel: 'ai.proposals.approve' | 'ai.proposals.discard') =>
+  const decide = ({ attempt }: typeof approval, send: () => Promise<DraftCard>) =>
     attempt(
       async () => {
-        const decided = await once(channel, { id: card.id });
+        const decided = await send();
         setCard(decided);
         onChange?.();
         if (decided.status === 'failed') {
@@ -96,7 +98,11 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
             icon={Check}
             loading={approval.busy}
             disabled={busy}
-            onClick={() => decide(approval, 'ai.proposals.approve')}
+            onClick={() =>
+              decide(approval, () =>
+                askingCount((before_count) => once('ai.proposals.approve', { id: card.id, before_count })),
+              )
+            }
           >
             {t('ai.draft.approve')}
           </Button>
@@ -107,7 +113,7 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
             icon={X}
             loading={discard.busy}
             disabled={busy}
-            onClick={() => decide(discard, 'ai.proposals.discard')}
+            onClick={() => decide(discard, () => once('ai.proposals.discard', { id: card.id }))}
           >
             {t('ai.draft.discard')}
           </Button>
@@ -124,6 +130,7 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
           </small>
         )}
       </Row>
+      {countQuestion}
     </Card>
   );
 }

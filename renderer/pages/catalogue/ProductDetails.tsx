@@ -2,6 +2,7 @@ import { History, Layers, Pencil } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { goodsPrice, priceShown } from '../../../shared/catalogue/goods.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -41,6 +42,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const navigate = useNavigate();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const mayEdit = useApp((app) => app.can('product.edit'));
+  const seesCost = useApp((app) => SEES_COST.some(app.can));
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
   useRecordTitle(product.id, product.name);
@@ -105,13 +107,13 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
       <Section title={t('products.details.pricing')}>
         <Facts
           items={[
-            { label: t('products.form.cost_price'), value: money(cost) },
+            { label: t('products.form.cost_price'), value: seesCost && money(cost) },
             {
               label: t('products.form.selling_price'),
               value: (
                 <>
                   {money(product.selling_price)}
-                  {profit && <small>{profit}</small>}
+                  {seesCost && profit && <small>{profit}</small>}
                 </>
               ),
             },

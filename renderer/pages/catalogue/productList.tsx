@@ -1,5 +1,6 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { priceShown, wholeStock } from '../../../shared/catalogue/goods.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import { isServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
@@ -60,6 +61,7 @@ const billsWork = ({ sku, is_gym_plan }: ProductListRow) => Boolean(is_gym_plan)
 export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<ProductListRow> | false)[] {
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const seesCost = useApp((app) => SEES_COST.some(app.can));
   const custom = useCustomColumns('products', rows);
   return [
     {
@@ -85,7 +87,7 @@ export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<
       phone: 'hidden',
     },
     { title: t('products.table.category'), field: 'category_name', phone: 'hidden' },
-    { title: t('products.table.cost'), field: 'cost_price', as: 'money', phone: 'hidden' },
+    seesCost && { title: t('products.table.cost'), field: 'cost_price', as: 'money', phone: 'hidden' },
     {
       title: t('products.table.price'),
       field: 'selling_price',

@@ -52,7 +52,7 @@ export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
           as: 'number',
           cell: ({ status, produced_qty, planned_qty }) => (
             <bdi dir="ltr">
-              {status === 'completed' && `${number(produced_qty)} / `}
+              {(status === 'completed' || produced_qty > 0) && `${number(produced_qty)} / `}
               {number(planned_qty)}
             </bdi>
           ),

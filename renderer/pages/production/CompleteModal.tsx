@@ -1,10 +1,19 @@
 import type { BatchDetail } from '../../../main/services/production/records.ts';
+import { piecesLeft } from '../../../shared/fashion/production.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
-import { DateField, FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
+import {
+  DateField,
+  FormDialog,
+  LineItems,
+  Notice,
+  NumberInput,
+  ToggleField,
+  useForm,
+} from '../../kit/index.ts';
 import { sizeName } from './batchSections.tsx';
 
 /** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
@@ -14,23 +23,25 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const { askingCount, countQuestion } = useBeforeCount();
   const scrapped = detail.rework
     .filter(({ status }) => status === 'scrapped')
-    .reduce((sum, { quantity }) => sum + quantity, 0);
+    // Some may have been counted with an earlier part of the batch.
+    .reduce((sum, { quantity }) => sum + quantity, -detail.batch.rejected_qty);
   // Of several sizes, only a person knows which was scrapped.
   const rejected = scrapped > 0 && detail.outputs.length === 1 ? String(scrapped) : '';
   const form = useForm({
     initial: () => ({
       expiry_date: '',
+      more_to_come: false,
       counts: detail.outputs.map(
-        ({ id, planned, ...output }): Count => ({
-          id,
+        (output): Count => ({
+          id: output.id,
           size: sizeName(output),
-          planned,
+          planned: piecesLeft(output),
           good: null,
           rejected,
         }),
       ),
     }),
-    save: ({ counts, expiry_date }) =>
+    save: ({ counts, expiry_date, more_to_come }) =>
       askingCount((before_count) =>
         call('production.complete', {
           batch_id: detail.batch.id,
@@ -39,6 +50,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
             produced: readNumber(goodOf(count)) ?? 0,
             rejected: readNumber(count.rejected) ?? 0,
           })),
+          more_to_come,
           expiry_date,
           before_count,
         }),
@@ -47,7 +59,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
     failed: t('fashion.production.complete_failed'),
     onClose,
   });
-  const planned = detail.batch.planned_qty;
+  const planned = detail.batch.left;
   const counted = form.values.counts.reduce(
     (sum, count) => sum + (readNumber(goodOf(count)) ?? 0) + (readNumber(count.rejected) ?? 0),
     0,
@@ -63,7 +75,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
       {scrapped > 0 && (
         <Notice tone="warn">{t('fashion.production.scrapped_pieces', { count: scrapped })}</Notice>
       )}
-      {counted !== planned && (
+      {counted !== planned && !(form.values.more_to_come && counted < planned) && (
         <Notice tone="warn">{t('fashion.production.other_than_planned', { planned, counted })}</Notice>
       )}
       <LineItems
@@ -97,6 +109,13 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
           })),
         ]}
       />
+      {counted < planned && (
+        <ToggleField
+          {...form.field('more_to_come')}
+          label={t('fashion.production.more_to_come', { count: planned - counted })}
+          hint={t('fashion.production.more_to_come_hint')}
+        />
+      )}
       {detail.batch.track_expiry === 1 && (
         <DateField {...form.field('expiry_date')} required label={t('inventory.batches.field.expiry')} />
       )}

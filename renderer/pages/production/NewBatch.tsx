@@ -19,7 +19,13 @@ import {
 } from '../../kit/index.ts';
 
 type SizeRun = keyof typeof SIZE_RUNS | 'one';
-export type BatchSeed = { style: { id: number; name: string }; pieces: number };
+export type BatchSeed = {
+  style: { id: number; name: string };
+  pieces: number;
+  /** Of a style in sizes, the only one to make. */
+  size?: string | null;
+  due_date?: string | null;
+};
 type Props = { seed?: BatchSeed; onCreated: (batchId: number) => void; onClose: () => void };
 
 /** The pieces of each size as typed. `edited` replaces the split by ratio once a size was changed by hand. */
@@ -52,8 +58,8 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
       style: seed?.style ?? null,
       run: 'one' as SizeRun,
       pieces: String(seed?.pieces ?? 20),
-      edited: null as Plan['edited'],
-      due_date: '',
+      edited: (seed?.size ? [[seed.size, String(seed.pieces)]] : null) as Plan['edited'],
+      due_date: seed?.due_date ?? '',
     }),
     customFields,
     save: async ({ style, due_date, ...plan }) =>

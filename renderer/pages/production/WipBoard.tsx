@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react';
-import { date, number } from '../../core/formatting.ts';
+import { date, dotted, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { batchStatusLabel, RiskTag } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
@@ -19,6 +19,7 @@ export function WipBoard({ onOpen, onPlan }: Props) {
     <Loaded query={board}>
       {({ columns, bottleneck }) => (
         <>
+          <OrderedAhead onPlan={onPlan} />
           <RunningLow onPlan={onPlan} />
           <Board
             label={t('fashion.production.by_stage')}
@@ -44,7 +45,7 @@ export function WipBoard({ onOpen, onPlan }: Props) {
               ),
             }))}
             itemKey={({ id }) => id}
-            card={({ id, batch_no, product_name, planned_qty: count, due_date, late }) => (
+            card={({ id, batch_no, product_name, left: count, due_date, late }) => (
               <BoardCard
                 title={batch_no}
                 aside={late && <RiskTag risk="late" />}
@@ -63,6 +64,44 @@ export function WipBoard({ onOpen, onPlan }: Props) {
         </>
       )}
     </Loaded>
+  );
+}
+
+/** What to make for pre-orders, by the day that they are for. */
+function OrderedAhead({ onPlan }: Pick<Props, 'onPlan'>) {
+  const { t } = useMakingT();
+  const goods = useQuery('production.orderedAhead').data;
+  if (!goods?.length) return null;
+  return (
+    <TitledCard title={t('fashion.production.ordered_ahead')} className="running-low">
+      <RecordLines items={goods}>
+        {({ product_id, due_date, ordered, missing, track_stock, ...piece }) => (
+          <>
+            <div>
+              <strong>{dotted(due_date && date(due_date), piece.name, piece.variant_name)}</strong>
+              <small>
+                {t('fashion.production.ordered_line', { ordered: number(ordered), missing: number(missing) })}
+              </small>
+            </div>
+            {onPlan && missing > 0 && track_stock === 1 && (
+              <Button
+                size="sm"
+                onClick={() =>
+                  onPlan({
+                    style: { id: product_id, name: piece.name },
+                    size: piece.variant_name,
+                    pieces: Math.ceil(missing),
+                    due_date,
+                  })
+                }
+              >
+                {t('fashion.production.plan_n', { n: Math.ceil(missing) })}
+              </Button>
+            )}
+          </>
+        )}
+      </RecordLines>
+    </TitledCard>
   );
 }
 

@@ -44,7 +44,7 @@ export function BatchSizes({ detail: { batch, outputs } }: Props) {
           <>
             <div>{sizeName(output)}</div>
             <span className="muted">{t('fashion.production.planned', { count: planned })}</span>
-            {batch.status === 'completed' && (
+            {(batch.status === 'completed' || made + rejected > 0) && (
               <strong>
                 {rejected > 0
                   ? t('fashion.production.made_rejected', { made, rejected })

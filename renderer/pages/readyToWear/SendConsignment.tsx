@@ -1,10 +1,11 @@
+import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useApproval } from '../../features/authorization/index.ts';
-import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
+import { type PickedProduct, ProductPicker, useGroupPrices } from '../../features/catalogue/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import { ClientPicker } from '../../features/quickCreate/index.ts';
 import { SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import {
   Field,
@@ -23,7 +24,9 @@ type Line = {
   product_id: number;
   variant_id?: number;
   quantity: string;
-  price: TypedAmount;
+  pick: PickedProduct;
+  /** Without one, what the partner pays. */
+  price?: TypedAmount;
   /** Null until somebody has said which numbered pieces go, and for goods without numbers. */
   serials: string[] | null;
   numbered: boolean;
@@ -36,7 +39,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
   const { withApproval, dialog } = useApproval();
   const { askingCount, countQuestion } = useBeforeCount();
   const form = useForm({
-    initial: () => ({ partner: null as Client | null, lines: [] as Line[] }),
+    initial: () => ({ partner: null as CustomerRow | null, lines: [] as Line[] }),
     untracked: ['partner', 'lines'],
     save: async ({ partner, lines }) =>
       partner !== null &&
@@ -46,12 +49,12 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
             partner_customer_id: partner.id,
             authorized_by,
             before_count,
-            lines: lines.map(({ product_id, variant_id, quantity, price, serials }) => ({
-              product_id,
-              variant_id,
-              quantity: readNumber(quantity) ?? 0,
-              unit_price: minorUnits(price),
-              serials: serials ?? undefined,
+            lines: lines.map((line) => ({
+              product_id: line.product_id,
+              variant_id: line.variant_id,
+              quantity: readNumber(line.quantity) ?? 0,
+              unit_price: minorUnits(priceOf(line)),
+              serials: line.serials ?? undefined,
             })),
           }),
         ),
@@ -60,12 +63,15 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
     onSaved: (): void => form.reset(),
     onClose,
   });
-  if (!open) return null;
   const { partner, lines } = form.values;
+  const partnerPrice = useGroupPrices(partner?.customer_group_id);
+  const priceOf = ({ price, pick }: Line) => (price === undefined ? partnerPrice(pick) : price);
+  if (!open) return null;
 
-  function add({ product, variant, name, price }: PickedProduct) {
+  function add(pick: PickedProduct) {
+    const { product, variant, name } = pick;
     const key = (lines.at(-1)?.key ?? 0) + 1;
-    const line = { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price };
+    const line = { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', pick };
     const numbered = hasSerials && product.track_serials === 1;
     form.set({ lines: [...lines, { ...line, serials: null, numbered }] });
   }
@@ -117,7 +123,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
               cell: (line, change) => (
                 <MoneyInput
                   aria-label={t('fashion.rtw.partner_price')}
-                  value={line.price}
+                  value={priceOf(line)}
                   onChange={(price) => change({ price })}
                 />
               ),

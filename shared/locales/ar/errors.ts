@@ -665,6 +665,8 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': 'أدخل ما يضاف إلى البطاقة.',
   'errors.giftcards.give_card_one_customer_one_group': 'أعطِ البطاقة لعميل واحد أو لمجموعة واحدة، لا للاثنين.',
   'errors.giftcards.no_gift_card_voucher_code': 'لا بطاقة هدية ولا قسيمة بهذا الرمز.',
+  'errors.giftcards.pay_back_otherwise':
+    'البطاقة التي دُفعت بها هذه العملية أُلغيت أو انتهت صلاحيتها. سجّل مرتجعًا واختر طريقة أخرى لرد المال.',
   'errors.giftcards.say_why_card_being_cancelled': 'اذكر سبب إلغاء البطاقة.',
   'errors.giftcards.there_already_card_code_code': 'توجد بطاقة بالرمز {code}.',
   'errors.giftcards.value_expired_expires':

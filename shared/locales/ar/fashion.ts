@@ -299,6 +299,8 @@ export const fashion: Texts = {
     '{count, plural, zero {لا قطع} one {قطعة واحدة} two {قطعتان} few {# قطع} many {# قطعة} other {# قطعة}}',
   'fashion.production.pcs_due':
     '{count, plural, zero {لا قطع} one {قطعة واحدة} two {قطعتان} few {# قطع} many {# قطعة} other {# قطعة}} · الموعد {due}',
+  'fashion.production.ordered_ahead': 'طلبات مسبقة',
+  'fashion.production.ordered_line': 'المطلوب {ordered} · الناقص {missing}',
   'fashion.production.running_low': 'يوشك أن ينفد',
   'fashion.production.stock_line': 'المتوفر {on_hand} · قيد الإنتاج {in_production} · حد إعادة الطلب {level}',
   'fashion.production.plan_n': 'تخطيط {n, number}',
@@ -395,6 +397,8 @@ export const fashion: Texts = {
     'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
   'fashion.production.scrapped_pieces':
     'القطع التالفة في إعادة الشغل: {count, number}. سجّل هذه القطع كمرفوضة.',
+  'fashion.production.more_to_come': 'سيتبعها {count, number} أخرى',
+  'fashion.production.more_to_come_hint': 'تبقى الدفعة مفتوحة حتى تكتمل.',
   'fashion.production.other_than_planned':
     'المخطط: {planned, number}. المعدود: {counted, number}. تتحمل القطع السليمة تكلفة كل المواد: أعد إلى المخزن أولًا ما لم يُستعمل.',
   'fashion.production.on_shelf': 'على الرف',

@@ -9,6 +9,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'تعذر استخدام مجلد النسخ الاحتياطي',
   'notifications.notice.backup_kept_here':
     'نسخة اليوم محفوظة على هذا الجهاز بدلًا منه. تحقق من مجلد النسخ في الإعدادات.',
+  'notifications.notice.backup_only_here': 'نسخك الاحتياطية موجودة على هذا الجهاز فقط',
+  'notifications.notice.backup_only_here_why':
+    'إذا تعطل أو سُرق ضاعت معه. اختر ذاكرة USB في الإعدادات › النسخ الاحتياطي.',
   'notifications.notice.backup_no_room': 'القرص ممتلئ. أفرغ بعض المساحة حتى يمكن إنشاء النسخ من جديد.',
   'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
   'notifications.notice.backup_restored_lost':
@@ -20,6 +23,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
   'notifications.notice.numbers_skipped_why':
     'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
+  'notifications.notice.backup_ends':
+    'آخر عملية بيع في النسخة هي {number} بتاريخ {date, date}. أدخل ما بيع بعدها',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
     'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',

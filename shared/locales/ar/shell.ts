@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'تعطلت المزامنة. راجع الإعدادات › المزامنة.',
   'shell.clock_fell_back':
     'يقول هذا الحاسوب إن اليوم هو {today, date}، لكن آخر استخدام له كان في {last, date}. اضبط التاريخ والوقت، وإلا سُجلت المبيعات في يوم خاطئ.',
+  'shell.clock_off':
+    'تشير ساعة هذا الحاسوب إلى {here, date}، {here, time}، لكن الوقت الآن {right, date}، {right, time}. اضبط التاريخ والوقت والمنطقة الزمنية، وإلا سُجلت المبيعات بوقت خاطئ وقد تحل تغييراته محل تغييرات أحدث من حواسيبك الأخرى.',
   'shell.sync_now': 'مزامنة الآن',
   'shell.grid.under': 'كل ما في قسم {section}',
   'shell.all_sections': 'كل الأقسام',
@@ -151,6 +153,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'استعادة نسخة احتياطية',
   'shell.native.restore_detail':
     '{what}\nالمبيعات منذ ذلك الحين التي ستُفقد: {count} بقيمة {amount}.\n{shared, select, yes {أجهزتك الأخرى تشارك هذه السجلات. تحتفظ بما لديها، وما تغيّر منذ ذلك الحين يعود إلى هنا.\n} reset {أجهزتك الأخرى تشارك هذه السجلات. ما حذفه مسح البيانات منذ ذلك الحين يعود إليها جميعًا.\n} other {}}تُحفظ أولًا نسخة من البيانات الحالية في قائمة النسخ الاحتياطية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
+  'shell.native.restore_chosen': 'استعادة هذه النسخة الاحتياطية من {business}؟',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {لا تحتوي على مبيعات.} other {آخر عملية بيع فيها هي {number} بتاريخ {date, date}. وما سُجّل بعدها يجب إدخاله من جديد.}}\n{newer, select, none {} other {توجد نسخة أحدث في المجلد نفسه: {newer}\n}}سيُعاد تشغيل التطبيق عند انتهاء الاستعادة.',
   'shell.native.taken_over_title': 'بياناتك مستخدمة على جهاز آخر',
   'shell.native.taken_over_detail':
     'فتح الجهاز «{computer}» مجلد البيانات نفسه في هذه الأثناء. الجهازان اللذان يتشاركان مجلدًا واحدًا يكتب كلٌّ منهما فوق مبيعات الآخر، لذلك يُغلق Zorvaline هنا.',

@@ -440,6 +440,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'اكتملت دفعة إنتاج',
   'staff.audit.action.production_batch_details': 'تغيّرت بيانات دفعة إنتاج',
   'staff.audit.action.production_batch_moved': 'تقدمت دفعة إنتاج',
+  'staff.audit.action.production_batch_partly_made': 'صُنع جزء من دفعة إنتاج',
   'staff.audit.action.production_batch_planned': 'خُططت دفعة إنتاج',
   'staff.audit.action.production_qc': 'فُحصت الجودة',
   'staff.audit.action.production_rework': 'بدأت إعادة شغل',

@@ -11,6 +11,9 @@ export const notices = {
   'notifications.notice.backup_folder_missing': 'The backup folder cannot be used',
   'notifications.notice.backup_kept_here':
     'Today’s backup is on this computer instead. Check the backup folder in Settings.',
+  'notifications.notice.backup_only_here': 'Your backups are only on this computer',
+  'notifications.notice.backup_only_here_why':
+    'If it breaks or is stolen, they are lost with it. Choose a USB drive in Settings › Backup.',
   'notifications.notice.backup_no_room':
     'The disk is full. Free some space, so that backups can be made again.',
   'notifications.notice.backup_restored': '{name} restored a backup',
@@ -24,6 +27,8 @@ export const notices = {
   'notifications.notice.numbers_skipped': 'New receipts have higher numbers now',
   'notifications.notice.numbers_skipped_why':
     'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
+  'notifications.notice.backup_ends':
+    'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
   'notifications.notice.backup_recovered_lost':
     'How many sales are missing can’t be told. The replaced data is kept at {path}',

@@ -38,6 +38,8 @@ export const shell = {
   'shell.sync_held_back_unnamed': 'Sync held back. See Settings › Synchronization.',
   'shell.clock_fell_back':
     'This computer says that today is {today, date}, but it was last used on {last, date}. Set its date and time, or sales are recorded on the wrong day.',
+  'shell.clock_off':
+    'This computer’s clock says {here, date}, {here, time}, but it is {right, date}, {right, time}. Set its date, time and time zone, or sales get the wrong time and its changes may replace later ones of your other computers.',
   'shell.sync_now': 'Synchronize now',
   'shell.grid.under': 'Everything under {section}',
   'shell.all_sections': 'All sections',
@@ -150,6 +152,9 @@ export const shell = {
   'shell.native.restore_title': 'Restore backup',
   'shell.native.restore_detail':
     '{what}\nSales since then that will be missing: {count}, worth {amount}.\n{shared, select, yes {Your other computers share these records. They keep what they have, and what was changed since then comes back here.\n} reset {Your other computers share these records. What the data reset has deleted since then comes back on all of them.\n} other {}}A copy of the current data is kept first, in the list of backups. The application will restart when the restore finishes.',
+  'shell.native.restore_chosen': 'Restore this backup of {business}?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {It holds no sales.} other {Its last sale is {number}, of {date, date}. What was recorded later has to be entered again.}}\n{newer, select, none {} other {A newer backup is in the same folder: {newer}\n}}The application will restart when the restore finishes.',
   'shell.native.taken_over_title': 'Your data is in use on another computer',
   'shell.native.taken_over_detail':
     '“{computer}” has opened the same data folder in the meantime. Two computers that share a folder would overwrite each other’s sales, so Zorvaline closes here.',

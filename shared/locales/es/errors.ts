@@ -751,6 +751,8 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': 'Escriba cuánto se agrega a la tarjeta.',
   'errors.giftcards.give_card_one_customer_one_group': 'Dé la tarjeta a un cliente o a un grupo, no a ambos.',
   'errors.giftcards.no_gift_card_voucher_code': 'No hay ninguna tarjeta de regalo ni vale con ese código.',
+  'errors.giftcards.pay_back_otherwise':
+    'La tarjeta que pagó esta venta está cancelada o vencida. Registre una devolución y elija otra forma de devolver el dinero.',
   'errors.giftcards.say_why_card_being_cancelled': 'Diga por qué se cancela la tarjeta.',
   'errors.giftcards.there_already_card_code_code': 'Ya hay una tarjeta con el código {code}.',
   'errors.giftcards.value_expired_expires':

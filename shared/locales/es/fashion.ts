@@ -299,6 +299,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'Atasco: aquí esperan más piezas',
   'fashion.production.pcs': '{count, plural, one {# pieza} other {# piezas}}',
   'fashion.production.pcs_due': '{count, plural, one {# pieza} other {# piezas}} · para el {due}',
+  'fashion.production.ordered_ahead': 'Encargos',
+  'fashion.production.ordered_line': '{ordered} encargados · faltan {missing}',
   'fashion.production.running_low': 'Se agotan',
   'fashion.production.stock_line':
     '{on_hand} en existencia · {in_production} en producción · nivel de reposición {level}',
@@ -398,6 +400,8 @@ export const fashion: Texts = {
     'Tareas aún abiertas: {tasks}. Hay que terminarlas antes para que su pago real cuente en el costo.',
   'fashion.production.scrapped_pieces':
     'Descartadas en la corrección: {count, number}. Anote estas piezas como rechazadas.',
+  'fashion.production.more_to_come': 'Vendrán {count, number} más',
+  'fashion.production.more_to_come_hint': 'El lote sigue abierto hasta que estén hechos.',
   'fashion.production.other_than_planned':
     'Planificadas: {planned, number}. Contadas: {counted, number}. Las piezas buenas cargan con el costo de todo el material: devuelva antes al almacén lo que no se usó.',
   'fashion.production.on_shelf': 'En el estante',

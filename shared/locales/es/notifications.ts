@@ -10,6 +10,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'No se puede usar la carpeta de copias',
   'notifications.notice.backup_kept_here':
     'La copia de hoy está en este equipo. Revise la carpeta de copias en Ajustes.',
+  'notifications.notice.backup_only_here': 'Sus copias de seguridad están solo en este equipo',
+  'notifications.notice.backup_only_here_why':
+    'Si se estropea o lo roban, se pierden con él. Elija una memoria USB en Ajustes › Copias de seguridad.',
   'notifications.notice.backup_no_room':
     'El disco está lleno. Libere espacio para que se puedan hacer copias de nuevo.',
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
@@ -23,6 +26,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Los recibos nuevos tienen ahora números más altos',
   'notifications.notice.numbers_skipped_why':
     'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
+  'notifications.notice.backup_ends':
+    'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
   'notifications.notice.backup_recovered_lost':
     'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',

@@ -137,6 +137,11 @@ export const reports: Texts = {
   'reports.eod.deposits': 'Anticipos cobrados',
   'reports.eod.deposits_total': 'Total de anticipos ({count})',
   'reports.eod.deposits_note': 'Pagados por adelantado; cuentan como ventas cuando se retira el trabajo.',
+  'reports.eod.gift_cards': 'Tarjetas regalo vendidas',
+  'reports.eod.by_cash': 'Pagado en efectivo',
+  'reports.eod.by_bank': 'Pagado con tarjeta o transferencia',
+  'reports.eod.gift_cards_note':
+    'Menos lo devuelto por tarjetas canceladas; cuentan como ventas cuando se gastan.',
   'reports.eod.expenses': 'Gastos',
   'reports.eod.expenses_total': 'Total de gastos',
   'reports.eod.expenses_none': 'No se registraron gastos.',

@@ -41,6 +41,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Sincronización detenida. Vea Configuración › Sincronización.',
   'shell.clock_fell_back':
     'Este ordenador dice que hoy es {today, date}, pero se usó por última vez el {last, date}. Ajuste su fecha y hora, o las ventas se registrarán en un día equivocado.',
+  'shell.clock_off':
+    'El reloj de este ordenador marca {here, date}, {here, time}, pero son {right, date}, {right, time}. Ajuste su fecha, hora y zona horaria, o las ventas tendrán una hora equivocada y sus cambios podrían sustituir otros más recientes de sus demás ordenadores.',
   'shell.sync_now': 'Sincronizar ahora',
   'shell.grid.under': 'Todo lo que hay en {section}',
   'shell.all_sections': 'Todas las secciones',
@@ -153,6 +155,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Restaurar copia de seguridad',
   'shell.native.restore_detail':
     '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} reset {Sus otros equipos comparten estos registros. Lo que se eliminó después al borrar los datos vuelve a todos ellos.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
+  'shell.native.restore_chosen': '¿Restaurar esta copia de seguridad de {business}?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {No contiene ventas.} other {Su última venta es {number}, del {date, date}. Lo registrado después hay que volver a introducirlo.}}\n{newer, select, none {} other {En la misma carpeta hay una copia más reciente: {newer}\n}}La aplicación se reiniciará al terminar.',
   'shell.native.taken_over_title': 'Sus datos se están usando en otro equipo',
   'shell.native.taken_over_detail':
     '“{computer}” ha abierto entretanto la misma carpeta de datos. Dos equipos que comparten una carpeta sobrescribirían las ventas del otro, por eso Zorvaline se cierra aquí.',

@@ -441,6 +441,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'Lote de producción terminado',
   'staff.audit.action.production_batch_details': 'Datos del lote de producción cambiados',
   'staff.audit.action.production_batch_moved': 'Lote de producción avanzado',
+  'staff.audit.action.production_batch_partly_made': 'Parte de un lote de producción hecha',
   'staff.audit.action.production_batch_planned': 'Lote de producción planificado',
   'staff.audit.action.production_qc': 'Calidad comprobada',
   'staff.audit.action.production_rework': 'Corrección iniciada',

@@ -772,6 +772,8 @@ export const errors: Texts = {
   'errors.giftcards.give_card_one_customer_one_group':
     'Donnez la carte à un client ou à un groupe, pas aux deux.',
   'errors.giftcards.no_gift_card_voucher_code': 'Aucune carte cadeau ni aucun bon d’achat n’a ce code.',
+  'errors.giftcards.pay_back_otherwise':
+    'La carte qui a payé cette vente a été annulée ou a expiré. Faites un retour et choisissez un autre moyen de rembourser.',
   'errors.giftcards.say_why_card_being_cancelled': 'Dites pourquoi la carte est annulée.',
   'errors.giftcards.there_already_card_code_code': 'Il y a déjà une carte avec le code {code}.',
   'errors.giftcards.value_expired_expires':

@@ -297,6 +297,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'Goulot : c’est ici que le plus de pièces attendent',
   'fashion.production.pcs': '{count, plural, one {# pièce} other {# pièces}}',
   'fashion.production.pcs_due': '{count, plural, one {# pièce} other {# pièces}} · échéance {due}',
+  'fashion.production.ordered_ahead': 'Précommandes',
+  'fashion.production.ordered_line': '{ordered} commandés · {missing} encore manquants',
   'fashion.production.running_low': 'Bientôt épuisé',
   'fashion.production.stock_line': '{on_hand} en stock · {in_production} en production · seuil {level}',
   'fashion.production.plan_n': 'Planifier {n, number}',
@@ -395,6 +397,8 @@ export const fashion: Texts = {
     'Tâches encore ouvertes : {tasks}. Terminez-les d’abord si leur paie réelle doit compter dans le coût.',
   'fashion.production.scrapped_pieces':
     'Mises au rebut en reprise : {count, number}. Saisissez ces pièces comme refusées.',
+  'fashion.production.more_to_come': '{count, number} de plus suivront',
+  'fashion.production.more_to_come_hint': 'Le lot reste ouvert jusqu’à ce qu’ils soient faits.',
   'fashion.production.other_than_planned':
     'Prévues : {planned, number}. Comptées : {counted, number}. Les pièces bonnes portent le coût de toute la matière : rendez d’abord au magasin ce qui n’a pas servi.',
   'fashion.production.on_shelf': 'Mis en rayon',

@@ -10,6 +10,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Le dossier de sauvegarde est inutilisable',
   'notifications.notice.backup_kept_here':
     'La sauvegarde du jour est sur cet ordinateur. Vérifiez le dossier de sauvegarde dans les paramètres.',
+  'notifications.notice.backup_only_here': 'Vos sauvegardes sont seulement sur cet ordinateur',
+  'notifications.notice.backup_only_here_why':
+    'S’il tombe en panne ou est volé, elles sont perdues avec lui. Choisissez une clé USB dans Paramètres › Sauvegarde.',
   'notifications.notice.backup_no_room':
     'Le disque est plein. Libérez de l’espace pour que les sauvegardes reprennent.',
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
@@ -23,6 +26,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
   'notifications.notice.numbers_skipped_why':
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
+  'notifications.notice.backup_ends':
+    'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':

@@ -137,6 +137,11 @@ export const reports: Texts = {
   'reports.eod.deposits': 'Acomptes encaissés',
   'reports.eod.deposits_total': 'Total des acomptes ({count})',
   'reports.eod.deposits_note': 'Payés d’avance ; comptés dans les ventes une fois le travail retiré.',
+  'reports.eod.gift_cards': 'Cartes cadeaux vendues',
+  'reports.eod.by_cash': 'Payé en espèces',
+  'reports.eod.by_bank': 'Payé par carte ou virement',
+  'reports.eod.gift_cards_note':
+    'Moins les remboursements de cartes annulées ; comptées dans les ventes une fois dépensées.',
   'reports.eod.expenses': 'Dépenses',
   'reports.eod.expenses_total': 'Total des dépenses',
   'reports.eod.expenses_none': 'Aucune dépense enregistrée.',

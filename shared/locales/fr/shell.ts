@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Synchronisation suspendue. Voir Paramètres › Synchronisation.',
   'shell.clock_fell_back':
     'Cet ordinateur indique que nous sommes le {today, date}, mais il a servi pour la dernière fois le {last, date}. Réglez sa date et son heure, sinon les ventes seront enregistrées au mauvais jour.',
+  'shell.clock_off':
+    'L’horloge de cet ordinateur indique {here, date}, {here, time}, mais il est {right, date}, {right, time}. Réglez sa date, son heure et son fuseau horaire, sinon les ventes auront une heure fausse et ses modifications pourront remplacer celles, plus récentes, de vos autres ordinateurs.',
   'shell.sync_now': 'Synchroniser maintenant',
   'shell.grid.under': 'Tout ce qui se trouve sous {section}',
   'shell.all_sections': 'Toutes les sections',
@@ -153,6 +155,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Restaurer une sauvegarde',
   'shell.native.restore_detail':
     '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} reset {Vos autres ordinateurs partagent ces données. Ce que la remise à zéro a supprimé depuis revient sur chacun d’eux.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+  'shell.native.restore_chosen': 'Restaurer cette sauvegarde de {business} ?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {Elle ne contient aucune vente.} other {Sa dernière vente est {number}, du {date, date}. Ce qui a été enregistré ensuite est à saisir de nouveau.}}\n{newer, select, none {} other {Une sauvegarde plus récente est dans le même dossier : {newer}\n}}L’application redémarrera à la fin de la restauration.',
   'shell.native.taken_over_title': 'Vos données sont utilisées sur un autre ordinateur',
   'shell.native.taken_over_detail':
     '« {computer} » a ouvert entre-temps le même dossier de données. Deux ordinateurs qui partagent un dossier écraseraient les ventes l’un de l’autre ; Zorvaline se ferme donc ici.',

@@ -442,6 +442,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'Lot de production terminé',
   'staff.audit.action.production_batch_details': 'Détails du lot de production modifiés',
   'staff.audit.action.production_batch_moved': 'Lot de production avancé',
+  'staff.audit.action.production_batch_partly_made': 'Partie d’un lot de production terminée',
   'staff.audit.action.production_batch_planned': 'Lot de production planifié',
   'staff.audit.action.production_qc': 'Qualité contrôlée',
   'staff.audit.action.production_rework': 'Reprise commencée',

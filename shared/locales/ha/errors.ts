@@ -727,6 +727,8 @@ export const errors: Texts = {
   'errors.giftcards.give_card_one_customer_one_group':
     'Ka ba kwastoma ɗaya ko rukuni ɗaya katin, ba duka biyun ba.',
   'errors.giftcards.no_gift_card_voucher_code': 'Babu katin kyauta ko bauca mai wannan lamba.',
+  'errors.giftcards.pay_back_otherwise':
+    'An soke katin da ya biya wannan cinikin, ko wa’adinsa ya ƙare. Yi amfani da mayar da kaya, ka zaɓi wata hanyar mayar da kuɗin.',
   'errors.giftcards.say_why_card_being_cancelled': 'Faɗi dalilin soke katin.',
   'errors.giftcards.there_already_card_code_code': 'Akwai kati mai lamba {code} tuni.',
   'errors.giftcards.value_expired_expires':

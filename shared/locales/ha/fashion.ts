@@ -293,6 +293,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'Cunkoso: mafi yawan guda na jira a nan',
   'fashion.production.pcs': '{count, plural, one {guda #} other {guda #}}',
   'fashion.production.pcs_due': '{count, plural, one {guda #} other {guda #}} · a gama {due}',
+  'fashion.production.ordered_ahead': 'Abin da aka yi oda',
+  'fashion.production.ordered_line': 'an yi odar {ordered} · saura {missing}',
   'fashion.production.running_low': 'Sun kusa ƙarewa',
   'fashion.production.stock_line': 'akwai {on_hand} · ana yin {in_production} · matakin sake yi {level}',
   'fashion.production.plan_n': 'Tsara {n, number}',
@@ -391,6 +393,8 @@ export const fashion: Texts = {
     'Ayyukan da ba a gama ba: {tasks}. A gama su tukuna idan ana so ainihin ladansu ya shiga cikin kuɗin yi.',
   'fashion.production.scrapped_pieces':
     'Waɗanda aka yasar a sake gyara: {count, number}. A rubuta su cikin waɗanda aka ƙi.',
+  'fashion.production.more_to_come': 'Sauran {count, number} za su biyo baya',
+  'fashion.production.more_to_come_hint': 'Zubin yana buɗe har sai an gama su.',
   'fashion.production.other_than_planned':
     'An tsara: {planned, number}. An ƙidaya: {counted, number}. Kuɗin duk kayan yana kan guda masu kyau: da farko mayar da abin da ba a yi amfani da shi ba zuwa ma’ajiya.',
   'fashion.production.on_shelf': 'An sa a ajiya',

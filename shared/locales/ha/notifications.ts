@@ -9,6 +9,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Ba a iya amfani da babban fayil ɗin kwafi ba',
   'notifications.notice.backup_kept_here':
     'Kwafin yau yana wannan kwamfuta. Duba babban fayil ɗin kwafi a Saituna.',
+  'notifications.notice.backup_only_here': 'Kwafin ajiyarka suna wannan kwamfuta kaɗai',
+  'notifications.notice.backup_only_here_why':
+    'Idan ta lalace ko an sace ta, za su ɓace tare da ita. Zaɓi na’urar USB a Saituna › Kwafin ajiya.',
   'notifications.notice.backup_no_room': 'Faifai ya cika. Ka ba da wuri don a sake yin kwafi.',
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
@@ -21,6 +24,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Sabbin rasitai yanzu suna da lambobi mafi girma',
   'notifications.notice.numbers_skipped_why':
     'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
+  'notifications.notice.backup_ends':
+    'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

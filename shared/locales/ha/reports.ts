@@ -136,6 +136,11 @@ export const reports: Texts = {
   'reports.eod.deposits': 'Kafin alƙalami da aka karɓa',
   'reports.eod.deposits_total': 'Jimlar kafin alƙalami ({count})',
   'reports.eod.deposits_note': 'An biya tun da wuri; ana ƙidaya shi a ciniki idan an karɓi aikin.',
+  'reports.eod.gift_cards': 'Katunan kyauta da aka sayar',
+  'reports.eod.by_cash': 'An biya da tsabar kuɗi',
+  'reports.eod.by_bank': 'An biya da kati ko tura kuɗi',
+  'reports.eod.gift_cards_note':
+    'An cire abin da aka mayar na katunan da aka soke; ana ƙidaya su a ciniki idan an kashe su.',
   'reports.eod.expenses': 'Kashe kuɗi',
   'reports.eod.expenses_total': 'Jimlar kashe kuɗi',
   'reports.eod.expenses_none': 'Ba a rubuta kashe kuɗi ba.',

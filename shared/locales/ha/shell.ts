@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'An tsai da daidaitawa. Duba Saituna › Daidaitawa.',
   'shell.clock_fell_back':
     'Wannan kwamfuta ta ce yau {today, date} ne, amma an yi amfani da ita a ƙarshe ranar {last, date}. Saita kwanan wata da lokacinta, in ba haka ba za a rubuta tallace-tallace a ranar da ba daidai ba.',
+  'shell.clock_off':
+    'Agogon wannan kwamfuta ya nuna {here, date}, {here, time}, amma yanzu {right, date}, {right, time} ne. Saita kwanan wata, lokaci da yankin lokacinta, in ba haka ba tallace-tallace za su sami lokacin da ba daidai ba, kuma canje-canjenta na iya maye gurbin na baya-bayan nan na sauran kwamfutocinka.',
   'shell.sync_now': 'Daidaita yanzu',
   'shell.grid.under': 'Duk abin da ke ƙarƙashin {section}',
   'shell.all_sections': 'Duk sassa',
@@ -152,6 +154,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Maido da kwafin ajiya',
   'shell.native.restore_detail':
     '{what}\nSayarwar da aka yi tun daga nan da za a rasa: {count}, ta {amount}.\n{shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Suna riƙe abin da suke da shi, kuma abin da aka canja tun daga nan zai dawo nan.\n} reset {Sauran kwamfutocinka suna raba waɗannan bayanan. Abin da share bayanai ya goge tun daga nan zai dawo a dukansu.\n} other {}}Ana fara ajiye kwafin bayanan yanzu a jerin kwafi. Manhajar za ta sake kunnawa idan maidowar ta gama.',
+  'shell.native.restore_chosen': 'A maido da wannan kwafin ajiya na {business}?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {Babu sayarwa a cikinsa.} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}. Abin da aka rubuta bayan haka sai an sake shigar da shi.}}\n{newer, select, none {} other {Akwai sabon kwafi a babban fayil ɗin: {newer}\n}}Manhajar za ta sake buɗewa idan an gama maidowa.',
   'shell.native.taken_over_title': 'Ana amfani da bayananka a wata kwamfuta',
   'shell.native.taken_over_detail':
     '“{computer}” ta buɗe wannan babban fayil ɗin bayanai a halin yanzu. Kwamfutoci biyu da ke raba babban fayil ɗaya za su goge sayarwar juna, don haka Zorvaline zai rufe a nan.',

@@ -440,6 +440,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'An gama zubin samarwa',
   'staff.audit.action.production_batch_details': 'An canja bayanan zubin samarwa',
   'staff.audit.action.production_batch_moved': 'Zubin samarwa ya kai mataki na gaba',
+  'staff.audit.action.production_batch_partly_made': 'An yi wani ɓangare na zubin samarwa',
   'staff.audit.action.production_batch_planned': 'An tsara zubin samarwa',
   'staff.audit.action.production_qc': 'An duba inganci',
   'staff.audit.action.production_rework': 'An fara sake gyara',

@@ -664,6 +664,8 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': 'कार्ड में कितने डालने हैं, लिखें।',
   'errors.giftcards.give_card_one_customer_one_group': 'कार्ड एक ग्राहक को दें या एक ग्रुप को, दोनों को नहीं।',
   'errors.giftcards.no_gift_card_voucher_code': 'इस कोड का कोई गिफ्ट कार्ड या वाउचर नहीं है।',
+  'errors.giftcards.pay_back_otherwise':
+    'जिस कार्ड से यह बिक्री चुकाई गई थी, वह रद्द है या उसकी अवधि बीत चुकी है। माल वापस लें और पैसा लौटाने का दूसरा तरीका चुनें।',
   'errors.giftcards.say_why_card_being_cancelled': 'कार्ड रद्द करने का कारण लिखें।',
   'errors.giftcards.there_already_card_code_code': 'कोड {code} का कार्ड पहले से है।',
   'errors.giftcards.value_expired_expires':

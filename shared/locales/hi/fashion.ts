@@ -292,6 +292,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'अटका हुआ: सबसे ज़्यादा पीस यहाँ रुके हैं',
   'fashion.production.pcs': '{count, plural, one {# पीस} other {# पीस}}',
   'fashion.production.pcs_due': '{count, plural, one {# पीस} other {# पीस}} · {due} तक',
+  'fashion.production.ordered_ahead': 'पहले से ऑर्डर',
+  'fashion.production.ordered_line': 'ऑर्डर {ordered} · अभी बाकी {missing}',
   'fashion.production.running_low': 'कम हो रहे',
   'fashion.production.stock_line': 'स्टॉक में {on_hand} · बन रहे {in_production} · रीऑर्डर लेवल {level}',
   'fashion.production.plan_n': '{n, number} बनाना तय करें',
@@ -388,6 +390,8 @@ export const fashion: Texts = {
   'fashion.production.open_tasks':
     'अभी खुले काम: {tasks}। यदि उनका असली भुगतान लागत में गिना जाना है, तो पहले उन्हें पूरा करें।',
   'fashion.production.scrapped_pieces': 'दोबारा काम में बेकार हुए पीस: {count, number}। इन्हें खराब में लिखें।',
+  'fashion.production.more_to_come': '{count, number} और आएँगे',
+  'fashion.production.more_to_come_hint': 'उनके बनने तक बैच खुला रहता है।',
   'fashion.production.other_than_planned':
     'योजना: {planned, number}। गिने गए: {counted, number}। सारी सामग्री की लागत अच्छे पीस पर आती है: जो इस्तेमाल नहीं हुई, उसे पहले भंडार में लौटाएँ।',
   'fashion.production.on_shelf': 'स्टॉक में है',

@@ -8,6 +8,9 @@ export const notifications: Texts = {
   'notifications.notice.check_backup_folder': 'सेटिंग में बैकअप फोल्डर देखें।',
   'notifications.notice.backup_folder_missing': 'बैकअप फोल्डर काम नहीं कर रहा',
   'notifications.notice.backup_kept_here': 'आज का बैकअप इसी कंप्यूटर पर है। सेटिंग में बैकअप फोल्डर देखें।',
+  'notifications.notice.backup_only_here': 'आपके बैकअप सिर्फ़ इसी कंप्यूटर पर हैं',
+  'notifications.notice.backup_only_here_why':
+    'यह खराब या चोरी हुआ तो वे भी चले जाएंगे। सेटिंग › बैकअप में USB ड्राइव चुनें।',
   'notifications.notice.backup_no_room': 'डिस्क भर गई है। जगह खाली करें ताकि फिर बैकअप बन सकें।',
   'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
   'notifications.notice.backup_restored_lost':
@@ -20,6 +23,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'नई रसीदों के नंबर अब बड़े हैं',
   'notifications.notice.numbers_skipped_why':
     'ग्राहकों के पास बैकअप से नई रसीदें हो सकती हैं। उनके नंबर दोबारा नहीं दिए जाते।',
+  'notifications.notice.backup_ends':
+    'बैकअप की आखिरी बिक्री {number} है, {date, date} की। उसके बाद जो बिका, उसे दर्ज करें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
   'notifications.notice.backup_recovered_lost':
     'कितनी बिक्री गायब है, यह पता नहीं चल सकता। बदला गया डेटा यहाँ है: {path}',

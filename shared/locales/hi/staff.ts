@@ -440,6 +440,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'प्रोडक्शन बैच पूरा',
   'staff.audit.action.production_batch_details': 'प्रोडक्शन बैच की जानकारी बदली',
   'staff.audit.action.production_batch_moved': 'प्रोडक्शन बैच आगे बढ़ा',
+  'staff.audit.action.production_batch_partly_made': 'प्रोडक्शन बैच का एक हिस्सा बना',
   'staff.audit.action.production_batch_planned': 'प्रोडक्शन बैच तय',
   'staff.audit.action.production_qc': 'क्वालिटी जांची',
   'staff.audit.action.production_rework': 'दोबारा काम शुरू',

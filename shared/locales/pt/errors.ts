@@ -752,6 +752,8 @@ export const errors: Texts = {
   'errors.giftcards.give_card_one_customer_one_group':
     'Dê o cartão a um cliente ou a um grupo, não aos dois.',
   'errors.giftcards.no_gift_card_voucher_code': 'Não há nenhum cartão-oferta ou vale com esse código.',
+  'errors.giftcards.pay_back_otherwise':
+    'O cartão que pagou esta venda foi cancelado ou expirou. Faça uma devolução e escolha outra forma de devolver o dinheiro.',
   'errors.giftcards.say_why_card_being_cancelled': 'Diga porque o cartão é cancelado.',
   'errors.giftcards.there_already_card_code_code': 'Já existe um cartão com o código {code}.',
   'errors.giftcards.value_expired_expires':

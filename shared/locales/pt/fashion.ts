@@ -296,6 +296,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'Gargalo: é aqui que esperam mais peças',
   'fashion.production.pcs': '{count, plural, =0 {# peças} one {# peça} other {# peças}}',
   'fashion.production.pcs_due': '{count, plural, =0 {# peças} one {# peça} other {# peças}} · prazo {due}',
+  'fashion.production.ordered_ahead': 'Encomendas',
+  'fashion.production.ordered_line': '{ordered} encomendados · faltam {missing}',
   'fashion.production.running_low': 'A acabar',
   'fashion.production.stock_line':
     '{on_hand} em stock · {in_production} em produção · nível de reposição {level}',
@@ -395,6 +397,8 @@ export const fashion: Texts = {
     'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
   'fashion.production.scrapped_pieces':
     'Perdidas na correção: {count, number}. Registe estas peças como rejeitadas.',
+  'fashion.production.more_to_come': 'Seguem-se mais {count, number}',
+  'fashion.production.more_to_come_hint': 'O lote fica aberto até estarem prontos.',
   'fashion.production.other_than_planned':
     'Planeadas: {planned, number}. Contadas: {counted, number}. As peças boas suportam o custo de todo o material: devolva antes ao armazém o que não foi usado.',
   'fashion.production.on_shelf': 'Na prateleira',

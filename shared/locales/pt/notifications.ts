@@ -10,6 +10,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'A pasta das cópias não pode ser usada',
   'notifications.notice.backup_kept_here':
     'A cópia de hoje está neste computador. Verifique a pasta das cópias nas Definições.',
+  'notifications.notice.backup_only_here': 'As suas cópias de segurança estão só neste computador',
+  'notifications.notice.backup_only_here_why':
+    'Se avariar ou for roubado, perdem-se com ele. Escolha uma pen USB em Definições › Cópia de segurança.',
   'notifications.notice.backup_no_room':
     'O disco está cheio. Liberte espaço para que se possam fazer cópias de novo.',
   'notifications.notice.backup_restored': '{name} restaurou uma cópia de segurança',
@@ -23,6 +26,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Os novos recibos têm agora números mais altos',
   'notifications.notice.numbers_skipped_why':
     'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
+  'notifications.notice.backup_ends':
+    'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
   'notifications.notice.backup_recovered_lost':
     'Não é possível saber quantas vendas faltam. Os dados substituídos estão em {path}',

@@ -137,6 +137,11 @@ export const reports: Texts = {
   'reports.eod.deposits': 'Sinais recebidos',
   'reports.eod.deposits_total': 'Total de sinais ({count})',
   'reports.eod.deposits_note': 'Pagos adiantado; contam como vendas quando o trabalho é levantado.',
+  'reports.eod.gift_cards': 'Cartões-presente vendidos',
+  'reports.eod.by_cash': 'Pago em dinheiro',
+  'reports.eod.by_bank': 'Pago com cartão ou transferência',
+  'reports.eod.gift_cards_note':
+    'Menos o devolvido por cartões cancelados; contam como vendas quando são gastos.',
   'reports.eod.expenses': 'Despesas',
   'reports.eod.expenses_total': 'Total de despesas',
   'reports.eod.expenses_none': 'Nenhuma despesa registada.',

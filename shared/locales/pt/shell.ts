@@ -41,6 +41,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Sincronização retida. Veja Definições › Sincronização.',
   'shell.clock_fell_back':
     'Este computador diz que hoje é {today, date}, mas foi usado pela última vez em {last, date}. Acerte a data e a hora, ou as vendas serão registadas no dia errado.',
+  'shell.clock_off':
+    'O relógio deste computador indica {here, date}, {here, time}, mas são {right, date}, {right, time}. Acerte a data, a hora e o fuso horário, ou as vendas ficarão com a hora errada e as suas alterações podem substituir outras mais recentes dos outros computadores.',
   'shell.sync_now': 'Sincronizar agora',
   'shell.grid.under': 'Tudo em {section}',
   'shell.all_sections': 'Todas as secções',
@@ -153,6 +155,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Restaurar cópia de segurança',
   'shell.native.restore_detail':
     '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} reset {Os seus outros computadores partilham estes registos. O que foi apagado depois ao limpar os dados volta a todos eles.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
+  'shell.native.restore_chosen': 'Restaurar esta cópia de segurança de {business}?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {Não contém vendas.} other {A última venda é {number}, de {date, date}. O que foi registado depois tem de ser introduzido de novo.}}\n{newer, select, none {} other {Há uma cópia mais recente na mesma pasta: {newer}\n}}A aplicação reinicia quando o restauro terminar.',
   'shell.native.taken_over_title': 'Os seus dados estão a ser usados noutro computador',
   'shell.native.taken_over_detail':
     '“{computer}” abriu entretanto a mesma pasta de dados. Dois computadores que partilham uma pasta escreveriam por cima das vendas um do outro, por isso o Zorvaline fecha aqui.',

@@ -440,6 +440,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'Lote de produção concluído',
   'staff.audit.action.production_batch_details': 'Detalhes do lote de produção alterados',
   'staff.audit.action.production_batch_moved': 'Lote de produção avançou',
+  'staff.audit.action.production_batch_partly_made': 'Parte de um lote de produção feita',
   'staff.audit.action.production_batch_planned': 'Lote de produção planeado',
   'staff.audit.action.production_qc': 'Qualidade verificada',
   'staff.audit.action.production_rework': 'Correção iniciada',

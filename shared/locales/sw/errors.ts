@@ -734,6 +734,8 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': 'Weka kiasi kinachoongezwa kwenye kadi.',
   'errors.giftcards.give_card_one_customer_one_group': 'Mpe kadi mteja mmoja au kundi moja, si vyote viwili.',
   'errors.giftcards.no_gift_card_voucher_code': 'Hakuna kadi ya zawadi wala vocha yenye msimbo huo.',
+  'errors.giftcards.pay_back_otherwise':
+    'Kadi iliyolipia mauzo haya imebatilishwa au muda wake umeisha. Tumia kurudisha bidhaa, na uchague njia nyingine ya kurudisha pesa.',
   'errors.giftcards.say_why_card_being_cancelled': 'Sema kwa nini kadi inabatilishwa.',
   'errors.giftcards.there_already_card_code_code': 'Tayari kuna kadi yenye msimbo {code}.',
   'errors.giftcards.value_expired_expires':

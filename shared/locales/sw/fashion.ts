@@ -295,6 +295,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': 'Msongamano: vipande vingi vinasubiri hapa',
   'fashion.production.pcs': '{count, plural, one {Kipande #} other {Vipande #}}',
   'fashion.production.pcs_due': '{count, plural, one {Kipande #} other {Vipande #}} · tarehe {due}',
+  'fashion.production.ordered_ahead': 'Vilivyoagizwa mapema',
+  'fashion.production.ordered_line': 'vimeagizwa {ordered} · bado vinakosekana {missing}',
   'fashion.production.running_low': 'Zinakaribia kuisha',
   'fashion.production.stock_line':
     'kwenye stoki {on_hand} · kwenye uzalishaji {in_production} · kiwango cha kuagiza {level}',
@@ -394,6 +396,8 @@ export const fashion: Texts = {
     'Kazi ambazo hazijakamilika: {tasks}. Zikamilishe kwanza ikiwa malipo yake halisi yanapaswa kuhesabiwa kwenye gharama.',
   'fashion.production.scrapped_pieces':
     'Vipande vilivyotupwa wakati wa kurekebisha: {count, number}. Viandike kuwa vimekataliwa.',
+  'fashion.production.more_to_come': 'Vingine {count, number} vitafuata',
+  'fashion.production.more_to_come_hint': 'Bechi inabaki wazi hadi vikamilike.',
   'fashion.production.other_than_planned':
     'Vilivyopangwa: {planned, number}. Vilivyohesabiwa: {counted, number}. Vipande vizuri hubeba gharama ya malighafi yote: kwanza rudisha stoo ambayo haikutumika.',
   'fashion.production.on_shelf': 'Kwenye rafu',

@@ -10,6 +10,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Folda ya nakala haiwezi kutumika',
   'notifications.notice.backup_kept_here':
     'Nakala ya leo iko kwenye kompyuta hii. Kagua folda ya nakala katika Mipangilio.',
+  'notifications.notice.backup_only_here': 'Nakala zako za akiba ziko kwenye kompyuta hii tu',
+  'notifications.notice.backup_only_here_why':
+    'Ikiharibika au kuibwa, zinapotea pamoja nayo. Chagua hifadhi ya USB katika Mipangilio › Nakala za akiba.',
   'notifications.notice.backup_no_room': 'Diski imejaa. Ongeza nafasi ili nakala ziweze kutengenezwa tena.',
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
@@ -22,6 +25,8 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
   'notifications.notice.numbers_skipped_why':
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
+  'notifications.notice.backup_ends':
+    'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

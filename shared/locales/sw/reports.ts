@@ -136,6 +136,11 @@ export const reports: Texts = {
   'reports.eod.deposits': 'Malipo ya awali yaliyopokelewa',
   'reports.eod.deposits_total': 'Jumla ya malipo ya awali ({count})',
   'reports.eod.deposits_note': 'Yamelipwa mapema; yanahesabiwa kwenye mauzo kazi ikishachukuliwa.',
+  'reports.eod.gift_cards': 'Kadi za zawadi zilizouzwa',
+  'reports.eod.by_cash': 'Imelipwa taslimu',
+  'reports.eod.by_bank': 'Imelipwa kwa kadi au uhamisho',
+  'reports.eod.gift_cards_note':
+    'Bila pesa zilizorudishwa kwa kadi zilizobatilishwa; zinahesabiwa kwenye mauzo zikishatumika.',
   'reports.eod.expenses': 'Matumizi',
   'reports.eod.expenses_total': 'Jumla ya matumizi',
   'reports.eod.expenses_none': 'Hakuna matumizi yaliyorekodiwa.',

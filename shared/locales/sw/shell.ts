@@ -40,6 +40,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': 'Usawazishaji umezuiliwa. Angalia Mipangilio › Usawazishaji.',
   'shell.clock_fell_back':
     'Kompyuta hii inasema leo ni {today, date}, lakini ilitumika mara ya mwisho tarehe {last, date}. Weka tarehe na saa sahihi, la sivyo mauzo yatarekodiwa siku isiyo sahihi.',
+  'shell.clock_off':
+    'Saa ya kompyuta hii inaonyesha {here, date}, {here, time}, lakini sasa ni {right, date}, {right, time}. Weka tarehe, saa na ukanda wa saa sahihi, la sivyo mauzo yatakuwa na saa isiyo sahihi na mabadiliko yake yanaweza kuchukua nafasi ya yale mapya zaidi ya kompyuta zako nyingine.',
   'shell.sync_now': 'Sawazisha sasa',
   'shell.grid.under': 'Vyote vilivyo chini ya {section}',
   'shell.all_sections': 'Sehemu zote',
@@ -151,6 +153,9 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Rejesha nakala ya akiba',
   'shell.native.restore_detail':
     '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} reset {Kompyuta zako nyingine hushiriki rekodi hizi. Yaliyofutwa baadaye na ufutaji wa data yanarudi kwenye kompyuta zote.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
+  'shell.native.restore_chosen': 'Rejesha nakala hii ya akiba ya {business}?',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {Haina mauzo.} other {Mauzo yake ya mwisho ni {number}, ya {date, date}. Yaliyorekodiwa baadaye yanahitaji kuingizwa tena.}}\n{newer, select, none {} other {Kuna nakala mpya zaidi kwenye folda hiyo hiyo: {newer}\n}}Programu itawashwa upya urejeshaji ukiisha.',
   'shell.native.taken_over_title': 'Data yako inatumika kwenye kompyuta nyingine',
   'shell.native.taken_over_detail':
     '“{computer}” imefungua folda hiyohiyo ya data wakati huo. Kompyuta mbili zinazoshiriki folda moja zingefuta mauzo ya kila moja, kwa hiyo Zorvaline inajifunga hapa.',

@@ -440,6 +440,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': 'Bechi ya uzalishaji imekamilika',
   'staff.audit.action.production_batch_details': 'Maelezo ya bechi ya uzalishaji yamebadilishwa',
   'staff.audit.action.production_batch_moved': 'Bechi ya uzalishaji imesogea hatua',
+  'staff.audit.action.production_batch_partly_made': 'Sehemu ya bechi ya uzalishaji imetengenezwa',
   'staff.audit.action.production_batch_planned': 'Bechi ya uzalishaji imepangwa',
   'staff.audit.action.production_qc': 'Ubora umekaguliwa',
   'staff.audit.action.production_rework': 'Kurekebisha kumeanza',

@@ -628,6 +628,7 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': '请输入充值金额。',
   'errors.giftcards.give_card_one_customer_one_group': '卡只能发给一位顾客或一个分组，不能同时选两者。',
   'errors.giftcards.no_gift_card_voucher_code': '没有此号码的礼品卡或代金券。',
+  'errors.giftcards.pay_back_otherwise': '支付此单的卡已取消或已过期。请使用退货，并选择其他退款方式。',
   'errors.giftcards.say_why_card_being_cancelled': '请填写取消此卡的原因。',
   'errors.giftcards.there_already_card_code_code': '已有号码为 {code} 的卡。',
   'errors.giftcards.value_expired_expires':

@@ -292,6 +292,8 @@ export const fashion: Texts = {
   'fashion.production.bottleneck': '瓶颈：这里积压的件数最多',
   'fashion.production.pcs': '{count, plural, other {# 件}}',
   'fashion.production.pcs_due': '{count, plural, other {# 件}} · 截止 {due}',
+  'fashion.production.ordered_ahead': '预订',
+  'fashion.production.ordered_line': '已订 {ordered} · 还缺 {missing}',
   'fashion.production.running_low': '库存不足',
   'fashion.production.stock_line': '库存 {on_hand} · 在产 {in_production} · 补货线 {level}',
   'fashion.production.plan_n': '计划 {n, number} 件',
@@ -385,6 +387,8 @@ export const fashion: Texts = {
   'fashion.production.put_on_shelf': '上架',
   'fashion.production.open_tasks': '尚未完成的任务：{tasks}。如需将其实际工资计入成本，请先完成它们。',
   'fashion.production.scrapped_pieces': '返工中报废的件数：{count, number}。请将其计为不合格。',
+  'fashion.production.more_to_come': '还有 {count, number} 件随后完成',
+  'fashion.production.more_to_come_hint': '完成之前，批次保持开启。',
   'fashion.production.other_than_planned':
     '计划：{planned, number} 件。清点：{counted, number} 件。合格品承担全部材料成本，请先把未使用的材料退回仓库。',
   'fashion.production.on_shelf': '已上架',

@@ -8,6 +8,9 @@ export const notifications: Texts = {
   'notifications.notice.check_backup_folder': '请在“设置”中检查备份文件夹。',
   'notifications.notice.backup_folder_missing': '备份文件夹无法使用',
   'notifications.notice.backup_kept_here': '今天的备份已改存在本机。请在设置中检查备份文件夹。',
+  'notifications.notice.backup_only_here': '您的备份只保存在这台电脑上',
+  'notifications.notice.backup_only_here_why':
+    '如果电脑损坏或被盗，备份也会一起丢失。请在“设置 › 备份”中选择一个 U 盘。',
   'notifications.notice.backup_no_room': '磁盘已满。请释放空间，以便再次创建备份。',
   'notifications.notice.backup_restored': '{name} 恢复了一个备份',
   'notifications.notice.backup_restored_lost':
@@ -17,6 +20,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',
   'notifications.notice.numbers_skipped_why': '顾客手中可能有比备份更新的收据。这些编号不会再次使用。',
+  'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
   'notifications.notice.online_copy_not_sent': '在线备份未发送',

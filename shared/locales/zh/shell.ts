@@ -39,6 +39,8 @@ export const shell: Texts = {
   'shell.sync_held_back_unnamed': '同步受阻。请查看“设置 › 同步”。',
   'shell.clock_fell_back':
     '这台电脑显示今天是{today, date}，但上次使用是在{last, date}。请设置正确的日期和时间，否则销售会记录在错误的日期。',
+  'shell.clock_off':
+    '这台电脑的时钟显示{here, date} {here, time}，但现在是{right, date} {right, time}。请设置正确的日期、时间和时区，否则销售会记录错误的时间，它的更改也可能覆盖您其他电脑上更新的更改。',
   'shell.sync_now': '立即同步',
   'shell.grid.under': '{section}下的全部内容',
   'shell.all_sections': '所有功能',
@@ -144,6 +146,9 @@ export const shell: Texts = {
   'shell.native.restore_title': '恢复备份',
   'shell.native.restore_detail':
     '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} reset {其他电脑共享这些记录。此后被数据重置删除的内容会在所有电脑上恢复。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
+  'shell.native.restore_chosen': '恢复{business}的此备份吗？',
+  'shell.native.restore_chosen_detail':
+    '{number, select, none {其中没有销售。} other {其中最后一笔销售是 {number}（{date, date}）。此后的记录需要重新录入。}}\n{newer, select, none {} other {同一文件夹中有更新的备份：{newer}\n}}恢复完成后应用将重新启动。',
   'shell.native.taken_over_title': '您的数据正在另一台电脑上使用',
   'shell.native.taken_over_detail':
     '“{computer}”在此期间打开了同一个数据文件夹。两台电脑共用一个文件夹会互相覆盖销售记录，因此 Zorvaline 在此关闭。',

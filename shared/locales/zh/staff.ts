@@ -439,6 +439,7 @@ export const staff: Texts = {
   'staff.audit.action.production_batch_completed': '生产批次完成',
   'staff.audit.action.production_batch_details': '更改生产批次信息',
   'staff.audit.action.production_batch_moved': '生产批次进入下一步',
+  'staff.audit.action.production_batch_partly_made': '生产批次部分完成',
   'staff.audit.action.production_batch_planned': '计划生产批次',
   'staff.audit.action.production_qc': '质检',
   'staff.audit.action.production_rework': '开始返工',

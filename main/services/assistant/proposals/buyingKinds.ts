@@ -1,6 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { lineAmounts, sumAmounts } from '../../../../shared/purchasing/costs.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
@@ -124,12 +125,29 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       const from = { product_ids: [product_id], supplier_id: supplier.id };
       const orders = await ctx.call('purchasing.lastOrders', from);
       const last = orders.find((order) => keyOf(order) === keyOf({ product_id, variant_id }));
-      const unit_cost =
-        toMinor(line.unit_cost, ctx.settings.decimal_places) ??
-        roundMoney(last?.unit_cost ?? product.cost_price);
+      const cost =
+        toMinor(line.unit_cost, ctx.settings.decimal_places) ?? last?.unit_cost ?? product.cost_price;
+      // Whole packs are ordered as such: one screw may cost less than a cent.
+      const units = (await ctx.call('productUnits.for', { product_ids: [product_id] }))[product_id] ?? [];
+      const pack = units.find(
+        ({ is_purchase_default, is_stock, factor }) =>
+          is_purchase_default && !is_stock && Number.isInteger(tidyQuantity(quantity / factor)),
+      );
+      const { unit_id, factor } = pack ?? { unit_id: null, factor: 1 };
+      const count = tidyQuantity(quantity / factor);
+      const unit_cost = roundMoney(cost * factor);
       if (unit_cost < 0) throw new ToolRefused('bad_input', `Give a cost for ${product.name}.`);
-      items.push({ product_id, variant_id, quantity, unit_cost, tax_rate: last?.tax_rate ?? 0 });
-      lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
+      items.push({
+        product_id,
+        variant_id,
+        unit_id,
+        quantity: count,
+        unit_cost,
+        tax_rate: last?.tax_rate ?? 0,
+      });
+      lines.push(
+        `${count} × ${product.name}${pack ? ` (${pack.name} of ${factor})` : ''} at ${money(unit_cost)}`,
+      );
     }
     const place = await deliveryPlace(ctx, input);
     const ordered = new Set(items.map(keyOf));
@@ -207,7 +225,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
       lines: [
         ...shown.map(
           (row) =>
-            `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
+            `${row.suggested} × ${row.name}${row.unit_id ? ` (${row.unit})` : ''} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
         ),
         ...place.lines,
       ],

@@ -11,7 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
-import { type CallChannel, channelCaller, isNotAllowed } from '../callChannel.ts';
+import { type CallChannel, ChannelRefused, channelCaller, isNotAllowed } from '../callChannel.ts';
 import type { DraftCard } from '../records.ts';
 import type { ProposalKind } from './kind.ts';
 import { BY_KIND, schemaProblem } from './proposalTools.ts';
@@ -47,14 +47,17 @@ type Outcome =
   | { status: 'failed' | 'discarded'; error: string | null };
 
 /** Runs the draft's channel as the approver. A draft that can't be applied is an answer, not a refusal. */
-export async function approveProposal(app: AppContext, { id }: { id: number }): Promise<DraftCard> {
+export async function approveProposal(
+  app: AppContext,
+  { id, before_count }: ChannelData<'ai.proposals.approve'>,
+): Promise<DraftCard> {
   const ctx = app.serviceContext();
   const draft = openDraft(ctx, id);
   const kind = BY_KIND.get(draft.kind);
   if (!kind || !canApprove(ctx, draft.kind)) throw notAllowed();
   approving(ctx).add(id);
   try {
-    return decide(ctx, draft, await apply(ctx, channelCaller(app), kind, draft));
+    return decide(ctx, draft, await apply(ctx, channelCaller(app), kind, draft, { before_count }));
   } finally {
     approving(ctx).delete(id);
   }
@@ -65,6 +68,7 @@ async function apply(
   call: CallChannel,
   kind: ProposalKind,
   draft: Proposal,
+  said: Pick<ChannelData<'ai.proposals.approve'>, 'before_count'>,
 ): Promise<Outcome> {
   const payload: object = parseJson(draft.payload_json) ?? {};
   const problem =
@@ -77,12 +81,15 @@ async function apply(
   const markStarted = ctx.db.prepare('UPDATE ai_proposals SET decided_at = ? WHERE id = ?');
   markStarted.run(now(), draft.id);
   try {
-    const answer = await call(kind.channel, payload);
+    const answer = await call(kind.channel, kind.asksBeforeCount ? { ...payload, ...said } : payload);
     return { status: 'approved', result_ref: kind.result?.(answer, payload) || null };
   } catch (error) {
-    if (!isNotAllowed(error)) return { status: 'failed', error: wordsOf(error) };
+    const isQuestion = error instanceof ChannelRefused && error.code === 'before_count';
+    if (!isQuestion && !isNotAllowed(error)) return { status: 'failed', error: wordsOf(error) };
     markStarted.run(null, draft.id);
-    throw notAllowed();
+    throw isQuestion
+      ? new AppError('before_count', msg('errors.inventory.before_count'), error.details)
+      : notAllowed();
   }
 }
 

@@ -34,6 +34,8 @@ type Kind<Payload, Answer, Check> = {
   permission: PermissionCode;
   /** The screen that its card opens. */
   route: string;
+  /** Its goods may have gone before their shelf was counted, which the channel then asks the approver. */
+  asksBeforeCount?: true;
   description: string;
   schema: InputSchema;
   build(ctx: ToolContext, input: ToolInput): Promise<BuiltDraft<Payload, Check>>;

@@ -1,11 +1,12 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
+import { priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { decimalText } from '../../../../shared/money.ts';
+import { decimalText, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findPlace, findProduct, heldAt, placesInUse } from '../tools/lookups.ts';
-import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
+import { field, inputSchema, type ToolContext, type ToolInput, ToolRefused } from '../tools/tool.ts';
 import {
   cardMoney,
   linesOf,
@@ -98,11 +99,11 @@ export const promotion = proposalKind<'promotions.save', OfferCheck>('promotions
 
 async function findCategory(ctx: ToolContext, given: string) {
   if (!given) throw new ToolRefused('missing_input', 'Say which product or category.');
-  const category = (await ctx.call('categories.list')).find(
-    ({ name }) => name.toLowerCase() === given.toLowerCase(),
-  );
-  if (!category) throw new ToolRefused('not_found', `No category is called "${given}".`);
-  return category;
+  const categories = await ctx.call('categories.list');
+  const category = categories.find(({ name }) => name.toLowerCase() === given.toLowerCase());
+  if (category) return category;
+  const names = categories.slice(0, MOST_LINES).map(({ name }) => name);
+  throw new ToolRefused('not_found', `No category is called "${given}". There are: ${names.join(', ')}.`);
 }
 
 const REASONS = ['count', 'adjustment', 'damage', 'expiry'] as const;
@@ -116,6 +117,7 @@ export const stockAdjustment = proposalKind<
   module: 'inventory',
   permission: 'inventory.adjust',
   route: '/inventory',
+  asksBeforeCount: true,
   description:
     'Drafts a stock adjustment for one product (set the count to what was found, or take out damaged or expired stock) for a person to approve. Needs a reason. If the stock moves before it is approved, the draft is not applied.',
   schema: inputSchema(
@@ -177,7 +179,7 @@ export const stockAdjustment = proposalKind<
         product_id,
         variant_id,
         warehouse_id,
-        quantity,
+        ...(counted === undefined ? { quantity } : { quantity: counted, set_to: true }),
         reason,
         note: `${note} (drafted by the assistant)`,
       },
@@ -201,6 +203,33 @@ function identifierOf({ sku, barcode, name }: Tables['products']): Record<string
   return sku ? { sku } : barcode ? { barcode } : { name };
 }
 
+const MOST_IN_CATEGORY = 500;
+
+/** The new price of each product of a category, as the model would give it. */
+async function pricesInCategory(ctx: ToolContext, { category: given, percent: change }: ToolInput) {
+  const percent = numberOf(change) ?? 0;
+  if (percent === 0 || percent <= -100)
+    throw new ToolRefused('bad_input', 'Say by how many percent the prices change, such as 5 or -10.');
+  const category = await findCategory(ctx, text(given));
+  const { rows, total } = await ctx.call('products.list', {
+    categoryId: category.id,
+    sort: 'name',
+    pageSize: MOST_IN_CATEGORY,
+  });
+  if (total > MOST_IN_CATEGORY)
+    throw new ToolRefused('bad_input', `${category.name} has too many products. Suggest a price import.`);
+  // What has no price is an ingredient.
+  return rows
+    .filter(({ selling_price }) => selling_price > 0)
+    .map(({ id, selling_price }) => ({
+      product: `#${id}`,
+      new_price: decimalText(
+        roundMoney((selling_price * (100 + percent)) / 100),
+        ctx.settings.decimal_places,
+      ),
+    }));
+}
+
 type PriceCheck = { prices: Record<string, number>; identifiers: Record<string, string> };
 
 export const priceChange = proposalKind<'products.importPrices', PriceCheck>('products.importPrices', {
@@ -209,7 +238,7 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
   permission: 'product.edit',
   route: '/products',
   description:
-    'Drafts a new selling price for one or more products for a person to approve. If a price changes before it is approved, the draft is not applied. Never below cost without saying so.',
+    'Drafts a new selling price for one or more products, or for a whole category by percent, for a person to approve. If a price changes before it is approved, the draft is not applied. Never below cost without saying so.',
   schema: inputSchema(
     {
       changes: linesOf(
@@ -219,9 +248,10 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
           'new_price',
         ),
       ),
+      category: field.text('In place of "changes": all products of this category, by name.'),
+      percent: field.number('How much the prices of the category change, such as 5 or -10.'),
       reason: NOTE,
     },
-    'changes',
     'reason',
   ),
   async build(ctx, input) {
@@ -232,7 +262,11 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
       price: number;
       priced: readonly { name: string }[];
     }[] = [];
-    for (const change of recordsOf(input.changes, MOST_LINES)) {
+    const asked = text(input.category)
+      ? await pricesInCategory(ctx, input)
+      : recordsOf(input.changes, MOST_LINES);
+    const left: string[] = [];
+    for (const change of asked) {
       const product = await findProduct(ctx, change.product);
       const price = toMinor(change.new_price, decimals) ?? -1;
       if (price < 0) throw new ToolRefused('bad_input', `Give a price for ${product.name}.`);
@@ -245,14 +279,14 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
         priced.length > 0 &&
         priced.length === product.variants.filter(({ is_active }) => is_active).length
       ) {
-        throw new ToolRefused(
-          'bad_input',
-          `Each variant of ${product.name} has a price of its own. They are changed on its product page.`,
-        );
+        left.push(product.name);
+        continue;
       }
       changes.push({ product, price, priced });
     }
+    const ownPrices = `Each variant of ${left.join(', ')} has a price of its own. They are changed on the product page.`;
     const [first] = changes;
+    if (left.length > 0 && !(first && text(input.category))) throw new ToolRefused('bad_input', ownPrices);
     if (!first) throw new ToolRefused('missing_input', 'Give at least one price.');
     const rows = changes.map(({ product, price }) => ({
       ...identifierOf(product),
@@ -264,12 +298,17 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
           ? english('ai.draft.title.price_change', { name: first.product.name })
           : english('ai.draft.title.price_changes', { count: String(changes.length) }),
       payload: { rows, preview: false },
-      lines: changes.map(({ product: { name, selling_price, cost_price }, price, priced }) => {
-        const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
-        const kept =
-          priced.length > 0 ? `; ${priced.map((one) => one.name).join(', ')} keep their own price` : '';
-        return `${name}: ${money(selling_price)} → ${money(price)}${warning}${kept}`;
-      }),
+      lines: [
+        ...changes.map(({ product, price, priced }) => {
+          const { name, selling_price, cost_price } = product;
+          const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
+          const kept =
+            priced.length > 0 ? `; ${priced.map((one) => one.name).join(', ')} keep their own price` : '';
+          const fixed = priceRuleOf(product) ? '; it no longer follows the cost' : '';
+          return `${name}: ${money(selling_price)} → ${money(price)}${warning}${kept}${fixed}`;
+        }),
+        ...(left.length > 0 ? [ownPrices] : []),
+      ],
       rationale: rationaleOf(input),
       evidence: [],
       check: {

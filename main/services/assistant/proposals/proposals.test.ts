@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
@@ -135,6 +136,27 @@ test('a product with variants is counted, bought and priced by the variant', asy
   expect(till.value('SELECT quantity FROM inventory_levels WHERE variant_id = ?', large)).toBe(8);
 });
 
+test('the prices of a whole category change by percent', async () => {
+  const coffee = { category_name: 'Coffee' };
+  const flatWhite = await till.product({ name: 'Flat white', selling_price: 350, cost_price: 90, ...coffee });
+  const price_rule = { basis: 'markup', kind: 'percent', value: 100 } as const;
+  await till.product({ name: 'Ground coffee', selling_price: 800, cost_price: 400, price_rule, ...coffee });
+  // An ingredient, and one whose sizes have prices of their own.
+  await till.product({ name: 'Beans', selling_price: 0, ...coffee });
+  const latte = await till.product({ name: 'Latte', ...coffee });
+  await till.variant(latte, 'Large', { selling_price: 450 });
+  const card = await draft('price_change', { category: 'coffee', percent: 5 });
+  expect(card.lines).toEqual([
+    'Flat white: $3.50 → $3.68',
+    'Ground coffee: $8.00 → $8.40; it no longer follows the cost',
+    expect.stringMatching(/^Each variant of Latte/),
+  ]);
+  expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: '2 prices changed' });
+  expect(till.value('SELECT selling_price FROM products WHERE id = ?', flatWhite.id)).toBe(368);
+  const unknown = { category: 'Tea', percent: 5, reason: 'Because' };
+  expect((await assistant.useTool('propose_price_change', unknown)).data).toMatch(/There are: .*Coffee/);
+});
+
 test('a number that is one product’s and another’s SKU is asked about, not guessed', async () => {
   const salt = await till.product({ name: 'Salt', sku: String(rice.id) });
   const priced = (product: string) =>
@@ -267,6 +289,25 @@ test('a count is of one warehouse, and what is written off is taken from where i
   expect(card.lines[0]).toBe('Main Store: Set Rice to 24 (now 25)');
   await approve(card);
   expect(till.stock(rice)).toBe(44);
+});
+
+test('a count and a write-off know of the counts beside them', async () => {
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice.id] });
+  const counted = { id: items[0]!.id, counted_quantity: 28, age: 0 };
+  await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
+  await setTimeout(5);
+  // Whoever counts the shelf later is right against the sheet.
+  await approve(await draft('stock_adjustment', COUNT));
+  await shop.call('inventory.runCount', { id });
+  expect(till.stock(rice)).toBe(25);
+
+  // The five that a count has found missing may be those that broke.
+  const broken = await draft('stock_adjustment', { ...COUNT, counted: null, remove: 5, reason: 'damage' });
+  const say = (before_count: boolean | 'ask') =>
+    shop.call('ai.proposals.approve', { id: broken.id, before_count });
+  await expect(say('ask')).rejects.toMatchObject({ code: 'before_count', details: { name: 'Rice' } });
+  expect((await say(true)).status).toBe('approved');
+  expect(till.stock(rice)).toBe(25);
 });
 
 test('an order says which of several warehouses it is delivered to', async () => {

@@ -3,6 +3,7 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
+import { pick } from '../../../pick.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { bounded, period, text } from './input.ts';
@@ -21,7 +22,7 @@ import {
 export const businessOverview: AiTool = {
   name: 'business_overview',
   description:
-    'Headline figures for a period: takings and how they compare with the period before, number of sales, average sale, discounts, expenses, best-selling products, how customers paid, sales by staff member, items low on stock, and money customers owe. Profit only when this person may see it. Use for "how is business", "how did we do this week".',
+    'Headline figures for a period: takings and how they compare with the period before, number of sales, average sale, discounts, refunds, expenses, best-selling products, how customers paid, sales by staff member, items low on stock, and money customers owe. Profit only when this person may see it. Use for "how is business", "how did we do this week".',
   schema: inputSchema(DATE_RANGE),
   available: needs('dashboard.view'),
   async run(ctx, input) {
@@ -43,9 +44,14 @@ export const businessOverview: AiTool = {
         sales_count: transactions,
         average_sale: money(transactions > 0 ? roundMoney(sales / transactions) : 0),
         discounts_given: money(summary.discounts),
+        refunds: money(summary.refunds),
+        note:
+          summary.refunds > 0
+            ? 'Takings hold the refunded sales in full: say what was given back, and take it off.'
+            : undefined,
         expenses: money(summary.expenses),
         ...(ctx.can('reports.profit') && {
-          gross_profit: money(summary.gross_profit),
+          gross_profit_after_refunds: money(summary.gross_profit - summary.refunded_profit),
           stock_value_at_cost: wholeBusiness ? money(summary.stock_value.cost) : undefined,
         }),
         best_sellers: summary.top_products.map(({ name, quantity, total }) => ({
@@ -164,7 +170,27 @@ export const reorderSuggestions: AiTool = {
   available: needs('purchase.view', 'purchasing'),
   async run(ctx, input) {
     const { coverDays, rows } = await suggestReorders(ctx, input);
-    const suggestions = rows.slice(0, 40).map(({ reason_key: _, reason_params: __, ...row }) => row);
+    // Whoever drafts an order from these gives quantities and costs in the product's own unit.
+    const suggestions = rows.slice(0, 40).map((row) => ({
+      ...pick(row, [
+        'name',
+        'sku',
+        'supplier_name',
+        'on_hand',
+        'on_order',
+        'reorder_level',
+        'sold',
+        'per_day',
+      ]),
+      ...pick(row, ['days_left', 'reason']),
+      suggested: row.suggested_in_stock,
+      ...(row.unit_factor === 1
+        ? { unit_cost: row.unit_cost }
+        : {
+            bought_as: `${row.suggested} × ${row.unit} of ${row.unit_factor}`,
+            cost_of_each: row.unit_cost,
+          }),
+    }));
     return {
       label: `Worked out what to reorder for ${coverDays} days`,
       data: { cover_days: coverDays, suggestions: compact(ctx, suggestions, 40) },

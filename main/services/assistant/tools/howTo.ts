@@ -72,7 +72,10 @@ export const howTo: AiTool = {
   name: 'how_to',
   description:
     'Searches this business’s own guide for how to do something in Zorvaline: the steps, the screen and menu it is on, and whether a feature is switched on here. Use for "how do I…", "where do I find…", "can it…". Answer from what it returns; if nothing fits, say so rather than guessing.',
-  schema: inputSchema({ question: field.text('What they are trying to do, in a few words.') }, 'question'),
+  schema: inputSchema(
+    { question: field.text('What they are trying to do, in a few English words.') },
+    'question',
+  ),
   branchAware: true,
   available: () => true,
   async run(ctx, input) {

@@ -112,6 +112,17 @@ export async function findGoods(
   };
 }
 
+export async function findBranch({ call }: ToolContext, given: unknown) {
+  const words = text(given);
+  const branches = await call('branches.list');
+  const found = branches.find(({ name, code }) =>
+    [name, code].some((one) => one.toLowerCase() === words.toLowerCase()),
+  );
+  if (found) return found;
+  const names = branches.map(({ name }) => name).join(', ');
+  throw new ToolRefused('not_found', `No branch is called "${words}". There are: ${names}.`);
+}
+
 type Place = { id: number; name: string; code: string };
 
 export const placesInUse = async ({ call }: Pick<ToolContext, 'call'>): Promise<Place[]> =>

@@ -31,6 +31,25 @@ const shiftDetail: AiTool = {
     const { shift, ...report } = await ctx.call('cash.shiftReport', { id });
     const byStaff = (rows: { name: string }[]) => rows.map((row) => named('staff', row));
     const detail = {
+      ...pick(report, [
+        'cashSales',
+        'cashIn',
+        'cashOut',
+        'refunds',
+        'expectedCash',
+        'duration_minutes',
+        'byMethod',
+        'sales',
+        'voided',
+        'practised',
+        'discarded',
+        'belowShelf',
+        'productsSold',
+        'categoriesSold',
+        'accountPayments',
+        'expenseList',
+        'deposits',
+      ]),
       ...pick(shift, [
         'cashier_name',
         'status',
@@ -41,7 +60,13 @@ const shiftDetail: AiTool = {
         'difference',
         'note',
       ]),
-      ...report,
+      cashMovements: report.movements.map((row) => pick(row, ['kind', 'amount', 'reason', 'created_at'])),
+      foreignCash: report.foreignCash.map(({ currency, worth }) => ({ currency, worth })),
+      giftCardsSold: report.giftCards.map(({ amount, received, by_bank }) => ({
+        amount,
+        paid_in_cash: received,
+        paid_by_bank: by_bank,
+      })),
       givenAway: byStaff(report.givenAway),
       refundList: byStaff(report.refundList),
       voidList: byStaff(report.voidList),
@@ -150,7 +175,7 @@ const quotesOpen: AiTool = {
 const purchaseOrders: AiTool = {
   name: 'purchase_orders',
   description:
-    'Purchase orders in a period: supplier, status, value, what is paid and when the goods are expected.',
+    'Purchase orders in a period: supplier, status, value, what is paid and still owed, and when the goods are expected.',
   schema: inputSchema({ status: field.choice(PURCHASE_STATUSES), ...DATE_RANGE }),
   available: needs('purchase.view', 'purchasing'),
   async run(ctx, input) {
@@ -168,7 +193,8 @@ const purchaseOrders: AiTool = {
         'order_date',
         'expected_date',
         'total',
-        'paid_total',
+        'paid',
+        'owed',
         'item_count',
       ]),
     );
@@ -190,10 +216,8 @@ const supplierDetail: AiTool = {
     const detail = {
       ...named('supplier', pick(supplier, ['name', 'code', 'credit_days', 'balance'])),
       summary: { ...supplier.summary, returned: moneyOf(ctx)(supplier.summary.returned) },
-      orders: supplier.orders.map((row) =>
-        pick(row, ['po_number', 'status', 'order_date', 'total', 'paid_total']),
-      ),
-      payments: supplier.payments.map((row) => pick(row, ['created_at', 'amount'])),
+      orders: supplier.orders.map((row) => pick(row, ['po_number', 'status', 'order_date', 'total'])),
+      payments: supplier.payments.map((row) => pick(row, ['created_at', 'amount', 'discount', 'state'])),
       items: supplier.items,
     };
     return { label: 'Looked at a supplier’s account', data: compact(ctx, detail, 15) };

@@ -5,6 +5,7 @@ import type { PeopleKeys } from '../masker.ts';
 import { isHiddenKey } from '../personalData.ts';
 import type { AnswerChart, ChartColumn } from '../records.ts';
 import { bounded, period, text } from './input.ts';
+import { findBranch, findCustomer, findSupplier } from './lookups.ts';
 import { during, moneyOf, seriesChart } from './shaping.ts';
 import {
   type AiTool,
@@ -38,7 +39,8 @@ const filtersOf = (ctx: ToolContext, key: string) =>
 
 /** Runs a report for the asker's branch, where they are pinned to one. */
 export function runReport(ctx: ToolContext, key: string, params: ReportParams): Promise<ReportResult> {
-  return ctx.call('reports.run', { key, params: { ...params, branchId: ctx.pinnedBranch ?? undefined } });
+  const branchId = ctx.pinnedBranch ?? params.branchId;
+  return ctx.call('reports.run', { key, params: { ...params, branchId } });
 }
 
 function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
@@ -111,9 +113,14 @@ async function readReport(
   key: string,
   days: Days | undefined,
   rows: number,
-  params?: ReportParams,
+  { branch, ...params }: ReportParams & { branch?: { id: number; name: string } } = {},
 ): Promise<Omit<ToolResult, 'label'> & { title: string }> {
-  const result = await runReport(ctx, key, { ...(days ?? { to: ctx.today }), limit: ROWS_READ, ...params });
+  const result = await runReport(ctx, key, {
+    ...(days ?? { to: ctx.today }),
+    limit: ROWS_READ,
+    branchId: branch?.id,
+    ...params,
+  });
   const { data, charts, figures } = formatReport(ctx, result, rows);
   const byBranch = filtersOf(ctx, key).includes('branch');
   return {
@@ -123,10 +130,12 @@ async function readReport(
     data: {
       report: result.title,
       ...(days ? { period: days } : { as_at: ctx.today }),
-      ...(ctx.pinnedBranch && {
-        branch: byBranch
-          ? 'this person’s own branch only'
-          : 'all branches: this report is not kept by branch',
+      ...((ctx.pinnedBranch || branch) && {
+        branch: !byBranch
+          ? 'all branches: this report is not kept by branch'
+          : ctx.pinnedBranch
+            ? 'this person’s own branch only'
+            : branch?.name,
       }),
       ...data,
     },
@@ -163,9 +172,30 @@ export function reportTool(options: ReportToolOptions): AiTool {
 const RUNS_A_REPORT = 'Runs one of the business’s reports for a period and returns its rows and totals.';
 const reportInput = (report: object) =>
   inputSchema(
-    { report, ...DATE_RANGE, limit: field.whole(1, 100, 'Most rows to return, 30 if not given.') },
+    {
+      report,
+      ...DATE_RANGE,
+      branch: field.text('Only this branch, by name, where the business has several.'),
+      customer: field.text('Only this customer, by name or stand-in, such as for an account statement.'),
+      supplier: field.text('Only this supplier, by name or stand-in.'),
+      limit: field.whole(1, 100, 'Most rows to return, 30 if not given.'),
+    },
     'report',
   );
+
+/** Figures of everybody must not pass for those of one person. */
+async function idFor(
+  ctx: ToolContext,
+  key: string,
+  filter: 'customer' | 'supplier',
+  input: ToolInput,
+  find: (ctx: ToolContext, given: unknown) => Promise<{ id: number }>,
+): Promise<number | undefined> {
+  if (!text(input[filter])) return undefined;
+  if (!filtersOf(ctx, key).includes(filter))
+    throw new ToolRefused('not_available', `This report can’t be limited to one ${filter}.`);
+  return (await find(ctx, input[filter])).id;
+}
 
 export const runReportTool: AiTool = {
   name: 'run_report',
@@ -189,7 +219,12 @@ export const runReportTool: AiTool = {
     }
     // What customers owe, or what is in stock, is only known as it stands now, whatever days were asked for.
     const days = filtersOf(ctx, key).includes('date') ? period(ctx, input, 30) : undefined;
-    const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN));
+    const branch = text(input.branch) ? await findBranch(ctx, input.branch) : undefined;
+    const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN), {
+      branch,
+      customerId: await idFor(ctx, key, 'customer', input, findCustomer),
+      supplierId: await idFor(ctx, key, 'supplier', input, findSupplier),
+    });
     return { ...result, label: `Ran ${result.title}${days ? ` ${during(days)}` : ''}` };
   },
 };

@@ -13,7 +13,7 @@ const DEEPEST_RECORD = 5;
 const INTERNAL_KEY = /(^|_)(id|uuid)$|_(json|html)$|^(sync_status|server_version|deleted_at)$/;
 const COST_KEY = /cost|profit|margin/;
 const MONEY_KEY =
-  /amount|total|price|cost|value|balance|profit|takings|revenue|spent|paid|budget|actual|remaining|deposit|discount|refund|cash|float|difference|estimate|charge|credit_limit|hourly_rate|withholding|earned|(^|_)(tax|fee|tip|net)$|^b\d/;
+  /amount|total|price|cost|value|balance|profit|takings|revenue|spent|paid|budget|actual|remaining|deposit|discount|refund|cash|float|difference|estimate|charge|credit_limit|hourly_rate|withholding|earned|owed|worth|(^|_)(tax|fee|tip|net)$|^b\d/;
 const NOT_MONEY_KEY = /count$(?<!discount)|percent|days|minutes|hours|quantity|points|tasks|tax_rate/;
 
 /** The model reads one way of writing numbers; a person gets the business's own. */

@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
+import { calls, says } from '../../../testing/cloud/ai.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
@@ -36,7 +38,7 @@ test('the figures are the shop’s, with money written out for the model and lef
     takings: '$30.00',
     takings_previous_period: '$20.00',
     change_percent: 50,
-    gross_profit: '$12.00',
+    gross_profit_after_refunds: '$12.00',
     sales_by_staff: [{ cashier: 'Staff 1', takings: '$30.00' }],
   });
   const byDay = await assistant.useTool('sales_by_day', { measure: 'takings' });
@@ -82,6 +84,20 @@ test('a report of how things stand now is not passed off as one of last month', 
   expect(sales.data).toMatchObject({ period: lastMonth });
 });
 
+test('a report is kept to the customer who is asked about, or refused', async () => {
+  await shop.call('settings.update', { credit: { allow: true } });
+  const tea = await till.product();
+  for (const [name, quantity] of [
+    ['Ana Souza', 2],
+    ['Ben Obi', 5],
+  ] as const)
+    await till.sell([till.line(tea, quantity)], [], { customer_id: await till.customer({ name }) });
+  const of = async (report: string) =>
+    (await assistant.useTool('run_report', { report, customer: 'Ana' })).data;
+  expect((await of('customer_invoices')).totals).toMatchObject({ balance_due: '$20.00' });
+  expect(await of('stock_current')).toContain('can’t be limited to one customer');
+});
+
 test('a person without the right to profit gets no cost and no profit', async () => {
   shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'reports.profit'`);
   const { replies } = await assistant.useTools(
@@ -121,6 +137,12 @@ test('a person in one of two branches gets that branch’s figures, and no tool 
   expect((await assistant.useTool('sales_by_day', {}, 'manager')).data.total).toBe('$30.00');
   expect(assistant.offeredTools().filter((name) => /^(business|propose|stock)_/.test(name))).toEqual([]);
   expect((await assistant.useTool('sales_by_day')).data.total).toBe('$50.00');
+
+  const at = async (branch: string, report = 'sales_daily') =>
+    (await assistant.useTool('run_report', { report, branch })).data;
+  expect(await at('airport')).toMatchObject({ branch: 'Airport', totals: { gross: '$20.00' } });
+  expect((await at('Airport', 'receivables')).branch).toContain('all branches');
+  expect(await at('Harbour')).toContain('There are: ');
 });
 
 test('the look ahead and the customer groups come with their own switches, and holidays are told', async () => {
@@ -162,10 +184,47 @@ test('a day that has only begun pulls no forecast down', async () => {
 });
 
 test('a gift card’s code, which would spend it, stays here', async () => {
-  addRow(shop.db, 'gift_cards', { code: 'ABCD-EFGH-JKLM', balance: 500 });
-  const { data } = await assistant.useTool('gift_card_lookup', { code: 'JKLM' });
-  expect(data.cards).toMatchObject([{ code_ends_with: 'JKLM', balance: '$5.00' }]);
-  expect(JSON.stringify(data)).not.toContain('ABCD');
+  await shop.call('settings.update', { modules: { accounting: true } });
+  const { code } = await shop.call('giftcards.issue', { amount: 5000, paid: 'cash' });
+  await shop.call('giftcards.issue', { amount: 700, paid: 'bank' });
+  const { replies } = await assistant.useTools([
+    ['gift_card_lookup', { code: code.slice(-4) }],
+    ['shift_detail', { shift_id: 1 }],
+    ['run_report', { report: 'cash_movement' }],
+    ['run_report', { report: 'general_ledger' }],
+  ]);
+  const [found, shift] = replies.map(({ content }) => JSON.parse(content));
+  expect(found.cards).toMatchObject([{ code_ends_with: code.slice(-4), balance: '$50.00' }]);
+  expect(shift.giftCardsSold).toEqual([
+    { amount: '$50.00', paid_in_cash: '$50.00', paid_by_bank: '$0.00' },
+    { amount: '$7.00', paid_in_cash: '$0.00', paid_by_bank: '$7.00' },
+  ]);
+
+  // Whoever holds a card can ask about it all the same.
+  cloud.ai.play(calls(['gift_card_lookup', { code: 'Gift card 1' }]), says('Gift card 1 holds $50.'));
+  const { content } = await assistant.ask(`What is left on ${code.toLowerCase()}?`);
+  expect(content).toBe(`${code} holds $50.`);
+  expect(JSON.stringify(cloud.ai.turns)).not.toMatch(new RegExp(code, 'i'));
+});
+
+test('an order that was paid on account is not owed any more', async () => {
+  const buyer = buyerOf(shop);
+  const goods = await buyer.product({ caseOf: 12, reorder_level: 20 });
+  const order = await buyer.order([{ ...goods, quantity: 1, unit_cost: 1205 }]);
+  await buyer.receive(order, [1]);
+  await shop.call('purchasing.pay', { supplier_id: order.supplier_id, amount: 1205 });
+  const { orders } = (await assistant.useTool('purchase_orders')).data;
+  expect(orders).toMatchObject([{ total: '$12.05', paid: '$12.05', owed: '$0.00' }]);
+
+  // An order is drafted in pieces, so that is what the suggestions count.
+  const { suggestions } = (await assistant.useTool('reorder_suggestions')).data;
+  expect(suggestions).toMatchObject([{ suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) }]);
+  const lines = [{ product: `#${goods.product_id}`, quantity: 36 }];
+  const draft = { supplier: `#${order.supplier_id}`, lines, reason: 'Low' };
+  expect((await assistant.useTool('propose_purchase_order', draft)).data.lines).toEqual([
+    expect.stringMatching(/^3 × Goods 1 \(.* of 12\) at \$12\.05$/),
+    'Total $36.15',
+  ]);
 });
 
 test('a long result is cut, and says how to ask for less', async () => {

@@ -4,6 +4,7 @@ import type { EmailBlock } from '../../documents/email/content.ts';
 import { saleLinesTable } from '../../documents/email/parts.ts';
 import { receiptAmounts } from '../../documents/receipt/amounts.ts';
 import { readSale, saleItems, salePayments } from '../../sales/queries.ts';
+import { asHandedOver } from '../../sales/receipts/context.ts';
 import { type EmailContent, type Formatting, knownFacts, outletOf } from './formatting.ts';
 
 export function saleCompletedEmail(ctx: ServiceContext, format: Formatting, id: number): EmailContent {
@@ -74,7 +75,7 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
   const total = (label: string, amount: number, sign?: string) =>
     amount ? [{ label, value: money(amount, sign) }] : [];
   const payment = knownFacts(
-    ...salePayments(ctx, id).map(
+    ...asHandedOver(ctx, salePayments(ctx, id), sale.change_due).map(
       ({ method_name, amount }) => [method_name || t('printing.receipt.payment'), money(amount)] as const,
     ),
     [t('printing.receipt.change'), sale.change_due > 0 && money(sale.change_due)],
@@ -142,7 +143,7 @@ export function refundEmail(
     [t('notifications.email.refund.number'), refund.return_no],
     [t('notifications.email.refund.original'), sale.receipt_no],
     [t('printing.receipt.date'), when(refund.created_at)],
-    [t('notifications.email.outlet'), outletOf(ctx, sale.branch_id, sale.warehouse_id)],
+    [t('notifications.email.outlet'), outletOf(ctx, refund.branch_id ?? sale.branch_id, sale.warehouse_id)],
     [t('notifications.email.refund.by'), refund.processed_by],
     [t('printing.receipt.customer'), customer],
     [t('notifications.email.refund.method'), refund.method],

@@ -27,6 +27,7 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
     letterHead(ctx, words, T('printing.payment.title'), [
       line('strong', ltr(payment.receipt_no)),
       line('muted', typed(dateTime(payment.created_at))),
+      line('strong', payment.is_voided ? T('printing.receipt.voided') : null),
       line('strong', copyLabelText(words.t, ctx.copyLabel)),
     ]),
     line('label', T('printing.payment.received_from')),

@@ -9,7 +9,7 @@ import { head, heading, page, priorityLabel, qrCode } from './page.ts';
 type Text = string | null;
 
 export type OrderSlipInput = {
-  house: { name: string; phone?: Text; address?: Text };
+  house: { name: string; phone?: Text; address?: Text; branch_line?: Text };
   order: {
     order_no: string;
     order_date: string;
@@ -58,6 +58,7 @@ export function renderOrderSlip(
   const headLines = [
     line('muted', house.phone && ltr(house.phone)),
     line('muted', house.address && typed(house.address)),
+    line('muted', house.branch_line && typed(house.branch_line)),
     heading(T('printing.fashion.order', { order_no: ltr(order.order_no) })),
     line('muted', dotted(typed(customer.name), customer.phone && ltr(customer.phone))),
     line('muted', timing),

@@ -29,7 +29,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const facts = present<EmailFact>([
     [T('notifications.email.receipt_no'), receipt_no],
     [T('printing.receipt.date'), moment],
-    branch && [T('notifications.email.outlet'), branch],
+    branch && [T('notifications.email.outlet'), organization.branch_line || branch],
     settings.show_cashier && cashier && cashier !== '—' && [T('printing.receipt.served_by'), cashier],
     customer && [T('printing.receipt.customer'), customer.name],
   ]);

@@ -30,6 +30,7 @@ export function renderDepositReceiptHtml(ctx: DepositReceiptContext): string {
     line('brand', typed(organization.name)),
     line('muted', organization.address && typed(organization.address)),
     line('muted', organization.phone && ltr(organization.phone)),
+    line('muted', organization.branch_line && typed(organization.branch_line)),
     line('muted', header && typed(header)),
     line('kind', T('printing.deposit.title')),
     badges(voided, ctx.copyLabel, words),
@@ -79,7 +80,7 @@ export function renderDepositReceiptText(ctx: DepositReceiptContext): string {
   const { T, money, ltr } = words;
   const customer = customerOf(ctx);
   return textParagraphs(
-    [organization.name, organization.address, organization.phone],
+    [organization.name, organization.address, organization.phone, organization.branch_line],
     [
       `${T('printing.deposit.title')} ${ltr(deposit.receipt_no)}`,
       receiptMoment(deposit.created_at, { ...currency, locale: currency.locale || 'en' }),

@@ -232,17 +232,7 @@ export function returnsLine({ returns, deduction, ltr, T }: ReceiptParts): Html 
 // The other blocks
 
 /** The blocks that say who the business is. Only a sheet has room for the e-mail address. */
-export function identityBlocks({
-  organization,
-  logo,
-  contact,
-  branch,
-  branch_line,
-  spec,
-  on,
-  ltr,
-  T,
-}: ReceiptParts) {
+export function identityBlocks({ organization, logo, contact, branch, spec, on, ltr, T }: ReceiptParts) {
   const email = !spec.thermal && organization.email;
   return {
     logo: logo && html`<img class="logo" src="${logo}" alt="">`,
@@ -251,7 +241,7 @@ export function identityBlocks({
       on('contact') && contact.address && typed(contact.address),
       on('contact') && contact.phone && ltr(contact.phone),
       on('contact') && email && ltr(email),
-      on('branch') && branch && typed(branch_line || branch),
+      on('branch') && branch && typed(organization.branch_line || branch),
     ].map((text) => line('muted', text)),
     tax_id: line('muted', contact.tax_id && T('printing.receipt.tax_id', { id: ltr(contact.tax_id) })),
   };

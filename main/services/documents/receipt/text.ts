@@ -20,7 +20,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
   const words = wording(ctx);
   const { T } = words;
   return textParagraphs(
-    [organization.name, organization.address, organization.phone],
+    [organization.name, organization.address, organization.phone, organization.branch_line],
     [
       `${T('printing.receipt.title')} ${sale.receipt_no}`,
       sale.status === 'voided' && T('printing.receipt.voided'),

@@ -86,7 +86,10 @@ function headBlocks({ organization, receipt, branding, ltr, T }: Report): Record
   const { address, phone, tax_id } = businessContact(organization, receipt);
   return {
     logo: logo && html`<img class="logo" src="${logo}" alt="">`,
-    business: line('brand', typed(organization.name)),
+    business: [
+      line('brand', typed(organization.name)),
+      line('muted', organization.branch_line && typed(organization.branch_line)),
+    ],
     contact: [line('muted', address && typed(address)), line('muted', phone && ltr(phone))],
     tax_id: line('muted', tax_id && T('printing.receipt.tax_id', { id: ltr(tax_id) })),
   };
@@ -261,8 +264,8 @@ function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
 }
 
 function giftCards({ giftCards, money, ltr, T }: Report): HtmlContent {
-  const rows = giftCards.map(({ code, amount, received }) =>
-    row(dotted(ltr(code), money(amount)), money(received)),
+  const rows = giftCards.map(({ code, amount, received, by_bank }) =>
+    row(dotted(ltr(code), money(amount), by_bank > 0 && T('sales.gift_cards.paid.bank')), money(received)),
   );
   return headed(T('pos.shift_breakdown.gift_cards'), rows);
 }

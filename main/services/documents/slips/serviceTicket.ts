@@ -4,11 +4,20 @@ import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import type { DocWords, Wording } from '../docWords.ts';
 import { line, row, typed } from '../page.ts';
 
-export type TicketBusiness = { name: string; phone?: string | null };
+export type TicketBusiness = { name: string; phone?: string | null; branch_line?: string | null };
 export type TicketCustomer = { customer_name?: string | null; customer_phone?: string | null };
 
-export function ticketHead({ name, phone }: TicketBusiness, number: string, { ltr }: DocWords): HtmlContent {
-  return [line('brand', typed(name)), line('muted', phone && ltr(phone)), line('big', ltr(number))];
+export function ticketHead(
+  { name, phone, branch_line }: TicketBusiness,
+  number: string,
+  { ltr }: DocWords,
+): HtmlContent {
+  return [
+    line('brand', typed(name)),
+    line('muted', phone && ltr(phone)),
+    line('muted', branch_line && typed(branch_line)),
+    line('big', ltr(number)),
+  ];
 }
 
 export function customerRows(

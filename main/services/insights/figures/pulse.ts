@@ -2,7 +2,7 @@ import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { linesOn, salesOn } from '../../reports/businessFigures.ts';
+import { linesOn, refundsOf, salesOn } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { during, onDays, sql } from '../../reports/sql.ts';
@@ -20,21 +20,22 @@ export type Totals = Record<
   | 'customers'
   | 'items'
   | 'expenses'
-  | 'refunds',
+  | 'refunds'
+  | 'refunded_profit',
   number
 >;
 
 export function totals(ctx: ServiceContext, days: Days): Totals {
-  return selectOne(
+  const sums = selectOne<Omit<Totals, 'refunds' | 'refunded_profit'>>(
     ctx,
     sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total) AS revenue,
       TOTAL(total - tax_total - cost_total) AS profit,
       TOTAL(discount_total) AS discounts, COUNT(DISTINCT customer_id) FILTER (WHERE ${NAMED_CUSTOMER}) AS customers,
       (SELECT ROUND(TOTAL(i.quantity), 6) FROM ${linesOn(days)}) AS items,
-      (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses,
-      (SELECT TOTAL(refund_total) FROM sale_returns WHERE ${during('created_at', clockDays(ctx, days))}) AS refunds
+      (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses
     FROM sales s WHERE ${salesOn(days)}`,
   );
+  return { ...sums, ...refundsOf(ctx, during('r.created_at', clockDays(ctx, days))) };
 }
 
 type Metric = Pick<PulseMetric, 'key' | 'format'> &
@@ -48,7 +49,7 @@ const METRICS: readonly Metric[] = [
   { key: 'profit', format: 'money', sensitive: true, of: (t) => t.profit },
   { key: 'margin', format: 'percent', sensitive: true, of: (t) => share(t.profit, t.revenue) },
   { key: 'expenses', format: 'money', better: 'down', sensitive: true, of: (t) => t.expenses },
-  { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.expenses },
+  { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.refunded_profit - t.expenses },
   { key: 'discounts', format: 'money', better: 'down', of: (t) => t.discounts },
   { key: 'refunds', format: 'money', better: 'down', of: (t) => t.refunds },
   { key: 'customers', format: 'number', of: (t) => t.customers },

@@ -1,8 +1,7 @@
 /** Money taken and spent: payments, expenses, shifts and the drawer. */
 
-import type { ReportRow } from '../../../../shared/reports/report.ts';
 import type { CashShift } from '../../cash/records.ts';
-import { drawerFigures } from '../../cash/report.ts';
+import { type Drawer, drawerFigures } from '../../cash/report.ts';
 import { PAYMENT_SOURCES, type PaymentColumn } from '../../receivables/paymentSources.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
 import { during, joinSql, lookUp, onDays, optional, pinned, Sql, sql, userName } from '../sql.ts';
@@ -73,7 +72,7 @@ export const cashQueries: ReportQueries = {
 
   /** A closed shift shows the figures that it was closed with, an open one what its drawer should hold now. */
   shift_summary: (ctx, q) =>
-    select<CashShift & ReportRow>(
+    select<Drawer & Pick<CashShift, 'closed_at' | 'expected_cash'>>(
       ctx,
       sql`WITH shifts AS (
         SELECT * FROM cash_shifts WHERE ${during('opened_at', q)} AND deleted_at IS NULL
@@ -81,7 +80,7 @@ export const cashQueries: ReportQueries = {
         ORDER BY opened_at DESC LIMIT ${q.limit}
       )
       SELECT h.id, h.opened_at, h.closed_at, ${userName('h.user_id')} AS cashier, COUNT(s.id) AS transactions,
-        TOTAL(s.total) AS net, h.opening_float, h.expected_cash, h.actual_cash, h.difference
+        TOTAL(s.total) AS net, h.opening_float, h.cash_in, h.cash_out, h.cash_refunded, h.expected_cash, h.actual_cash, h.difference
       FROM shifts h LEFT JOIN sales s ON s.shift_id = h.id AND s.status <> 'voided'
       GROUP BY h.id ORDER BY h.opened_at DESC`,
     ).map((shift) => ({

@@ -28,7 +28,7 @@ export function receiptContext(
   options: ReceiptOptions = {},
 ): ReceiptContext {
   const { sale, items, payments, account_payments, returns } = getSaleFor(ctx, saleId);
-  const head = letterhead(ctx);
+  const head = letterhead(ctx, sale);
   const customer = registeredCustomer(ctx, sale.customer_id);
   return {
     ...head,
@@ -64,7 +64,7 @@ export function depositContext(
   options: ReceiptOptions = {},
 ): DepositReceiptContext {
   const deposit = getDeposit(ctx, depositId);
-  const { t, organization, settings, branding, currency } = letterhead(ctx);
+  const { t, organization, settings, branding, currency } = letterhead(ctx, deposit);
   const { address, phone } = businessContact(organization, settings);
   const customer = registeredCustomer(ctx, deposit.customer_id);
   return {
@@ -86,7 +86,7 @@ export function depositContext(
 }
 
 /** Cash is stored less its change. The receipt shows what was handed over, so that its payments less the change add up. */
-function asHandedOver<Payment extends { payment_method_id: number; amount: number }>(
+export function asHandedOver<Payment extends { payment_method_id: number; amount: number }>(
   ctx: ServiceContext,
   payments: Payment[],
   change: number,

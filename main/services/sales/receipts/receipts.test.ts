@@ -43,18 +43,21 @@ test('a receipt names a registered customer, and never the walk-in customer, wha
   expect(receiptContext(shop.ctx(), await saleTo()).customer).toBeNull();
 });
 
-test('a receipt from another branch than the main one has the address and phone of that branch', async () => {
+test('a receipt names the branch that sold, with its address and phone, wherever it is printed', async () => {
   await shop.call('settings.update', { modules: { multi_branch: true } });
   const mall = { code: 'MALL', name: 'Mall', address: '9 High Street', phone: '0800 1' };
-  const branchId = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!.id;
-  const branchLine = (id: number) =>
-    linesOf(renderReceiptHtml(receiptContext({ ...shop.ctx(), branchId: id }, saleId))).find((line) =>
-      /Mall|Main Branch/.test(line),
-    );
-  expect([branchLine(branchId), branchLine(shop.branchId)]).toEqual([
+  const mallId = (await shop.call('branches.save', mall)).find(({ code }) => code === 'MALL')!.id;
+  const soldHere = await saleTo();
+  shop.db.prepare('UPDATE sales SET branch_id = ? WHERE id = ?').run(mallId, saleId);
+  const branchLine = (id: number, branchId: number) => {
+    const receipt = receiptContext({ ...shop.ctx(), branchId }, id);
+    return linesOf(renderReceiptHtml(receipt)).find((line) => /Mall|Main Branch/.test(line));
+  };
+  expect([branchLine(saleId, shop.branchId), branchLine(soldHere, mallId)]).toEqual([
     'Mall · 9 High Street · 0800 1',
     'Main Branch',
   ]);
+  expect((await shop.call('sales.receiptContact', { id: saleId })).text).toContain('9 High Street');
 });
 
 test('a receipt shows the cash that was handed over beside the change', async () => {

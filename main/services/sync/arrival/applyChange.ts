@@ -23,6 +23,7 @@ import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
 import { fillOpenLinks, fillUuidReferences, keepOpenLinks, noteOpenLinks } from './openLinks.ts';
+import { keepOwnPicture } from './pictures.ts';
 import { insertArrived, keepOwnColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
 import { addId, arrivalsOf, noteFormerSums } from './workOut.ts';
 
@@ -146,6 +147,7 @@ function addFromEarlierCopy(
   if (missingDependency(db, change)) return;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
+  keepOwnPicture(table, local, row);
   const lead = leadOf(db, table, local, row);
   const laterLines = children.filter((child) => linesLead(table, child, local, row, lead) < 0);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
@@ -200,7 +202,10 @@ function writeRecord(
   const { entity_uuid: uuid, operation, payload, server_version, updated_at } = change;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
-  if (local) keepOwnReference(table, row);
+  if (local) {
+    keepOwnReference(table, row);
+    keepOwnPicture(table, local, row);
+  }
   row.uuid = uuid;
   row.sync_status = 'synced';
   row.server_version = server_version;

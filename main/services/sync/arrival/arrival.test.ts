@@ -54,6 +54,25 @@ async function expectOnBoth(sql: string, expected: unknown[][]) {
   expect([rows(a, sql), rows(b, sql)]).toEqual([expected, expected]);
 }
 
+test('each computer shows the picture that somebody chose there, since files do not travel', async () => {
+  const till = tillOf(a);
+  const { id } = await till.product({ name: 'Tea' });
+  await business.settle();
+  const data = Buffer.from('89504e470d0a1a0a0000', 'hex').toString('base64');
+  const choosePicture = async (shop: Shop, id: number) => {
+    const { path } = await shop.call('app.storeImage', { data, file_name: 'tea.png' });
+    const tea = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
+    await shop.call('products.save', { ...tea, id, image_path: path });
+    return path;
+  };
+  const pictures = [
+    await choosePicture(a, id),
+    await choosePicture(b, tillOf(b).value(`SELECT id FROM products WHERE name = 'Tea'`)),
+  ];
+  await business.settle();
+  expect([a, b].map((shop) => tillOf(shop).value('SELECT image_path FROM products'))).toEqual(pictures);
+});
+
 test('a numbered piece comes back with the line that it was sold on, also on another computer', async () => {
   const [till, other] = [tillOf(a), tillOf(b)];
   for (const shop of [a, b]) await shop.call('settings.update', { modules: { serials: true } });

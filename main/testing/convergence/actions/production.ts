@@ -38,6 +38,14 @@ export const productionActions: DomainActions = {
         responsible_user_id: any('users').id,
       }),
     'complete a batch': async (computer) => workshopOf(computer.shop).complete(await batchOf(computer, CUT)),
+    'finish a part of a batch': async (computer) => {
+      const { batch, outputs } = await batchOf(computer, CUT);
+      return computer.shop.call('production.complete', {
+        batch_id: batch.id,
+        outputs: outputs.map(({ id }) => ({ output_id: id, produced: 1 })),
+        more_to_come: true,
+      });
+    },
     'set a piece rate': ({ shop, unique }) =>
       shop.call('workforce.savePieceRate', { stage: 'sewing', garment_type: unique('Garment'), rate: 300 }),
     'save a work profile': ({ shop, any, int }) =>

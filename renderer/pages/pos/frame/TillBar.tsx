@@ -4,6 +4,7 @@ import {
   CircleHelp,
   ClipboardList,
   Clock,
+  CreditCard,
   GraduationCap,
   LogOut,
   Maximize,
@@ -90,6 +91,13 @@ export function TillBar() {
         label: t('pos.till.bar.discount'),
         icon: Percent,
         onClick: () => openOrderDiscount(till),
+      },
+    // Practice only rolls back sales.
+    !app.training &&
+      mayOpen('/gift-cards') && {
+        label: t('sales.gift_cards.title'),
+        icon: CreditCard,
+        onClick: () => leaveTill(till, () => navigate('/gift-cards')),
       },
     { label: t('pos.till.bar.display'), icon: Monitor, onClick: openDisplay },
   ].filter((item) => item !== false);

@@ -37,6 +37,8 @@ export const errorsCustomers = {
   'errors.giftcards.give_card_one_customer_one_group':
     'Give the card to one customer or to one group, not both.',
   'errors.giftcards.no_gift_card_voucher_code': 'There is no gift card or voucher with that code.',
+  'errors.giftcards.pay_back_otherwise':
+    'The card that paid for this sale was cancelled or has expired. Return the items, and choose another way to pay the money back.',
   'errors.giftcards.say_why_card_being_cancelled': 'Say why the card is being cancelled.',
   'errors.giftcards.there_already_card_code_code': 'There is already a card with the code {code}.',
   'errors.giftcards.value_expired_expires':

@@ -9,6 +9,8 @@ export const fashionProduction = {
   'fashion.production.bottleneck': 'Bottleneck: most pieces are waiting here',
   'fashion.production.pcs': '{count, plural, one {# piece} other {# pieces}}',
   'fashion.production.pcs_due': '{count, plural, one {# piece} other {# pieces}} · due {due}',
+  'fashion.production.ordered_ahead': 'Ordered ahead',
+  'fashion.production.ordered_line': '{ordered} ordered · {missing} still missing',
   'fashion.production.running_low': 'Running low',
   'fashion.production.stock_line':
     '{on_hand} in stock · {in_production} in production · reorder level {level}',
@@ -108,6 +110,8 @@ export const fashionProduction = {
     'Tasks still open: {tasks}. Finish them first if their real pay should count in the cost.',
   'fashion.production.scrapped_pieces':
     'Scrapped in rework: {count, number}. Enter these pieces as rejected.',
+  'fashion.production.more_to_come': 'Another {count, number} will follow',
+  'fashion.production.more_to_come_hint': 'The batch stays open until they are done.',
   'fashion.production.other_than_planned':
     'Planned: {planned, number}. Counted: {counted, number}. The good pieces bear the cost of all its material: return to the store first what was not used.',
   'fashion.production.on_shelf': 'On the shelf',

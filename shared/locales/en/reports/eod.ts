@@ -26,6 +26,11 @@ export const reportsEod = {
   'reports.eod.deposits': 'Deposits taken',
   'reports.eod.deposits_total': 'Total deposits ({count})',
   'reports.eod.deposits_note': 'Paid ahead; counted in sales once the work is collected.',
+  'reports.eod.gift_cards': 'Gift cards sold',
+  'reports.eod.by_cash': 'Paid in cash',
+  'reports.eod.by_bank': 'Paid by card or transfer',
+  'reports.eod.gift_cards_note':
+    'Less what was paid back for cancelled cards; counted in sales once they are spent.',
   'reports.eod.expenses': 'Expenses',
   'reports.eod.expenses_total': 'Total expenses',
   'reports.eod.expenses_none': 'No expenses recorded.',

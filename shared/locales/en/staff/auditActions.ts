@@ -303,6 +303,7 @@ export const staffAuditActions = {
   'staff.audit.action.production_batch_completed': 'Production batch completed',
   'staff.audit.action.production_batch_details': 'Production batch details changed',
   'staff.audit.action.production_batch_moved': 'Production batch moved on',
+  'staff.audit.action.production_batch_partly_made': 'Part of a production batch made',
   'staff.audit.action.production_batch_planned': 'Production batch planned',
   'staff.audit.action.production_qc': 'Quality checked',
   'staff.audit.action.production_rework': 'Rework started',

@@ -1,0 +1,48 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../settings/clock.ts';
+import { OPEN_BATCH } from './batches.ts';
+import type { OrderedAhead } from './records.ts';
+
+/** Goods in stock, or in a batch that is due on that day. */
+type Supply = { product_id: number; variant_id: number; day: string; quantity: number };
+
+/**
+ * What open pre-orders need on each day, the soonest first. They get what is in stock or being made before later ones do,
+ * and before the shop.
+ */
+export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
+  const rows = ctx.db
+    .prepare<Omit<OrderedAhead, 'missing'> & { variant_id: number }>(
+      `SELECT MIN(o.id) AS id, o.due_date, o.product_id, COALESCE(o.variant_id, 0) AS variant_id, p.name, v.name AS variant_name,
+         p.track_stock, ROUND(SUM(o.quantity), 6) AS ordered
+       FROM preorders o JOIN products p ON p.id = o.product_id LEFT JOIN product_variants v ON v.id = o.variant_id
+       WHERE o.status IN ('waiting', 'ready') AND o.deleted_at IS NULL
+       GROUP BY o.due_date, o.product_id, o.variant_id
+       ORDER BY o.due_date NULLS LAST, p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
+    )
+    .all();
+  if (rows.length === 0) return [];
+  const day = today(ctx);
+  const supplies = ctx.db
+    .prepare<Supply>(
+      `SELECT product_id, variant_id, ?1 AS day, quantity FROM inventory_levels
+       WHERE quantity > 0 AND product_id IN (SELECT value FROM json_each(?2))
+       UNION ALL SELECT b.product_id, COALESCE(o.variant_id, 0), MAX(?1, COALESCE(b.due_date, '')),
+         MAX(0, o.planned - o.produced - o.rejected)
+       FROM production_batches b JOIN batch_outputs o ON o.batch_id = b.id
+       WHERE ${OPEN_BATCH} AND b.deleted_at IS NULL AND b.product_id IN (SELECT value FROM json_each(?2))`,
+    )
+    .all(day, JSON.stringify(rows.map(({ product_id }) => product_id)));
+  const suppliesOf = Map.groupBy(supplies, ({ product_id, variant_id }) => `${product_id}:${variant_id}`);
+  return rows.map(({ variant_id, ...row }) => {
+    let missing = row.ordered;
+    for (const supply of suppliesOf.get(`${row.product_id}:${variant_id}`) ?? []) {
+      const isInTime = supply.day === day || !row.due_date || supply.day <= row.due_date;
+      const taken = isInTime ? Math.min(missing, supply.quantity) : 0;
+      supply.quantity -= taken;
+      missing -= taken;
+    }
+    return { ...row, missing: tidyQuantity(missing) };
+  });
+}

@@ -1,0 +1,10 @@
+import type { PermissionCode } from './catalog.ts';
+
+/** Whoever holds one of these sees what goods cost: they read profits, set costs or buy. */
+export const SEES_COST: readonly PermissionCode[] = [
+  'reports.profit',
+  'product.create',
+  'product.edit',
+  'purchase.view',
+  'purchase.create',
+];
