@@ -137,7 +137,8 @@ test('a return of its sale is paid back by the store, and not out of the drawer'
   await window.press('Refund $3.00');
   await window.fill('Supervisor’s PIN', '1111');
   await window.press('Approve');
-  await window.sees('-$3.00');
+  await window.sees('Came late');
+  await window.sees('RET-000002');
 });
 
 test('a manager, who may not change settings, reaches the store’s section and no other', async () => {
