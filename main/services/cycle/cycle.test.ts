@@ -222,26 +222,39 @@ describe('events', () => {
     expect([await collect(), await collect()]).toEqual([1, 0]);
   });
 
+  const NEWS = {
+    event: 'sale_voided',
+    level: 'warning',
+    entity: 'sale',
+    entity_id: '99',
+    dedupe_key: 'k',
+    record: true,
+    moment: '2026-04-03T10:00:00.000Z',
+    made_on: null,
+    title: 'Sale 99 voided',
+    body: '5.00 cancelled',
+  } as const;
+
   it('sends an event whose record is gone as its own words', () => {
-    const event = {
-      event: 'sale_voided',
-      level: 'warning',
-      entity: 'sale',
-      entity_id: '99',
-      dedupe_key: 'k',
-      record: true,
-      moment: '2026-04-03T10:00:00.000Z',
-      made_on: null,
-    } as const;
-    const email = eventEmail(
-      shop.ctx(),
-      { ...event, title: 'Sale 99 voided', body: '5.00 cancelled' },
-      shop.app.documentTranslator(),
-    );
+    const email = eventEmail(shop.ctx(), NEWS, shop.app.documentTranslator());
     expect(email).toMatchObject({
       subject: 'Sale 99 voided',
       html: expect.stringContaining('5.00 cancelled'),
     });
+  });
+
+  it('writes payments that add up with their change, and where the money of a refund left the drawer', async () => {
+    await till.openShifts(['owner']);
+    const sold = await till.sell([till.line(await till.product())], [till.pay('cash', 1500)]);
+    await till.refund(sold, [1]);
+    const mall = (await shop.call('branches.save', { code: 'MALL', name: 'Mall' })).find(
+      ({ code }) => code === 'MALL',
+    )!;
+    shop.db.prepare('UPDATE sale_returns SET branch_id = ?').run(mall.id);
+    const write = (event: 'sale_completed' | 'sale_refunded', id: number) =>
+      eventEmail(shop.ctx(), { ...NEWS, event, entity_id: String(id) }, shop.app.documentTranslator());
+    expect(write('sale_completed', sold.sale.id).text).toMatch(/15\.00.*5\.00/s);
+    expect(write('sale_refunded', till.value('SELECT id FROM sale_returns')).text).toContain('Mall');
   });
 
   it('sends the same text once in a window, every event without a window, and the digest once a day', async () => {

@@ -57,6 +57,8 @@ test('the shift report lists what was sold below the shelf price, and the gift c
     ],
     giftCards: [{ code: card.code, amount: 6700, received: 6000, by_bank: 700 }],
   });
+  const paper = await shop.call('cash.shiftReportHtml', { id: report!.shift.id }, as);
+  expect(paper.html).toContain('Paid by card or transfer');
   shop.close();
 });
 

@@ -143,7 +143,7 @@ export function refundEmail(
     [t('notifications.email.refund.number'), refund.return_no],
     [t('notifications.email.refund.original'), sale.receipt_no],
     [t('printing.receipt.date'), when(refund.created_at)],
-    [t('notifications.email.outlet'), outletOf(ctx, sale.branch_id, sale.warehouse_id)],
+    [t('notifications.email.outlet'), outletOf(ctx, refund.branch_id ?? sale.branch_id, sale.warehouse_id)],
     [t('notifications.email.refund.by'), refund.processed_by],
     [t('printing.receipt.customer'), customer],
     [t('notifications.email.refund.method'), refund.method],

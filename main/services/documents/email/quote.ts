@@ -33,7 +33,7 @@ export function renderInvoiceEmail(
     [T('notifications.email.valid_until'), values.date],
     quotedTo && [T('printing.invoice.quoted_to'), quotedTo],
     preparedBy && [T('printing.invoice.prepared_by'), preparedBy],
-    branch && [T('notifications.email.outlet'), branch],
+    branch && [T('notifications.email.outlet'), organization.branch_line || branch],
   ]);
   const notes = present([invoice.note?.trim(), standingNote(ctx, writing)]);
 

@@ -264,8 +264,8 @@ function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
 }
 
 function giftCards({ giftCards, money, ltr, T }: Report): HtmlContent {
-  const rows = giftCards.map(({ code, amount, received }) =>
-    row(dotted(ltr(code), money(amount)), money(received)),
+  const rows = giftCards.map(({ code, amount, received, by_bank }) =>
+    row(dotted(ltr(code), money(amount), by_bank > 0 && T('sales.gift_cards.paid.bank')), money(received)),
   );
   return headed(T('pos.shift_breakdown.gift_cards'), rows);
 }
