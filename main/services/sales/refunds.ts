@@ -1,8 +1,9 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { roundMoney, shareOut } from '../../../shared/money.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { shareOut } from '../../../shared/sales/cart.ts';
 import {
   isDiscountLine,
   returnedDeposits,
