@@ -4,6 +4,7 @@ import type { BinAnswers } from './bins/records.ts';
 import type { CountAnswers } from './counts/records.ts';
 import type { HistoryAnswers } from './history/records.ts';
 import type { IssueAnswers } from './issues/records.ts';
+import type { OffTheShelf } from './offTheShelf.ts';
 import type { TransferAnswers } from './transfers/records.ts';
 
 /** What the stock channels answer. */
@@ -78,7 +79,7 @@ export type MovementRow = Tables['stock_movements'] & {
   moved_within: number | null;
 };
 
-export type StockAtRow = {
+export type StockAtRow = OffTheShelf & {
   product_id: number;
   variant_id: number | null;
   warehouse_id: number;

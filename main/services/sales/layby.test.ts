@@ -89,7 +89,7 @@ describe('a lay-by', () => {
     const { id } = await start({ lines: laidBy });
     const count = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [dress.id] });
     const [line] = count.items;
-    expect(line).toMatchObject({ expected_quantity: 1, reserved: 1 });
+    expect(line).toMatchObject({ expected_quantity: 1, kept: 1 });
     const items = [{ id: line!.id, counted_quantity: 0, age: 0 }];
     await shop.call('inventory.saveCountItems', { count_id: count.id, items });
     await shop.call('inventory.completeCount', { id: count.id });

@@ -1,0 +1,76 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { OPEN_HELD_SALES, storedCart } from '../../db/heldSales.ts';
+import { sellingPlaceId } from './places.ts';
+
+type Goods = { product_id: number; variant_id?: number | null };
+type Quantity = Goods & { quantity: number };
+
+/** How the shelf and the stock of some goods may differ, though nothing is missing. */
+export type OffTheShelf = {
+  /** Picked for a list that is still to be sent, or with a customer's name on it: in stock, wherever it lies. */
+  kept: number;
+  /** Sold, and still to be delivered. */
+  sold: number;
+};
+
+const keyOf = ({ product_id, variant_id }: Goods) => `${product_id}:${variant_id || 0}`;
+
+/** The goods of these lines, or the parts of sets. */
+const GOODS = `SELECT IFNULL(i.component_product_id, p.id) AS product_id,
+    iif(i.id, 0, IFNULL(line.value ->> 'variant_id', 0)) AS variant_id,
+    SUM(line.value ->> 'quantity' * IFNULL(i.quantity, 1)) AS quantity
+  FROM json_each(?) line JOIN products p ON p.id = line.value ->> 'product_id'
+  LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
+  GROUP BY 1, 2`;
+
+/** What of its goods this warehouse has picked, keeps for customers or has yet to deliver. Parked carts may be long forgotten. */
+export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: Goods) => OffTheShelf {
+  const kept = quantities(keptForCustomers(ctx, warehouseId));
+  const sold = quantities(toBeDelivered(ctx, warehouseId));
+  const picked = ctx.db.prepare<{ reserved: number }>(
+    'SELECT reserved FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
+  );
+  return (goods) => {
+    const reserved = picked.get(goods.product_id, goods.variant_id || 0, warehouseId)?.reserved ?? 0;
+    return {
+      kept: tidyQuantity(reserved + (kept.get(keyOf(goods)) ?? 0)),
+      sold: tidyQuantity(sold.get(keyOf(goods)) ?? 0),
+    };
+  };
+}
+
+const quantities = (goods: readonly Quantity[]) => new Map(goods.map((one) => [keyOf(one), one.quantity]));
+
+/** What lay-bys, pre-orders that are ready and dispensings that were prepared will take from the place that sells. */
+function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] {
+  if (warehouseId !== sellingPlaceId(ctx)) return [];
+  const laybys = ctx.db.prepare<{ cart_json: string }>(
+    `SELECT cart_json FROM ${OPEN_HELD_SALES} WHERE layby`,
+  );
+  const ordered = ctx.db.prepare<Quantity>(
+    `SELECT product_id, variant_id, quantity FROM preorders
+     WHERE status = 'ready' AND branch_id IS ?1 AND deleted_at IS NULL
+     UNION ALL SELECT p.id, v.id, item.value ->> 'quantity' FROM dispense_orders o, json_each(o.items_json) item
+     JOIN products p ON p.uuid = item.value ->> 'product_uuid'
+     LEFT JOIN product_variants v ON v.uuid = item.value ->> 'variant_uuid'
+     WHERE o.status = 'awaiting_payment' AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
+  );
+  const lines: Quantity[] = [
+    ...laybys.all().flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
+    ...ordered.all(ctx.branchId),
+  ];
+  return ctx.db.prepare<Quantity>(GOODS).all(JSON.stringify(lines));
+}
+
+function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
+  return db
+    .prepare<Quantity>(
+      `SELECT m.product_id, m.variant_id, -SUM(m.quantity) AS quantity
+       FROM deliveries d CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
+         ON m.reference_type = 'sale' AND m.reference_id = d.sale_id
+       WHERE d.status IN ('pending', 'failed') AND d.deleted_at IS NULL AND m.warehouse_id = ?
+       GROUP BY m.product_id, m.variant_id`,
+    )
+    .all(warehouseId);
+}
