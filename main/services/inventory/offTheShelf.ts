@@ -24,10 +24,17 @@ const GOODS = `SELECT IFNULL(i.component_product_id, p.id) AS product_id,
   LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
   GROUP BY 1, 2`;
 
+/** What nobody has finished for longer has most likely been forgotten, and not its goods. */
+const IS_RECENT = `created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-14 days')`;
+
 /** What of its goods this warehouse has picked, keeps for customers or has yet to deliver. Parked carts may be long forgotten. */
 export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: Goods) => OffTheShelf {
-  const kept = quantities(keptForCustomers(ctx, warehouseId));
-  const sold = quantities(toBeDelivered(ctx, warehouseId));
+  const goodsOf = (lines: readonly Quantity[]) => {
+    const goods = lines.length > 0 ? ctx.db.prepare<Quantity>(GOODS).all(JSON.stringify(lines)) : [];
+    return new Map(goods.map((one) => [keyOf(one), one.quantity]));
+  };
+  const kept = goodsOf(keptForCustomers(ctx, warehouseId));
+  const sold = goodsOf(toBeDelivered(ctx, warehouseId));
   const picked = ctx.db.prepare<{ reserved: number }>(
     'SELECT reserved FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
   );
@@ -39,8 +46,6 @@ export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: G
     };
   };
 }
-
-const quantities = (goods: readonly Quantity[]) => new Map(goods.map((one) => [keyOf(one), one.quantity]));
 
 /** What lay-bys, pre-orders that are ready and dispensings that were prepared will take from the place that sells. */
 function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] {
@@ -54,23 +59,23 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
      UNION ALL SELECT p.id, v.id, item.value ->> 'quantity' FROM dispense_orders o, json_each(o.items_json) item
      JOIN products p ON p.uuid = item.value ->> 'product_uuid'
      LEFT JOIN product_variants v ON v.uuid = item.value ->> 'variant_uuid'
-     WHERE o.status = 'awaiting_payment' AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
+     WHERE o.status = 'awaiting_payment' AND o.${IS_RECENT} AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
   );
-  const lines: Quantity[] = [
+  return [
     ...laybys.all().flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
     ...ordered.all(ctx.branchId),
   ];
-  return ctx.db.prepare<Quantity>(GOODS).all(JSON.stringify(lines));
 }
 
+/** Of a dish, nothing is left on the shelf. */
 function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
   return db
     .prepare<Quantity>(
-      `SELECT m.product_id, m.variant_id, -SUM(m.quantity) AS quantity
-       FROM deliveries d CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
-         ON m.reference_type = 'sale' AND m.reference_id = d.sale_id
-       WHERE d.status IN ('pending', 'failed') AND d.deleted_at IS NULL AND m.warehouse_id = ?
-       GROUP BY m.product_id, m.variant_id`,
+      `SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
+       FROM deliveries d JOIN sales s ON s.id = d.sale_id AND s.status <> 'voided' AND s.warehouse_id = ?
+       JOIN sale_items i ON i.sale_id = s.id
+       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
+       WHERE d.status IN ('pending', 'failed') AND d.${IS_RECENT} AND d.deleted_at IS NULL`,
     )
     .all(warehouseId);
 }
