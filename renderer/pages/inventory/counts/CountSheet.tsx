@@ -155,7 +155,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   /** Only whoever has counted knows whether such goods are in their figures. Answers with what is to be saved, if anything. */
   async function askAboutOffTheShelf(): Promise<Edits | null> {
     const differing = [...edits.values()].filter((edit) => offTheShelf(edit) !== 0);
-    if (differing.length === 0) return edits;
+    if (timeWanted || differing.length === 0) return edits;
     const goods = differing.map((edit) => ({
       name: edit.line.name,
       kept: offTheShelf(edit),
