@@ -221,14 +221,12 @@ test('what is kept for a customer is in the count, though somebody has left it o
   await till.fill('Counted: Lamp', '2');
   await till.press('Apply now');
   await till.sees('You may have left out what is picked or kept for customers: 2\u00a0×\u00a0Lamp');
-  await till.screenshot('counts24');
   await till.press('Correct it');
   await till.sees('1 line counted, 1 product adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Lamp' })).rows[0]!.quantity).toBe(4);
   await till.open('/inventory?search=Lamp');
   await till.press('Adjust Lamp');
   await till.sees('Also count what is picked or kept for customers, wherever it lies: 2\u00a0×\u00a0Lamp');
-  await till.screenshot('counts24b');
 });
 
 test('whoever types a list while somebody else applies the count sees what it lacks', async () => {

@@ -18,7 +18,10 @@ afterEach(() => {
 const named = async ({ id }: Goods) => {
   const count = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id] });
   const [line] = count.items;
-  const [at] = await shop.call('inventory.stockAt', { product_ids: [id], warehouse_ids: [count.warehouse_id] });
+  const [at] = await shop.call('inventory.stockAt', {
+    product_ids: [id],
+    warehouse_ids: [count.warehouse_id],
+  });
   expect(at).toMatchObject({ kept: line!.kept, sold: line!.sold });
   return { kept: line!.kept, sold: line!.sold };
 };
