@@ -1,7 +1,7 @@
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { OPEN_HELD_SALES, storedCart } from '../../db/heldSales.ts';
-import { sellingPlaceId } from './places.ts';
+import { branchOfPlace, sellingPlaceId } from './places.ts';
 
 type Goods = { product_id: number; variant_id?: number | null };
 type Quantity = Goods & { quantity: number };
@@ -49,9 +49,12 @@ export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: G
 
 /** What lay-bys, pre-orders that are ready and dispensings that were prepared will take from the place that sells. */
 function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] {
-  if (warehouseId !== sellingPlaceId(ctx)) return [];
+  const branchId = branchOfPlace(ctx, warehouseId);
+  if (warehouseId !== sellingPlaceId({ ...ctx, branchId })) return [];
+  // A lay-by is in the branch that took its first payment.
   const laybys = ctx.db.prepare<{ cart_json: string }>(
-    `SELECT cart_json FROM ${OPEN_HELD_SALES} WHERE layby`,
+    `SELECT cart_json FROM ${OPEN_HELD_SALES} h WHERE layby AND ?1 IS IFNULL((SELECT branch_id FROM journal_entries
+       WHERE reference_type = 'layby' AND reference_id = h.id ORDER BY id LIMIT 1), ?1)`,
   );
   const ordered = ctx.db.prepare<Quantity>(
     `SELECT product_id, variant_id, quantity FROM preorders
@@ -62,8 +65,8 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
      WHERE o.status = 'awaiting_payment' AND o.${IS_RECENT} AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
   );
   return [
-    ...laybys.all().flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
-    ...ordered.all(ctx.branchId),
+    ...laybys.all(branchId).flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
+    ...ordered.all(branchId),
   ];
 }
 
