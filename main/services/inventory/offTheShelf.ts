@@ -1,18 +1,11 @@
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { OPEN_HELD_SALES, storedCart } from '../../db/heldSales.ts';
+import type { OffTheShelf } from './counts/records.ts';
 import { branchOfPlace, sellingPlaceId } from './places.ts';
 
 type Goods = { product_id: number; variant_id?: number | null };
 type Quantity = Goods & { quantity: number };
-
-/** How the shelf and the stock of some goods may differ, though nothing is missing. */
-export type OffTheShelf = {
-  /** Picked for a list that is still to be sent, or with a customer's name on it: in stock, wherever it lies. */
-  kept: number;
-  /** Sold, and still to be delivered. */
-  sold: number;
-};
 
 const keyOf = ({ product_id, variant_id }: Goods) => `${product_id}:${variant_id || 0}`;
 

@@ -1,10 +1,9 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { BinAnswers } from './bins/records.ts';
-import type { CountAnswers } from './counts/records.ts';
+import type { CountAnswers, OffTheShelf } from './counts/records.ts';
 import type { HistoryAnswers } from './history/records.ts';
 import type { IssueAnswers } from './issues/records.ts';
-import type { OffTheShelf } from './offTheShelf.ts';
 import type { TransferAnswers } from './transfers/records.ts';
 
 /** What the stock channels answer. */

@@ -1,4 +1,4 @@
-import type { OffTheShelf } from '../../../main/services/inventory/offTheShelf.ts';
+import type { OffTheShelf } from '../../../main/services/inventory/counts/records.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Notice } from '../../kit/index.ts';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { OffTheShelf } from '../../../main/services/inventory/offTheShelf.ts';
+import type { OffTheShelf } from '../../../main/services/inventory/counts/records.ts';
 import { call } from '../../core/calls.ts';
 
 /** By `stockKey`. That of a product leaves out its variants. */

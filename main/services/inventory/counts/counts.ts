@@ -16,9 +16,16 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
-import { type OffTheShelf, offTheShelf } from '../offTheShelf.ts';
+import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
-import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
+import type {
+  CountLine,
+  CountProgress,
+  CountRow,
+  OffTheShelf,
+  OvertakenLine,
+  StockCount,
+} from './records.ts';
 
 type CountPart = NonNullable<ChannelData<'inventory.getCount'>['part']>;
 

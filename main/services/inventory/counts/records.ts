@@ -1,7 +1,6 @@
 import type { PageResult } from '../../../../shared/paging.ts';
 import type { Tables } from '../../../db/tables.ts';
 import type { ApprovalRequest } from '../../approvals/records.ts';
-import type { OffTheShelf } from '../offTheShelf.ts';
 
 export interface CountAnswers {
   'inventory.counts': PageResult<CountRow>;
@@ -15,6 +14,14 @@ export interface CountAnswers {
 type CountHead = Tables['stock_counts'] & { warehouse_name: string };
 
 export type CountRow = CountHead & { user_name: string | null; item_count: number };
+
+/** How the shelf and the stock of some goods may differ, though nothing is missing. */
+export type OffTheShelf = {
+  /** Picked for a list that is still to be sent, or with a customer's name on it: in stock, wherever it lies. */
+  kept: number;
+  /** Sold, and still to be delivered. */
+  sold: number;
+};
 
 export type CountLine = Tables['stock_count_items'] &
   OffTheShelf & {
