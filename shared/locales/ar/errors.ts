@@ -1035,6 +1035,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_not_enough':
+    'الطلب رقم {number}: لم يبقَ ما يكفي من «{name}». وفّر المزيد أو أبلغ العميل',
   'errors.stored.store_order_no_variant':
     'الطلب رقم {number}: طُلب «{name}» دون تحديد متغيّر. بعد الإرسال اجرد متغيّراته، وأدخل 0 للسطر الذي بلا متغيّر',
   'errors.stored.store_order_prescription':

@@ -1203,6 +1203,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_not_enough':
+    'Commande n° {number} : il ne reste pas assez de « {name} ». Faites-en venir, ou prévenez le client',
   'errors.stored.store_order_no_variant':
     'Commande n° {number} : « {name} » a été commandé sans variante. Après l’envoi, comptez ses variantes et saisissez 0 sur la ligne sans variante',
   'errors.stored.store_order_prescription':

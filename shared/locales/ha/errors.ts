@@ -1140,6 +1140,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_not_enough':
+    'Oda #{number}: “{name}” da ya rage bai isa ba. A kawo ƙari, ko a sanar da kwastoma',
   'errors.stored.store_order_no_variant':
     'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, ƙidaya nau’o’insa, ka shigar da 0 a layin da ba shi da nau’i',
   'errors.stored.store_order_prescription':

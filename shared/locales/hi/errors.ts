@@ -1034,6 +1034,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_not_enough':
+    'ऑर्डर #{number}: “{name}” काफ़ी नहीं बचा है। और मँगाएँ, या ग्राहक को बताएँ',
   'errors.stored.store_order_no_variant':
     'ऑर्डर #{number}: “{name}” बिना वैरिएंट के ऑर्डर हुआ। भेजने के बाद उसके वैरिएंट गिनें, और बिना वैरिएंट वाली पंक्ति में 0 डालें',
   'errors.stored.store_order_prescription':

@@ -1138,6 +1138,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_not_enough':
+    'Oda #{number}: “{name}” iliyobaki haitoshi. Leta nyingine, au mjulishe mteja',
   'errors.stored.store_order_no_variant':
     'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, hesabu aina zake, na uweke 0 kwenye mstari usio na aina',
   'errors.stored.store_order_prescription':
