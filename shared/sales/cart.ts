@@ -262,7 +262,7 @@ function discountWithin(whole: number, amount?: number | null, percent?: number 
 }
 
 /** Shares in proportion to the amounts; the last one takes what rounding left, so nothing is lost. */
-function shareOut(discount: number, amounts: readonly number[]): number[] {
+export function shareOut(discount: number, amounts: readonly number[]): number[] {
   const whole = sum(amounts);
   if (whole === 0) return amounts.map(() => 0);
   let left = discount;
