@@ -873,6 +873,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} aún no ha llegado a este equipo. Anule el anticipo donde se cobró',
   'errors.trade.nothing_owing': 'No se debe nada de {ref}',
   'errors.trade.deposit_more_than_owing': 'El anticipo es mayor que lo que aún se debe de {ref}',
+  'errors.trade.deposit_more_than_total':
+    'El anticipo es mayor que el total de {ref}. Abra {ref} y anule el anticipo para devolverlo; después, cobre.',
   'errors.trade.deposit_already_used': 'El anticipo de {ref} ya se descontó de su saldo. Anule esa venta',
   'errors.trade.deposit_on_its_own':
     'Cobre un anticipo por separado: termine antes esta venta o déjela en espera, y cobre después el anticipo',

@@ -892,6 +892,8 @@ export const errors: Texts = {
     '{ref} n’est pas encore arrivé sur cet ordinateur. Annulez l’acompte là où il a été encaissé',
   'errors.trade.nothing_owing': 'Rien n’est dû sur {ref}',
   'errors.trade.deposit_more_than_owing': 'L’acompte dépasse ce qui reste dû sur {ref}',
+  'errors.trade.deposit_more_than_total':
+    'L’acompte dépasse le total de {ref}. Ouvrez {ref} et annulez l’acompte pour le rendre, puis encaissez.',
   'errors.trade.deposit_already_used':
     'L’acompte de {ref} a déjà été compté dans son solde. Annulez plutôt cette vente',
   'errors.trade.deposit_on_its_own':

@@ -845,6 +845,8 @@ export const errors: Texts = {
     '{ref} bai kai wannan kwamfuta ba tukuna. Soke kafin alƙalamin a inda aka karɓe shi',
   'errors.trade.nothing_owing': 'Babu ragowa a {ref}',
   'errors.trade.deposit_more_than_owing': 'Kafin alƙalamin ya fi abin da ya rage a {ref}',
+  'errors.trade.deposit_more_than_total':
+    'Kafin alƙalamin ya fi kuɗin {ref}. Buɗe {ref} ka soke shi don mayar da shi, sannan ka karɓi kuɗin.',
   'errors.trade.deposit_already_used':
     'An riga an cire kafin alƙalami na {ref} daga ragowarsa. Soke cinikin maimakon haka',
   'errors.trade.deposit_on_its_own':

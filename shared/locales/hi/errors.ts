@@ -766,6 +766,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} अभी इस कंप्यूटर तक नहीं पहुँचा। एडवांस वहीं रद्द करें जहाँ लिया था',
   'errors.trade.nothing_owing': '{ref} पर कुछ बाकी नहीं है',
   'errors.trade.deposit_more_than_owing': 'एडवांस {ref} की बाकी रकम से ज़्यादा है',
+  'errors.trade.deposit_more_than_total':
+    'एडवांस {ref} की कुल रकम से ज़्यादा है। {ref} खोलकर लौटाने के लिए एडवांस रद्द करें, फिर पेमेंट लें।',
   'errors.trade.deposit_already_used': '{ref} का एडवांस उसके पेमेंट में गिना जा चुका है। उस बिक्री को रद्द करें',
   'errors.trade.deposit_on_its_own': 'एडवांस अलग से लें: पहले यह बिक्री पूरी करें या होल्ड करें, फिर एडवांस लें',
   'errors.trade.deposit_not_found': 'एडवांस नहीं मिला',

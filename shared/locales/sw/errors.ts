@@ -848,6 +848,8 @@ export const errors: Texts = {
     '{ref} bado haijafika kwenye kompyuta hii. Batilisha malipo ya awali pale yalipopokelewa',
   'errors.trade.nothing_owing': 'Hakuna deni kwenye {ref}',
   'errors.trade.deposit_more_than_owing': 'Malipo ya awali yamezidi kinachodaiwa kwenye {ref}',
+  'errors.trade.deposit_more_than_total':
+    'Malipo ya awali yamezidi jumla ya {ref}. Fungua {ref} na uyabatilishe ili kuyarudisha, kisha lipisha.',
   'errors.trade.deposit_already_used':
     'Malipo ya awali ya {ref} tayari yamehesabiwa kwenye salio lake. Batilisha mauzo hayo badala yake',
   'errors.trade.deposit_on_its_own':

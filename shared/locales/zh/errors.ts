@@ -724,6 +724,7 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} 尚未传到本机，请在收取定金的收银机上作废',
   'errors.trade.nothing_owing': '{ref} 没有欠款',
   'errors.trade.deposit_more_than_owing': '定金超过 {ref} 的欠款',
+  'errors.trade.deposit_more_than_total': '定金超过 {ref} 的总额。请打开 {ref} 作废定金退还顾客，再收款。',
   'errors.trade.deposit_already_used': '{ref} 的定金已抵扣尾款，请改为作废该销售',
   'errors.trade.deposit_on_its_own': '定金须单独收取：请先完成或挂起本单，再收取定金',
   'errors.trade.deposit_not_found': '找不到该定金',
