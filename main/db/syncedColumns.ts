@@ -644,6 +644,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   employee_components: { edited: 'user_id component_id value starts_on ends_on note' },
   payroll_remittances: {
     edited: 'run_id kind period_from period_to amount paid_on paid_from reference user_id',
+    // Its entry was taken back where it was removed.
+    state: { column: 'deleted_at', ends: WHEN_SET },
   },
   payroll_openings: {
     edited: 'user_id tax_year gross tax pension_employee pension_employer housing_fund net source',

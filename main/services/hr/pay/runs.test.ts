@@ -1775,3 +1775,33 @@ it('pays a tax over once that two computers recorded, also after it was taken ba
     await business.close();
   }
 });
+
+it('keeps a tax payment removed whose payroll another computer withdrew', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const rules = { bands: [{ up_to: null, rate: 0.1 }] };
+    await first.call('hr.saveSettings', { country: 'CUSTOM', rules });
+    await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    await business.settle();
+    const payOn = async (computer: Shop) =>
+      (await computer.call('payroll.post', { id: (await computer.call('payroll.create', JANUARY)).run.id }))
+        .run.id;
+    await payOn(first);
+    vi.setSystemTime(Date.now() + 60_000);
+    const run_id = await payOn(second);
+    await second.call('payroll.remit', { run_id, kind: 'paye', amount: 6000, paid_on: '2026-01-20' });
+    await business.settle();
+    const id = tillOf(first).value<number>('SELECT id FROM payroll_remittances');
+    await first.call('payroll.removeRemittance', { id });
+    vi.setSystemTime(Date.now() + 60_000);
+    await second.call('payroll.discard', { id: run_id });
+    await business.settle();
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.remittancesDue')).toMatchObject([{ outstanding: 10_000 }]);
+      expect(tillOf(computer).ledger()[2410]).toBe(-10_000);
+    }
+  } finally {
+    await business.close();
+  }
+});
