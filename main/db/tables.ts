@@ -3752,6 +3752,7 @@ export type Tables = {
     branch_id: number | null;
     voids_uuid: string | null;
     discount: number;
+    discount_by_rate: string | null;
   };
   supplier_return_items: {
     id: number;

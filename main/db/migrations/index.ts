@@ -134,6 +134,7 @@ import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
 import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
 import { preordersApart } from './0135-preordersApart.ts';
+import { discountRates } from './0136-discountRates.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -277,6 +278,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   costCuts,
   supplierDiscounts,
   preordersApart,
+  discountRates,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
