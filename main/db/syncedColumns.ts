@@ -477,7 +477,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   supplier_returns: {
     edited:
-      'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id corrects_prices',
+      'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id corrects_prices adds_costs',
   },
   supplier_return_items: {
     edited:

@@ -3792,6 +3792,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     corrects_prices: number;
+    adds_costs: number;
   };
   suppliers: {
     id: number;

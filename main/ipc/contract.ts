@@ -538,6 +538,7 @@ const GROUPS = {
     'markRepeated',
     'returnToSupplier',
     'correctPrices',
+    'addCosts',
     'changeSupplier',
     'reorderSuggestions',
     'draftReorders',

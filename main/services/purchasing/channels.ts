@@ -16,7 +16,7 @@ import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
 import { paySupplier, voidSupplierPayment } from './payments.ts';
-import { correctPrices } from './priceCorrections.ts';
+import { addCosts, correctPrices } from './priceCorrections.ts';
 import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
@@ -116,6 +116,10 @@ function registerOrders(): void {
       order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
     }),
   );
+  serve('purchasing.addCosts', { permission: 'purchase.approve', module, once: true }, (ctx, input) => ({
+    ...addCosts(ctx, input),
+    order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+  }));
   serve('purchasing.changeSupplier', { permission: 'purchase.approve', module }, (ctx, input) => {
     changeOrderSupplier(ctx, input);
     return getPurchaseOrder(ctx, input);
