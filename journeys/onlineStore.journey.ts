@@ -80,10 +80,8 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   // Whoever closes the question hasn't answered it yet.
   await window.sees('Take in orders that are still to be sent?');
   await window.page.keyboard.press('Escape');
-  await window.sees('Paused');
-  await window.press('Store settings');
-  await window.press('Keep this store in step');
-  await window.press('Save');
+  await window.sees('Nothing is synced yet.');
+  await window.press('Switch on');
   await window.press('Leave them out');
   await window.sees('imported as sale WEB-1-');
 
@@ -131,6 +129,16 @@ test('a return of its sale is paid back by the store, and not out of the drawer'
   await window.press('Approve');
   await window.sees('1 returned');
   expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(5000);
+
+  await window.press('Return items');
+  await window.fill('Money without goods', '3');
+  await window.fill('Reason *', 'Came late');
+  await window.screenshot('online-store-money-back');
+  await window.press('Refund $3.00');
+  await window.fill('Supervisor’s PIN', '1111');
+  await window.press('Approve');
+  await window.sees('Came late');
+  await window.sees('RET-000002');
 });
 
 test('a manager, who may not change settings, reaches the store’s section and no other', async () => {

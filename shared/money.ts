@@ -33,24 +33,6 @@ export function taxOnExclusive(net: number, rate: number): number {
   return percentOf(net, rate);
 }
 
-/** Shares in proportion to the amounts; the last one takes what rounding left, so nothing is lost. */
-export function shareOut(discount: number, amounts: readonly number[]): number[] {
-  const whole = amounts.reduce((total, amount) => total + amount, 0);
-  if (whole === 0) return amounts.map(() => 0);
-  let left = discount;
-  const shares = amounts.map((amount, i) => {
-    const share = i === amounts.length - 1 ? left : roundMoney((discount * amount) / whole);
-    left -= share;
-    return share;
-  });
-  // In a long cart that rest can be more than the last line costs. The lines before it then take the excess.
-  for (let i = shares.length - 1; i > 0 && shares[i]! > amounts[i]!; i--) {
-    shares[i - 1]! += shares[i]! - amounts[i]!;
-    shares[i] = amounts[i]!;
-  }
-  return shares;
-}
-
 export type Taxed = { tax_rate?: number | null; tax_inclusive?: boolean | number | null };
 
 /** What a customer pays for a catalogue price, which may leave out its tax. */

@@ -103,6 +103,7 @@ if (import.meta.main) {
     await act(second, third);
   } else {
     const runs = Number(second ?? 200);
+    if (!(runs > 0)) throw new Error(`${second} isn't a number of crashes`);
     const scenes = SCENES.filter(({ name }) => !first || name === first);
     if (scenes.length === 0) throw new Error(`There is no scene named ${first}`);
     for (const scene of scenes) {

@@ -198,7 +198,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   worker_profiles: {
     edited: 'user_id employee_no',
     details:
-      'job_role pay_model+monthly_salary+hourly_rate+pay_frequency skills supervisor_id start_date is_apprentice+stipend max_open_tasks department_id employment_type status+end_date+exit_reason+exit_notes+deleted_at probation_end notice_days date_of_birth gender address personal_email emergency_name+emergency_phone+emergency_relation national_id tax_id tax_state pension_pin pension_pfa nhf_number bank_name+bank_account_no+bank_account_name annual_rent other_reliefs voluntary_pension pension_exempt nhf_exempt health_exempt tax_exempt',
+      'job_role pay_model+monthly_salary+hourly_rate+pay_frequency day_hours skills supervisor_id start_date is_apprentice+stipend max_open_tasks department_id employment_type status+end_date+exit_reason+exit_notes+deleted_at probation_end notice_days date_of_birth gender address personal_email emergency_name+emergency_phone+emergency_relation national_id tax_id tax_state pension_pin pension_pfa nhf_number bank_name+bank_account_no+bank_account_name annual_rent other_reliefs voluntary_pension pension_exempt nhf_exempt health_exempt tax_exempt',
   },
   pay_components: {
     edited: 'code',

@@ -4279,6 +4279,7 @@ export type Tables = {
     health_exempt: number;
     tax_exempt: number;
     details_at: string | null;
+    day_hours: number | null;
   };
   worker_tasks: {
     id: number;

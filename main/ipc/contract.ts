@@ -419,6 +419,7 @@ const GROUPS = {
   payroll: [
     'create',
     'discard',
+    'setNewPayStart',
     'payslip',
     'post',
     'preview',
@@ -675,6 +676,7 @@ const GROUPS = {
     'hours',
     'entries',
     'correct',
+    'removeHours',
     'setCommission',
     'commission',
     'recordChecklist',

@@ -110,10 +110,10 @@ export class ImportedFiles extends RandomDays {
       if (held === unknown) {
         if (!columns.includes('sku')) held.sku = '';
         if (!columns.includes('barcode')) held.barcode = '';
-        if (columns.includes('qty'))
-          held.pieces.set((columns.includes('location') && place) || warehouse_id, qty);
         this.held.set(item, held);
       }
+      if (columns.includes('qty') && qty > 0 && held.pieces.size === 0)
+        held.pieces.set((columns.includes('location') && place) || warehouse_id, qty);
       held.price = price;
       if (columns.includes('cost')) held.cost = cost;
       if (columns.includes('barcode') && item.barcode) held.barcode = item.barcode;

@@ -89,14 +89,6 @@ describe('what a promotion takes off', () => {
     ['a coupon nobody entered', {}, { kind: 'coupon', coupon_code: 'SPRING' }, 0],
   ] as const)('%s', (_, on, by, want) => expect(discountOf(on, by)).toBe(want));
 
-  it('counts all sizes of a product together, and gives the cheapest free', () => {
-    const sizes = [{ unit_price: 2000 }, { unit_price: 2500 }, { unit_price: 1500 }, { product_id: 2 }];
-    const off = (by: Partial<Promotion>) =>
-      applyPromotions(sizes.map(line), [promotion(by)]).map((sold) => sold.discount_amount ?? 0);
-    expect(off({ kind: 'buy_x_get_y', min_quantity: 2, free_quantity: 1 })).toEqual([500, 625, 375, 0]);
-    expect(off({ kind: 'quantity', min_quantity: 3 })).toEqual([200, 250, 150, 0]);
-  });
-
   it('asks for the entered coupon, the customer and the product’s place in the catalogue', () => {
     expect(discountOf({}, { kind: 'coupon', coupon_code: 'SPRING' }, { couponCode: 'spring' })).toBe(10);
     expect(discountOf({}, { customer_tier: 'gold' }, { customerTier: 'gold' })).toBe(10);

@@ -1,6 +1,6 @@
 import { addDays, localMoment, type TimeZone, weekdayOf } from '../days.ts';
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
-import { percentOf, priceWithTax, roundMoney, shareOut } from '../money.ts';
+import { percentOf, priceWithTax, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
 import { roundHalfUp } from '../rounding.ts';
 
@@ -126,11 +126,6 @@ export function applyPromotions<L extends PromotableLine>(
         ]
       : running;
 
-  const alike = Map.groupBy(
-    lines.filter((line) => !discountedByHand(line)),
-    ({ product_id }) => product_id,
-  );
-
   return lines.map((line) => {
     if (discountedByHand(line)) return line;
     const category = line.category_id ?? context.categoryOf?.(line.product_id);
@@ -142,9 +137,7 @@ export function applyPromotions<L extends PromotableLine>(
       if (promotion.product_id && promotion.product_id !== line.product_id) continue;
       if (promotion.category_id && promotion.category_id !== category) continue;
       if (promotion.collection_id && promotion.collection_id !== collection) continue;
-      const discount = discountOn(line, promotion, () =>
-        alike.get(line.product_id)!.filter((other) => offersFor(other).includes(promotion)),
-      );
+      const discount = discountOn(line, promotion);
       if (discount > best) {
         best = discount;
         winner = promotion;
@@ -190,16 +183,8 @@ function suitsCustomer(promotion: Promotion, context: PromotionContext): boolean
   return Boolean(entered) && entered === (promotion.coupon_code ?? '').toUpperCase();
 }
 
-/**
- * Whole minor units, also on weighed goods, and never more than the line costs. Quantities count on all lines of the same
- * product, since each of its sizes has its own. The cheapest pieces are free. That is shared out over the lines, so that
- * each piece can be returned for what it cost.
- */
-function discountOn(
-  line: PromotableLine,
-  promotion: Promotion,
-  sameProduct: () => readonly PromotableLine[],
-): number {
+/** Whole minor units, also on weighed goods, and never more than the line costs. */
+function discountOn(line: PromotableLine, promotion: Promotion): number {
   const gross = line.unit_price * line.quantity;
   const { kind, value, min_quantity: min, free_quantity: free } = promotion;
   let discount = 0;
@@ -209,25 +194,13 @@ function discountOn(
     const off = roundHalfUp(value);
     const withTax = line.tax_inclusive && line.tax_on_top;
     discount = roundMoney((withTax ? priceWithTax(off, { tax_rate: line.tax_rate }) : off) * line.quantity);
-  } else if (min) {
-    const together = sameProduct();
-    const bought = tidyQuantity(together.reduce((sum, { quantity }) => sum + quantity, 0));
-    if (kind === 'quantity' && bought >= min) discount = percentOf(gross, value);
-    if (kind === 'buy_x_get_y' && free) {
-      const given = Math.floor(tidyQuantity(bought / (min + free))) * free;
-      const grosses = together.map(({ unit_price, quantity }) => roundMoney(unit_price * quantity));
-      discount = shareOut(priceOfCheapest(given, together), grosses)[together.indexOf(line)]!;
+  } else if (kind === 'quantity') {
+    if (min && tidyQuantity(line.quantity) >= min) discount = percentOf(gross, value);
+  } else if (kind === 'buy_x_get_y') {
+    if (min && free) {
+      const sets = Math.floor(tidyQuantity(line.quantity / (min + free)));
+      discount = roundMoney(sets * free * line.unit_price);
     }
   }
   return Math.min(discount, roundMoney(gross));
-}
-
-function priceOfCheapest(units: number, lines: readonly PromotableLine[]): number {
-  let left = units;
-  let price = 0;
-  for (const { unit_price, quantity } of lines.toSorted((a, b) => a.unit_price - b.unit_price)) {
-    price += unit_price * Math.min(left, quantity);
-    left -= Math.min(left, quantity);
-  }
-  return roundMoney(price);
 }

@@ -10,6 +10,13 @@ export type WorkingHours = {
   overtime_multiplier: number;
 };
 
+export const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+
+/** In minutes. */
+export function dayLength({ day_start, day_end }: Pick<WorkingHours, 'day_start' | 'day_end'>): number {
+  return minutesOf(day_end) - minutesOf(day_start);
+}
+
 /** The present hours, and those before them with the last day of each, oldest first. */
 export type HoursByDay = WorkingHours & { earlier_hours: readonly (WorkingHours & { last_day: string })[] };
 

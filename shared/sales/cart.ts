@@ -1,5 +1,5 @@
 import { type LineModifier, modifierTotal } from '../catalogue/modifiers.ts';
-import { percentOf, roundMoney, shareOut, taxInInclusive, taxOnExclusive } from '../money.ts';
+import { percentOf, roundMoney, taxInInclusive, taxOnExclusive } from '../money.ts';
 import type { UnitFields } from '../quantity.ts';
 import { type TradeSource, tradeSourceKey } from '../tradeWork/tradeWork.ts';
 
@@ -257,6 +257,24 @@ export function discountedBelowMinimum<
 function discountWithin(whole: number, amount?: number | null, percent?: number | null): number {
   const discount = (amount ?? 0) + (percent ? percentOf(whole, percent) : 0);
   return Math.min(Math.max(discount, 0), whole);
+}
+
+/** Shares in proportion to the amounts; the last one takes what rounding left, so nothing is lost. */
+export function shareOut(discount: number, amounts: readonly number[]): number[] {
+  const whole = sum(amounts);
+  if (whole === 0) return amounts.map(() => 0);
+  let left = discount;
+  const shares = amounts.map((amount, i) => {
+    const share = i === amounts.length - 1 ? left : roundMoney((discount * amount) / whole);
+    left -= share;
+    return share;
+  });
+  // In a long cart that rest can be more than the last line costs. The lines before it then take the excess.
+  for (let i = shares.length - 1; i > 0 && shares[i]! > amounts[i]!; i--) {
+    shares[i - 1]! += shares[i]! - amounts[i]!;
+    shares[i] = amounts[i]!;
+  }
+  return shares;
 }
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);

@@ -26,6 +26,29 @@ export function returnedShare(
   return share;
 }
 
+type Returned = { sale_item_id: number; quantity: number; amount: number; tax_amount: number | null };
+
+/**
+ * What so many more units of a sold line are worth after these returns, and the tax in that. Money that was paid back while the
+ * customer kept the goods, in a row without units, has lowered what the rest is worth.
+ */
+export function returnedValue(
+  line: { id: number; quantity: number; line_total: number; tax_amount: number },
+  returns: readonly Returned[],
+  units: number,
+): { amount: number; tax: number } {
+  const rows = returns.filter(({ sale_item_id }) => sale_item_id === line.id);
+  const since = rows.findLastIndex(({ quantity }) => quantity === 0) + 1;
+  const before = (column: 'quantity' | 'amount' | 'tax_amount') =>
+    rows.slice(0, since).reduce((sum, row) => sum + (row[column] ?? 0), 0);
+  const sold = tidyQuantity(line.quantity - before('quantity'));
+  const earlier = rows.slice(since).map(({ quantity }) => quantity);
+  return {
+    amount: returnedShare(line.line_total - before('amount'), sold, earlier, units),
+    tax: returnedShare(line.tax_amount - before('tax_amount'), sold, earlier, units),
+  };
+}
+
 /** What lowered a whole online order, such as a discount for paying at once, has a line below 0. */
 export const isDiscountLine = ({ line_total }: { line_total: number }) => line_total < 0;
 

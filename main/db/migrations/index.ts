@@ -134,7 +134,7 @@ import { voidedSupplierPayments } from './0132-voidedSupplierPayments.ts';
 import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
 import { preordersApart } from './0135-preordersApart.ts';
-import { discountRates } from './0136-discountRates.ts';
+import { dayHours } from './0136-dayHours.ts';
 import { laterCosts } from './0137-laterCosts.ts';
 
 /**
@@ -279,7 +279,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   costCuts,
   supplierDiscounts,
   preordersApart,
-  discountRates,
+  dayHours,
   laterCosts,
 ]);
 

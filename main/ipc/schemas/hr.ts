@@ -124,6 +124,7 @@ export const hrSchemas = {
       pay_frequency: z.enum(['monthly', 'fortnightly', 'weekly']).optional(),
       monthly_salary: amount.optional(),
       hourly_rate: amount.optional(),
+      day_hours: z.number().positive().max(24).nullish(),
       commission_rate: z.number().min(0).max(100).optional(),
       is_apprentice: flag,
       stipend: amount.optional(),

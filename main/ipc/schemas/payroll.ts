@@ -42,6 +42,8 @@ export const payrollSchemas = {
   'payroll.warnings': () => payPeriod().extend({ run_id: optionalId }),
   'payroll.post': () => z.object({ id, paid_from: paidFrom }),
   'payroll.discard': byId,
+  'payroll.setNewPayStart': () =>
+    z.object({ from: calendarDay, people: z.array(z.object({ user_id: id, day: calendarDay })).max(1000) }),
   'payroll.payslip': payslips,
 
   'payroll.components': () => z.object({ include_inactive: flag }).optional(),

@@ -108,6 +108,8 @@ export const salesSchemas = {
           serials: z.array(z.string().max(80)).max(500).optional(),
         }),
       ),
+      /** Of an online order, while the customer keeps the goods. */
+      money_only: money.min(0).optional(),
       reason,
       restock: z.boolean().optional(),
       refund_method_id: optionalId,

@@ -53,6 +53,8 @@ export const settingsSchemas = {
       dpi: z.int().min(72).max(1200).nullish(),
       print_left_mm: z.number().min(0).max(20).nullish(),
       print_width_mm: z.number().min(30).max(80).nullish(),
+      // Where a network printer stands. Without it, that is where it was, or the branch at work.
+      branch_id: id.nullish(),
     }),
   'settings.deletePrinter': () => z.object({ id }),
   'settings.listSystemPrinters': () => empty,

@@ -22,6 +22,7 @@ export const staffSchemas = {
       clock_out: moment().or(z.literal('')).nullish(),
       note: z.string().max(500),
     }),
+  'staff.removeHours': () => z.object({ id }),
   // What is no number goes on to the service, whose refusal says what a commission is.
   'staff.setCommission': () => z.object({ user_id: id, rate: z.number().catch(Number.NaN) }),
   'staff.commission': period,

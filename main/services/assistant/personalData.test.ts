@@ -89,7 +89,11 @@ test('no name, phone number or address reaches the relay from any tool, any repo
       ...{ group: 'Everybody', message: 'Hello {name}', warehouse: 'Main Store' },
     };
     const tools: Parameters<typeof calls> = [
-      ...AI_TOOLS.map(({ name }): [string, object] => [name, input]),
+      ...AI_TOOLS.map(({ name }): [string, object] => [
+        name,
+        // No sale has a supplier.
+        name === 'run_report' ? { ...input, supplier: undefined } : input,
+      ]),
       ...REPORT_DEFINITIONS.map(({ key }): [string, object] => [
         'run_report',
         { report: key, from: '2025-01-01' },

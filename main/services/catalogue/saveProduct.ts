@@ -20,7 +20,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
-import { openStock } from '../inventory/openingStock.ts';
+import { isNeverStocked, openStock } from '../inventory/openingStock.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { putStockIntoBatches } from '../inventory/portions.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
@@ -249,7 +249,7 @@ function changeProduct(
     updateRow(ctx, 'products', id, product),
   );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
-  if (!counted) openProductStock(ctx, id, product, input);
+  if (!counted || (input.opening_stock && isNeverStocked(ctx, id))) openProductStock(ctx, id, product, input);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
   auditChange('product.updated', ['name', 'selling_price', 'cost_price']);

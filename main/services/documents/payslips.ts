@@ -1,3 +1,4 @@
+import type { HoursPaid } from '../../../shared/hr/payroll/payLine.ts';
 import type { HtmlContent } from '../../../shared/html.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -28,7 +29,7 @@ export type PayslipInput = {
   /** A missing amount counts as 0. `salary` is what is left after unpaid leave. */
   line: Partial<Tables['payroll_lines']> & { net: number };
   /** What the salary of somebody paid by the hour is for. */
-  by_hour?: { hours: number; rate: number } | null;
+  by_hour?: Record<'worked' | 'leave', HoursPaid> | null;
   components?: readonly { name: string; kind: 'earning' | 'deduction' | 'benefit'; amount: number }[] | null;
   ytd?: { gross: number; tax: number; pension: number; housing_fund: number; net: number } | null;
   tax_name?: Text;
@@ -85,9 +86,21 @@ function identity(worker: PayslipInput['worker'], { T }: DocWords): HtmlContent 
   );
 }
 
-function salaryLabel(label: string, { by_hour }: PayslipInput, { T, money }: Wording): string {
-  if (!by_hour) return label;
-  return `${label} · ${T('hr.payroll.hours_paid', { hours: by_hour.hours, rate: money(by_hour.rate) })}`;
+/** The hours of paid leave stand apart. */
+function salaryRows(
+  label: string,
+  salary: number,
+  { by_hour }: PayslipInput,
+  { T, money }: Wording,
+): HtmlContent {
+  if (!by_hour) return amountRow(label, salary, money);
+  const { worked, leave } = by_hour;
+  const hoursOf = (name: string, { hours, rate }: HoursPaid) =>
+    `${name} · ${rate === null ? T('fashion.workers.hours_short', { hours }) : T('hr.payroll.hours_paid', { hours, rate: money(rate) })}`;
+  return [
+    amountRow(hoursOf(label, worked), salary - leave.amount, money),
+    amountRow(hoursOf(T('printing.payslip.paid_leave'), leave), leave.amount, money),
+  ];
 }
 
 function simpleLayout(payslip: PayslipInput, words: Wording): HtmlContent {
@@ -95,7 +108,7 @@ function simpleLayout(payslip: PayslipInput, words: Wording): HtmlContent {
   const { T, money, deduction } = words;
   return [
     table('apart', [
-      amountRow(salaryLabel(T('printing.fashion.salary'), payslip, words), pay.salary, money),
+      salaryRows(T('printing.fashion.salary'), sum(pay.salary), payslip, words),
       extraEarnings(pay, words),
       amountRow(T('printing.fashion.advances'), pay.advances, deduction),
       amountRow(T('printing.fashion.deductions'), pay.deductions, deduction),
@@ -135,7 +148,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
 
   return [
     section(T('printing.payslip.earnings'), [
-      amount(salaryLabel(T('printing.payslip.basic'), payslip, words), sum(pay.salary, pay.unpaid_leave)),
+      salaryRows(T('printing.payslip.basic'), sum(pay.salary, pay.unpaid_leave), payslip, words),
       components('earning'),
       extraEarnings(pay, words),
       amountRow(T('printing.payslip.unpaid_leave'), pay.unpaid_leave, deduction),

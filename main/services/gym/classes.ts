@@ -13,6 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { getMember, membershipsOf } from './members.ts';
 import type { GymClass, GymClassBooking } from './records.ts';
+import { holdsUp } from './standing.ts';
 
 /** The classes of a day and the seven after it, unless `to` says otherwise. Cancelled ones are listed too. */
 export function listClasses(ctx: ServiceContext, query: ChannelData<'gym.classes'> = {}): GymClass[] {
@@ -122,10 +123,12 @@ export function setBooking(ctx: ServiceContext, id: number, status: string): Gym
   });
 }
 
-/** Gives up a member's places in coming classes that none of their memberships lasts until. */
+/** Gives up a member's places in coming classes that none of their memberships lasts until, or only paused ones. */
 export function leaveClasses(ctx: ServiceContext, customerId: number): void {
-  const lastDays = membershipsOf(ctx, customerId)
-    .filter(({ status }) => status !== 'cancelled')
+  const memberships = membershipsOf(ctx, customerId);
+  const lastDays = memberships
+    .filter(({ status }) => status !== 'cancelled' && status !== 'frozen')
+    .filter((one) => !memberships.some((other) => holdsUp(other, one)))
     .map(({ ends_on }) => ends_on);
   const places = ctx.db
     .prepare<{ id: number; class_id: number; starts_at: string }>(

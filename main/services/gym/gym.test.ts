@@ -430,6 +430,25 @@ test('who gives their membership back leaves their places in coming classes, unl
   expect(booked).toEqual([['booked', 'cancelled'], ['cancelled']]);
 });
 
+test('who pauses their only membership leaves their place in a full class to somebody else', async () => {
+  const bola = await till.customer({ name: 'Bola' });
+  const yoga = { name: 'Yoga', starts_at: `${day(2)}T12:00:00.000Z`, capacity: 1 };
+  const { id: class_id } = await shop.call('gym.saveClass', yoga);
+  const book = (customer_id: number) => shop.call('gym.book', { class_id, customer_id });
+  const [paused] = [await join(0), await join(null), await join(0, {}, bola)];
+  await book(amina);
+  await shop.call('gym.freeze', { id: paused });
+  expect(await book(bola)).toMatchObject({
+    booked: 1,
+    bookings: [{ customer_id: amina, status: 'cancelled' }, { customer_id: bola }],
+  });
+
+  // Another membership that runs keeps the place.
+  const also = await join(0, { duration_days: 10 }, bola);
+  await shop.call('gym.freeze', { id: also });
+  expect((await shop.call('gym.classes'))[0]?.booked).toBe(1);
+});
+
 test('a visit that was recorded by mistake is given back', async () => {
   const id = await join(0, { visit_limit: 1 });
   const { checkin } = await checkIn();

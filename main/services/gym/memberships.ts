@@ -99,10 +99,11 @@ function change(ctx: ServiceContext, id: number, apply: (membership: GymMembersh
 }
 
 export function freeze(ctx: ServiceContext, id: number): GymMembership {
-  return change(ctx, id, ({ status, standing }) => {
+  return change(ctx, id, ({ status, standing, customer_id }) => {
     if (status !== 'active' || standing === 'expired') throw invalid(msg('errors.gym.cannot_freeze'));
     updateRow(ctx, 'gym_memberships', id, { status: 'frozen', frozen_on: today(ctx) });
     audit(ctx, 'gym.membership_frozen', 'gym_membership', id);
+    leaveClasses(ctx, customer_id);
   });
 }
 

@@ -87,6 +87,8 @@ export type Employee = SensitiveFields & {
   notice_days: number | null;
   pay_model: PayModel | null;
   pay_frequency: PayFrequency | null;
+  /** What a day of paid leave is worth to somebody paid by the hour, unless it is the business's working day. */
+  day_hours: number | null;
   is_apprentice: number | null;
   skills: string | null;
   max_open_tasks: number | null;

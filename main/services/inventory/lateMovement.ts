@@ -54,7 +54,11 @@ export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string)
      UNION ALL SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
      WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4`,
   );
-  if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) return;
+  if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) {
+    // A list on paper may have been filled in since, and be typed tomorrow.
+    updateRow(ctx, 'stock_movements', id, { moved_at: leftAt });
+    return;
+  }
   updateRow(ctx, 'stock_movements', id, { created_at: leftAt });
   besideAct(ctx.db, () => {
     correctLaterCounts(ctx, { ...movement, created_at: leftAt });

@@ -116,6 +116,24 @@ describe('recording a movement', () => {
     ]);
   });
 
+  test('tells of a branch that has sold its last piece, while others have plenty', () => {
+    const mall = addRow(shop.db, 'branches', { name: 'Mall' });
+    const store = addRow(shop.db, 'warehouses', { branch_id: mall, name: 'Mall Store' });
+    const rice = addProduct({ name: 'Rice', reorder_level: 5 });
+    move(rice, 50);
+    const there = (quantity: number, movement_type: StockMovementRequest['movement_type']) =>
+      recordMovement(shop.ctx(), { product_id: rice, warehouse_id: store, movement_type, quantity });
+    there(2, 'transfer_in');
+    there(-2, 'transfer_out');
+    there(2, 'transfer_in');
+    there(-1, 'sale');
+    expect(notices()).toEqual([]);
+    there(-1, 'sale');
+    expect(notices()).toEqual([
+      { title: 'Out of stock at Mall: Rice', body: '50 left in the whole business' },
+    ]);
+  });
+
   const notices = () =>
     shop.db.prepare(`SELECT title, body FROM notifications WHERE kind = 'low_stock'`).all();
 });

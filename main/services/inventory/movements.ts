@@ -133,7 +133,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   });
   weighMovement(ctx, { ...request, quantity: request.weighed ?? quantity });
   if (product.deleted_at) bringBackWithStock(ctx, [product.id]);
-  if (!request.skip_reorder_check) warnWhenLow(ctx, product);
+  const isDemand = quantity < 0 && STOCK_DEMAND_TYPES.some((type) => type === request.movement_type);
+  if (!request.skip_reorder_check) warnWhenLow(ctx, product, isDemand ? request.warehouse_id : null);
   return id;
 }
 
@@ -258,18 +259,23 @@ function productOf(ctx: ServiceContext, id: number): Product | undefined {
   return ctx.db.prepare<Product>(PRODUCT).get(id, aDayAhead());
 }
 
-const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();
+/** With the places where it was sold or used up. */
+type Moved = Product & { demandedAt: readonly number[] };
+
+const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Moved> }>();
 
 /** Checks just before the commit: only then all sizes, rolls or batches of the product are in. */
-function warnWhenLow(ctx: ServiceContext, product: Product): void {
+function warnWhenLow(ctx: ServiceContext, product: Product, demandedAt: number | null = null): void {
   if (!product.track_stock || product.reorder_level <= 0) return;
   const txn = ctx.db.transactionId();
   const waiting = toCheck.get(ctx.db);
+  const places = demandedAt === null ? [] : [demandedAt];
   if (ctx.db.inTransaction() && waiting?.txn === txn) {
-    waiting.products.set(product.id, product);
+    const earlier = waiting.products.get(product.id)?.demandedAt ?? [];
+    waiting.products.set(product.id, { ...product, demandedAt: [...earlier, ...places] });
     return;
   }
-  const products = new Map([[product.id, product]]);
+  const products = new Map([[product.id, { ...product, demandedAt: places }]]);
   toCheck.set(ctx.db, { txn, products });
   ctx.db.beforeCommit(() => {
     toCheck.delete(ctx.db);
@@ -281,13 +287,8 @@ function warnWhenLow(ctx: ServiceContext, product: Product): void {
 const MOST_NOTICES = 10;
 const MOST_NAMED = 5;
 
-function notifyWhenLow(ctx: ServiceContext, products: readonly Product[]): void {
-  const stock = ctx.db.prepare<{ total: number }>(
-    'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
-  );
-  const low = products
-    .map((product) => ({ ...product, total: tidyQuantity(stock.get(product.id)!.total) }))
-    .filter(({ total, reorder_level }) => total <= reorder_level);
+function notifyWhenLow(ctx: ServiceContext, products: readonly Moved[]): void {
+  const low = products.flatMap((product) => lowNotices(ctx, product));
   const notice = { kind: 'low_stock', level: 'warning' } as const;
   if (low.length > MOST_NOTICES) {
     const names = low.slice(0, MOST_NAMED).map(({ name }) => name);
@@ -300,17 +301,39 @@ function notifyWhenLow(ctx: ServiceContext, products: readonly Product[]): void 
     });
     return;
   }
-  for (const { id, name, total, reorder_level } of low) {
-    notify(ctx, {
-      ...notice,
-      title: english('notifications.notice.low_stock', { name }),
-      body: english('notifications.notice.low_stock_left', {
-        left: String(total),
-        level: String(reorder_level),
-      }),
-      entity: 'product',
-      entity_id: id,
-      dedupe_key: `low_stock:${id}:${today(ctx)}`,
-    });
+  for (const { id, title, body, about } of low) {
+    const dedupe_key = `low_stock:${about}:${today(ctx)}`;
+    notify(ctx, { ...notice, title, body, entity: 'product', entity_id: id, dedupe_key });
   }
+}
+
+/** The reorder level is that of the whole business. Above it, a branch may still have sold its last piece. */
+function lowNotices(ctx: ServiceContext, { id, name, reorder_level, demandedAt }: Moved) {
+  const stock = ctx.db.prepare<{ total: number }>(
+    'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
+  );
+  const left = tidyQuantity(stock.get(id)!.total);
+  if (left <= reorder_level) {
+    const title = english('notifications.notice.low_stock', { name });
+    const figures = { left: String(left), level: String(reorder_level) };
+    return [
+      { id, name, title, body: english('notifications.notice.low_stock_left', figures), about: `${id}` },
+    ];
+  }
+  if (demandedAt.length === 0) return [];
+  return ctx.db
+    .prepare<{ branch_id: number; branch: string }>(
+      `SELECT b.id AS branch_id, b.name AS branch FROM branches b JOIN warehouses w ON w.branch_id = b.id
+       JOIN inventory_levels l ON l.warehouse_id = w.id AND l.product_id = ?
+       WHERE b.id IN (SELECT branch_id FROM warehouses WHERE id IN (SELECT value FROM json_each(?)))
+       GROUP BY b.id HAVING ROUND(SUM(l.quantity), 6) <= 0`,
+    )
+    .all(id, JSON.stringify(demandedAt))
+    .map(({ branch_id, branch }) => ({
+      id,
+      name,
+      title: english('notifications.notice.branch_sold_out', { branch, name }),
+      body: english('notifications.notice.other_branches_have', { left: String(left) }),
+      about: `${id}:${branch_id}`,
+    }));
 }

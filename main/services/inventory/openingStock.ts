@@ -31,6 +31,15 @@ export function openStock(ctx: ServiceContext, { name, ...goods }: Opening): voi
   );
 }
 
+/** Whether nothing has said yet how much there is of a product: none of it has ever moved, and it has no variants. */
+export const isNeverStocked = ({ db }: ServiceContext, productId: number): boolean =>
+  !db
+    .prepare(
+      `SELECT 1 WHERE EXISTS (SELECT 1 FROM stock_movements WHERE product_id = ?1)
+       OR EXISTS (SELECT 1 FROM product_variants WHERE product_id = ?1 AND deleted_at IS NULL)`,
+    )
+    .get(productId);
+
 const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
   'opening',
   ...goodsUuids(db, goods),

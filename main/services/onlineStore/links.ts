@@ -9,7 +9,8 @@ import type { StoreRun } from './run.ts';
 
 /** A link pairs one till record with one store record, for each connection and kind of record. */
 export type WooLink = Tables['woo_links'];
-export type LinkEntity = 'product' | 'variation' | 'order' | 'customer' | 'category';
+/** A "deleted" one names a product that somebody has deleted in the store. */
+export type LinkEntity = 'product' | 'variation' | 'order' | 'customer' | 'category' | 'deleted';
 
 type LinkState = Partial<
   Omit<WooLink, 'id' | 'connection_id' | 'entity' | 'local_id' | 'remote_id' | 'synced_at'>

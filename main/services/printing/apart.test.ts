@@ -68,15 +68,18 @@ it.each([
 it('prints in each branch on its own network printers, also when one branch chooses its own for everybody', async () => {
   await office.call('branches.save', { code: 'HILL', name: 'Hill' });
   await computers.settle();
-  const hill = counter.db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'HILL'`).get()!.id;
-  const there = () => ({ ...counter.ctx(), branchId: hill });
+  const hillAt = ({ db }: Shop) =>
+    db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'HILL'`).get()!.id;
+  const there = () => ({ ...counter.ctx(), branchId: hillAt(counter) });
   const add = (name: string, kind: 'receipt' | 'kitchen', address: string) =>
     ({ name, kind, connection: 'network', address, is_default: true }) as const;
   await office.call('settings.savePrinter', add('Kitchen', 'kitchen', '192.168.1.50'));
   office.db.exec('DELETE FROM print_jobs');
   await office.call('settings.savePrinter', add('Bill', 'receipt', '192.168.1.40'));
   await computers.settle();
-  savePrinter(there(), add('Hill kitchen', 'kitchen', '192.168.1.60'));
+  // Head office sets up the branch's kitchen.
+  savePrinter(office.ctx(), { ...add('Hill kitchen', 'kitchen', '192.168.1.60'), branch_id: hillAt(office) });
+  await computers.settle();
   savePrinter(there(), add('Hill bill', 'receipt', '192.168.1.40'));
   const { id } = listPrinters(there()).find(({ name }) => name === 'Hill kitchen')!;
   counter.db.prepare('UPDATE printer_profiles SET branch_id = NULL WHERE id = ?').run(id);

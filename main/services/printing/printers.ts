@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
-import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import { assertLink, findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -238,7 +238,9 @@ export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.sa
   ctx.db.transaction(() => {
     const { id: savedId } = input;
     if (savedId) refuseMissing(ctx.db, savedId);
-    const owner = ownerOf(ctx, savedId, attached, address);
+    const stored = savedId ? findRow(ctx, 'printer_profiles', savedId) : undefined;
+    assertLink(ctx, 'branches', input.branch_id, stored?.branch_id, msg('errors.missing.branch'));
+    const owner = ownerOf(ctx, stored, attached, { address, branch_id: input.branch_id });
     const id = savedId ?? insertRow(ctx, 'printer_profiles', { ...profile, ...owner, is_default: 0 }, false);
     if (savedId) updateRow(ctx, 'printer_profiles', id, { ...profile, ...owner });
     else markForSync(ctx, 'printer_profiles', id);
@@ -267,37 +269,38 @@ function categoryFilter(
   };
 }
 
-/** An attached printer stays its computer's, whoever saves it again, and one on the network stays in its branch. */
+/** An attached printer stays its computer's, whoever saves it again, and one on the network stands where somebody said. */
 function ownerOf(
   ctx: ServiceContext,
-  id: number | undefined,
+  stored: PrinterProfile | undefined,
   attached: boolean,
-  address: string | null,
+  { address, branch_id }: { address: string | null; branch_id: number | null | undefined },
 ): Partial<Pick<PrinterProfile, 'device_id' | 'device_name' | 'branch_id'>> {
   if (!attached) {
-    const stored = id ? findRow(ctx, 'printer_profiles', id) : undefined;
+    const stayed = stored?.address === address ? stored.branch_id : null;
     // Older versions didn't store the branch.
-    const stays = stored?.branch_id && stored.address === address;
-    return { device_id: null, device_name: null, ...(!stays && { branch_id: ctx.branchId }) };
+    return { device_id: null, device_name: null, branch_id: branch_id ?? stayed ?? ctx.branchId };
   }
-  const owned =
-    id && ctx.db.prepare('SELECT 1 FROM printer_profiles WHERE id = ? AND device_id IS NOT NULL').get(id);
-  return owned ? {} : { device_id: ctx.deviceId, device_name: platform().deviceName() };
+  return stored?.device_id ? {} : { device_id: ctx.deviceId, device_name: platform().deviceName() };
 }
 
-/** The network printers of other branches stay the default ones there. */
+/** The default printers of one branch leave the network printers of the others alone. */
 function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
+  const { connection, branch_id } = findRow(ctx, 'printer_profiles', id)!;
+  const isElsewhere = connection === 'network' && branch_id !== ctx.branchId;
   const moved = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM printer_profiles WHERE kind = ?1 AND is_default <> (id = ?2)
-         AND (id = ?2 OR connection IS NOT 'network' OR branch_id IS NULL OR branch_id = ?3)`,
+         AND (id = ?2 OR connection = 'network' AND branch_id = ?3
+           OR NOT ?4 AND (connection IS NOT 'network' OR branch_id IS NULL))`,
     )
-    .all(kind, id, ctx.branchId);
+    .all(kind, id, isElsewhere ? branch_id : ctx.branchId, isElsewhere);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
   // Whoever says this at the computer itself means its receipts, too.
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
   if (
     kind === 'receipt' &&
+    !isElsewhere &&
     moved.length > 0 &&
     chosen &&
     chosen !== id &&

@@ -120,8 +120,11 @@ test.each([1, 2, 3, 4, 5, 6])(
       async cancel({ id, items }) {
         const everything = items.length === 0 || whole(0, 2) === 0;
         if (everything) await shop.call('restaurant.setStatus', { order_id: id, status: 'cancelled' });
-        else await shop.call('restaurant.updateItem', { item_id: items[0]!.id, cancel: true });
-        const cancelled = everything ? items : items.slice(0, 1);
+        const [line] = items;
+        const quantity = everything || line!.share_label ? undefined : whole(1, line!.quantity);
+        if (!everything)
+          await shop.call('restaurant.updateItem', { item_id: line!.id, cancel: true, quantity });
+        const cancelled = everything ? items : [{ ...line!, quantity: quantity ?? line!.quantity }];
         cancelled.forEach(takeOff);
         wasted.push(...cancelled.filter(isBegun));
       },

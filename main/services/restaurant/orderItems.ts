@@ -20,7 +20,7 @@ import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
 import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
-import { changeLine, getOrder, recalc } from './orders.ts';
+import { changeLine, getOrder, insertPart, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrder, RestaurantOrderItem } from './records.ts';
 import { writeOffDish } from './waste.ts';
 
@@ -72,12 +72,23 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
     const line = requireRow(ctx, 'restaurant_order_items', itemId, msg('errors.missing.order_item'));
     const order = requireLive(ctx, line.order_id);
     const more = tidyQuantity((patch.quantity ?? 0) - line.quantity);
-    if (patch.cancel) cancelItem(ctx, order, line, patch.made);
+    if (patch.cancel) cancelItem(ctx, order, partOf(ctx, line, patch.quantity), patch.made);
     else if (more > 0 && !patch.modifiers && isEarlierRound(ctx, line)) orderMore(ctx, line, more);
     else changeItem(ctx, line, patch, order.status === 'billing');
     recalc(ctx, line.order_id);
     return getOrder(ctx, line.order_id);
   });
+}
+
+/** Guests may send back one of two burgers: the other one stays on their bill, and the kitchen makes no third. */
+function partOf(ctx: ServiceContext, line: RestaurantOrderItem, given = line.quantity): RestaurantOrderItem {
+  if (given >= line.quantity) return line;
+  const quantity = quantityOf(ctx, line, given);
+  changeLine(ctx, line.id, {
+    quantity: tidyQuantity(line.quantity - quantity),
+    share_of: line.share_of ?? line.uuid,
+  });
+  return findRow(ctx, 'restaurant_order_items', insertPart(ctx, line, { quantity }))!;
 }
 
 function cancelItem(

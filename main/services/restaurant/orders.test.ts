@@ -193,6 +193,21 @@ describe('lines', () => {
     expect(await change({ note: '' })).toMatchObject({ items: [{ note: null }, { note: 'No onion' }] });
   });
 
+  test('guests who send back one of two burgers pay for the other, and the kitchen makes no third', async () => {
+    const stock = house.till.stock(house.burger);
+    const order = await house.cooking(window, { dish: house.burger, quantity: 2 });
+    const [line] = order.items;
+    const sentBack = { item_id: line!.id, cancel: true, quantity: 1, made: true };
+    expect(await shop.call('restaurant.updateItem', sentBack)).toMatchObject({
+      subtotal: 1000,
+      items: [{ id: line!.id, quantity: 1, status: 'sent' }],
+      documents: [{ ticket_no: expect.stringContaining('CANCEL-') }],
+    });
+    await expect(house.send(order)).rejects.toMatchObject(refusal('there_no_new_items_send'));
+    await house.pay(order);
+    expect(house.till.stock(house.burger)).toBe(stock - 2);
+  });
+
   test('what is taken off an unsent line leaves a trace, with whether the bill had been asked for', async () => {
     const order = await house.open(window, { dish: house.beer, quantity: 6 });
     const item_id = order.items[0]!.id;

@@ -23,6 +23,7 @@ import type {
   OrderDetail,
   OrderedDish,
   OrderListRow,
+  RestaurantOrderItem,
   SiblingOrder,
 } from './records.ts';
 
@@ -149,6 +150,28 @@ export function changeLine(
   changes: RowData<'restaurant_order_items'>,
 ): void {
   updateRow(ctx, 'restaurant_order_items', id, { ...changes, changed_at: now() }, false);
+}
+
+/** So much of a dish as a line of its own, which names the one that was ordered. Returns its id. */
+export function insertPart(
+  ctx: ServiceContext,
+  dish: RestaurantOrderItem & { unit_allow_decimal?: unknown },
+  part: RowData<'restaurant_order_items'>,
+): number {
+  const {
+    id: _id,
+    uuid,
+    prep_minutes: _notCopied,
+    sent_quantity: _countedOnce,
+    unit_allow_decimal: _ofTheProduct,
+    ...line
+  } = dish;
+  return insertRow(
+    ctx,
+    'restaurant_order_items',
+    { ...line, share_of: line.share_of ?? uuid, ...part },
+    false,
+  );
 }
 
 /** Notes when, since another computer may move the line to another order. */

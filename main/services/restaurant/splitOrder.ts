@@ -9,14 +9,14 @@ import {
 } from '../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
+import { assertLink, updateRow } from '../../db/rows.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { billTotals } from './billLines.ts';
 import { requireLive, requireOrder, requireTableService } from './orderRules.ts';
-import { changeLine, getOrder, insertOrder, moveLine, orderItems, recalc } from './orders.ts';
+import { changeLine, getOrder, insertOrder, insertPart, moveLine, orderItems, recalc } from './orders.ts';
 import type { OrderedDish, RestaurantOrderItem, SplitPrice, SplitResult } from './records.ts';
 
 /** The new bills, or the ids of the lines that go whole onto one new bill. */
@@ -119,23 +119,16 @@ function takePart(
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const {
-    id,
-    uuid,
-    prep_minutes: _notCopied,
-    sent_quantity: _countedOnce,
-    unit_allow_decimal: _ofTheProduct,
-    ...line
-  } = remainder.line;
+  const { line } = remainder;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
-  const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };
+  const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? line.uuid };
   if (remainder.left <= QUANTITY_EPSILON && !remainder.moved) {
     remainder.moved = true;
-    moveLine(ctx, id, order_id);
-    if (quantity !== line.quantity) changeLine(ctx, id, { ...part, quantity });
+    moveLine(ctx, line.id, order_id);
+    if (quantity !== line.quantity) changeLine(ctx, line.id, { ...part, quantity });
   } else {
-    insertRow(ctx, 'restaurant_order_items', { ...line, ...part, order_id, quantity }, false);
+    insertPart(ctx, line, { ...part, order_id, quantity });
   }
 }
 

@@ -18,7 +18,6 @@ import {
   readSale,
   recentSales,
   SALE_TO_OPEN,
-  saleItems,
   saveSaleCustomFields,
 } from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
@@ -68,7 +67,7 @@ export function registerSalesHandlers(): void {
     {
       ...view,
       once: true,
-      booked: (ctx, { sale_id }) => saleItems(ctx, sale_id).map((item) => item.returned_quantity),
+      booked: (ctx, { sale_id }) => getSale(ctx, sale_id).returns.map(({ refund_total }) => refund_total),
     },
     refundSale,
   );

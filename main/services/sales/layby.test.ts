@@ -83,6 +83,22 @@ describe('a lay-by', () => {
     expect((await collect(id, 700, { as })).sale).toMatchObject({ total: 1000, balance_due: 0 });
   });
 
+  test('is named to whoever counts its shelf, and collected though they have missed it', async () => {
+    const dress = await till.product({ opening_stock: 1 });
+    const laidBy = [till.line(dress)];
+    const { id } = await start({ lines: laidBy });
+    const count = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [dress.id] });
+    const [line] = count.items;
+    expect(line).toMatchObject({ expected_quantity: 1, reserved: 1 });
+    const items = [{ id: line!.id, counted_quantity: 0, age: 0 }];
+    await shop.call('inventory.saveCountItems', { count_id: count.id, items });
+    await shop.call('inventory.completeCount', { id: count.id });
+
+    await till.sell(laidBy, [till.pay('cash', 700)], { held_sale_id: id });
+    expect(till.stock(dress)).toBe(0);
+    expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+  });
+
   test('is paid off at the till, for its own customer, and only once', async () => {
     const { id } = await start();
     expect(await pay(id, 100)).toEqual({ paid: 400, remaining: 600 });

@@ -231,6 +231,7 @@ test('a table gets beer from the bar where it lies only there', async () => {
 test.each([
   { applied: 'before they pay', counted: 1, lost: 0 },
   { applied: 'after they pay', counted: 1, lost: 0 },
+  { applied: 'after they pay, from a list on paper', counted: 1, lost: 0 },
   { applied: 'before they pay', counted: 0, lost: 1 },
   { applied: 'before they pay', counted: 4, lost: -3 },
 ])('rice that guests had is gone once: $counted of 4 counted, applied $applied', async (example) => {
@@ -244,12 +245,18 @@ test.each([
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
   const line = count.items.find(({ product_id }) => product_id === rice.id)!;
-  const items = [{ id: line.id, counted_quantity: counted, age: 0 }];
-  await shop.call('inventory.saveCountItems', { count_id: count.id, items });
+  const countedAt = Date.now();
+  const type = () => {
+    const items = [{ id: line.id, counted_quantity: counted, age: Date.now() - countedAt }];
+    return shop.call('inventory.saveCountItems', { count_id: count.id, items });
+  };
   const apply = () => shop.call('inventory.completeCount', { id: count.id });
+  const onPaper = applied.endsWith('on paper');
+  if (!onPaper) await type();
   if (applied === 'before they pay') await apply();
   const { sale } = await house.pay(order);
-  if (applied === 'after they pay') await apply();
+  if (onPaper) await type();
+  if (applied !== 'before they pay') await apply();
   expect(held()).toEqual([counted, 6]);
   expect(till.ledger()[5100] ?? 0).toBe(lost * 7);
 

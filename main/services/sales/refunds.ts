@@ -1,12 +1,15 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { shareOut } from '../../../shared/sales/cart.ts';
 import {
   isDiscountLine,
   returnedDeposits,
   returnedDiscounts,
   returnedShare,
+  returnedValue,
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
@@ -36,7 +39,7 @@ import { costedItem, postedCosts } from './checkout/posting.ts';
 import { depositsPaidBack, takeOffDeposits } from './deposits.ts';
 import { awaitsVariant } from './lateGoods.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
+import type { RefundResult, SaleDetail, SaleItem, SalePayment, SaleReturn } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
@@ -64,15 +67,18 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   requireUser(ctx);
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.cash.reason_required'));
-  if (input.items.length === 0) throw invalid(msg('errors.sales.select_least_one_item_return'));
+  const money_only = input.money_only ?? 0;
+  if (input.items.length === 0 && money_only === 0)
+    throw invalid(msg('errors.sales.select_least_one_item_return'));
   return ctx.db.transaction(() => {
     const approver = requireApproval(ctx, 'sale.refund', input.authorized_by, 'Refunds');
     const saleReturn = startReturn(ctx, input, reason);
     const { id, return_no, sale, items } = saleReturn;
     const deposits = returnedDeposits(saleReturn, unitsByLine(input.items));
-    const returning = withDiscounts(saleReturn, input.items);
+    const returning = input.items.length > 0 ? withDiscounts(saleReturn, input.items) : [];
     const value = returning
       .map((entry) => returnLine(ctx, saleReturn, entry))
+      .concat(payBackAlone(ctx, saleReturn, money_only))
       .reduce((a, b) => ({
         amount: a.amount + b.amount,
         tax: a.tax + b.tax,
@@ -280,11 +286,12 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
   const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
+  const { amount, tax } = returnedValue(item, saleReturn.returned_items, quantity);
   // Whatever cloth or parts come back, the work sees to that itself.
   const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [costedItem(ctx, sale, item)]);
   const value = {
-    amount: share(item.line_total),
-    tax: share(item.tax_amount),
+    amount,
+    tax,
     cost: share(costs.cost_total),
     serviceCost: share(costs.service_cost),
   };
@@ -312,6 +319,30 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     ]);
   }
   return value;
+}
+
+/**
+ * Money that an online store gave back while the customer keeps the goods, such as for a late parcel. Each line pays its share,
+ * and is worth less when it comes back later.
+ */
+function payBackAlone(ctx: ServiceContext, saleReturn: Return, money: number): Value[] {
+  if (money === 0) return [];
+  const { id, sale, items, returned_items } = saleReturn;
+  const leftOf = (item: SaleItem) =>
+    returned_items.reduce(
+      (left, row) => (row.sale_item_id === item.id ? left - row.amount : left),
+      item.line_total,
+    );
+  const left = items.reduce((sum, item) => sum + leftOf(item), 0);
+  if (sale.source !== 'woocommerce' || money > left) throw invalid(msg('errors.sales.refund_above_rest'));
+  const paying = items.filter((item) => leftOf(item) > 0);
+  return shareOut(money, paying.map(leftOf)).map((amount, place) => {
+    const item = paying[place]!;
+    const tax = roundMoney((amount * item.tax_amount) / item.line_total);
+    const row = { return_id: id, sale_item_id: item.id, product_id: item.product_id, quantity: 0, amount };
+    insertRow(ctx, 'sale_return_items', { ...row, tax_amount: tax }, false);
+    return { amount, tax, cost: 0, serviceCost: 0 };
+  });
 }
 
 /** What a set took is worth as much as what a product of its own took. */

@@ -25,8 +25,8 @@ type Restocking = Pick<
 >;
 type Taken = Pick<
   Tables['stock_movements'],
-  'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note' | 'created_at'
->;
+  'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
+> & { left_at: string };
 
 /** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
 type PartOfSet = Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'> & { taken: readonly Taken[] };
@@ -55,9 +55,9 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
     const goods = { product_id, variant_id, warehouse_id, unit_cost };
-    for (const { batch_id, quantity, created_at } of portionsBack(alike, sold)) {
+    for (const { batch_id, quantity, left_at } of portionsBack(alike, sold)) {
       const id = putBack(ctx, { ...movement, ...goods, batch_id, quantity });
-      if (sale.source === 'restaurant') dateBeforeCount(ctx, id, created_at);
+      if (sale.source === 'restaurant') dateBeforeCount(ctx, id, left_at);
     }
   }
 }
@@ -234,7 +234,8 @@ function shareOfTaken(
 function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
-      `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note, created_at
+      `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note,
+         IFNULL(moved_at, created_at) AS left_at
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )

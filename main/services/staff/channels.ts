@@ -4,7 +4,7 @@ import { currentShift } from '../cash/drawer.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 import { listChecklists, recordChecklist } from './checklists.ts';
 import { setCommissionRate } from './commissions.ts';
-import { correctEntry } from './hours.ts';
+import { correctEntry, removeHours } from './hours.ts';
 import { clockSelf, myDay, onTheClock, punch } from './timeClock.ts';
 
 /** None asks for a module: every business has staff. */
@@ -19,6 +19,7 @@ export function registerStaffHandlers(): void {
   serve('staff.hours', manage, (ctx, period) => longRead(ctx, 'staff.hours', period));
   serve('staff.entries', manage, (ctx, filter) => longRead(ctx, 'staff.entries', filter));
   serve('staff.correct', { ...manage, once: true }, after(correctEntry, done));
+  serve('staff.removeHours', manage, after(removeHours, done));
   serve('staff.setCommission', manage, (ctx, { user_id, rate }) => {
     setCommissionRate(ctx, user_id, rate);
     return done();

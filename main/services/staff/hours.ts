@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -96,5 +97,22 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
     }
     const corrected = before?.id ?? insertRow(ctx, 'time_clock', values);
     audit(ctx, 'staff.hours_corrected', 'time_clock', corrected, before, input);
+  });
+}
+
+/**
+ * Takes out hours that were added or clocked by mistake. They also become no time at all, which every computer believes in
+ * whatever order it hears of them.
+ */
+export function removeHours(ctx: ServiceContext, { id }: ChannelData<'staff.removeHours'>): void {
+  const editor = requireUser(ctx);
+  ctx.db.transaction(() => {
+    const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
+    updateRow(ctx, 'time_clock', id, {
+      clock_out: before.clock_in,
+      edited_by: editor.id,
+      deleted_at: now(),
+    });
+    audit(ctx, 'staff.hours_removed', 'time_clock', id, before);
   });
 }

@@ -1,7 +1,9 @@
+import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NotPromise } from '../../db/driver.ts';
-import { insertRow } from '../../db/rows.ts';
-import { today } from '../settings/clock.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { beginningOf, today } from '../settings/clock.ts';
+import type { StaffPeriod } from './records.ts';
 
 type Terms = {
   monthly_salary: number;
@@ -47,36 +49,82 @@ export function notePayChange<T extends NotPromise>(
   });
 }
 
-type TermsThen = { base: number; hourly_rate: number; commission_rate: number; pay_model: string };
+export type PayTermsThen = { base: number; hourly_rate: number; commission_rate: number; pay_model: string };
+/** What somebody earned until it was changed. `since` is the day from which the new pay counts, if somebody has said it. */
+type PayChange = PayTermsThen & { user_id: number; created_at: string; since: string | null };
 
-/**
- * Answers what somebody earned at a moment, if that has changed since. Terms that pay nothing were only not entered yet.
- */
-export function earlierPay({
-  db,
-}: Pick<ServiceContext, 'db'>): (userId: number, moment: string) => TermsThen | undefined {
+/** The latest first. Terms that pay nothing were only not entered yet. */
+function payChanges({ db }: Pick<ServiceContext, 'db'>): Map<number, PayChange[]> {
   const then = (term: keyof Terms, now = `w.${term}`) => `COALESCE(e.details_json ->> '${term}', ${now})`;
   // Older entries lack some of the terms.
   const changes = db
-    .prepare<{ user_id: number; created_at: string } & TermsThen>(
-      `SELECT e.user_id, e.created_at, iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
+    .prepare<PayChange>(
+      `SELECT e.user_id, e.created_at, e.details_json ->> 'since' AS since,
+         iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
          ${then('hourly_rate')} AS hourly_rate, ${then('pay_model')} AS pay_model,
          ${then('commission_rate', 'u.commission_rate')} AS commission_rate
        FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id JOIN users u ON u.id = w.user_id
-       WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL ORDER BY e.created_at, e.id`,
+       WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL ORDER BY e.created_at DESC, e.id DESC`,
     )
     .all()
     .filter(paysAnything);
-  const ofPerson = Map.groupBy(changes, ({ user_id }) => user_id);
-  return (userId, moment) => {
-    const next = ofPerson.get(userId)?.find(({ created_at }) => created_at > moment);
-    if (!next) return undefined;
-    const { base, hourly_rate, commission_rate, pay_model } = next;
-    return { base, hourly_rate, commission_rate, pay_model };
+  return Map.groupBy(changes, ({ user_id }) => user_id);
+}
+
+/** What somebody earned before the latest changes, as far back as those are later. */
+function payBefore(changes: readonly PayChange[] = [], isLater: (change: PayChange) => boolean) {
+  const earlier = changes.findIndex((change) => !isLater(change));
+  const first = (earlier < 0 ? changes : changes.slice(0, earlier)).at(-1);
+  if (!first) return undefined;
+  const { base, hourly_rate, commission_rate, pay_model } = first;
+  return { base, hourly_rate, commission_rate, pay_model };
+}
+
+/** Answers what somebody earned at a moment, if that has changed since. */
+export function earlierPay(
+  ctx: Pick<ServiceContext, 'db'>,
+): (userId: number, moment: string) => PayTermsThen | undefined {
+  const changes = payChanges(ctx);
+  return (userId, moment) =>
+    payBefore(
+      changes.get(userId),
+      ({ since, created_at }) => (since ? beginningOf(ctx, since) : created_at) >= moment,
+    );
+}
+
+/** The parts of a period in which somebody's pay was the same, as far as it was said from which day a new one counts. */
+export function payByDays(ctx: Pick<ServiceContext, 'db'>) {
+  const changes = payChanges(ctx);
+  return (userId: number, { from, to }: StaffPeriod): (StaffPeriod & { before?: PayTermsThen })[] => {
+    const own = changes.get(userId);
+    const days = own?.flatMap(({ since }) => (since && since > from && since <= to ? since : [])) ?? [];
+    const starts = [from, ...new Set(days)].sort();
+    return starts.map((start, at) => ({
+      from: start,
+      to: at + 1 < starts.length ? addDays(starts[at + 1]!, -1) : to,
+      before: payBefore(own, ({ since }) => since !== null && since > start),
+    }));
   };
 }
 
-function paysAnything({ pay_model, base, hourly_rate, commission_rate }: TermsThen): boolean {
+/** Says from which day the pay counts that somebody was given since a moment. */
+export function setPayStart(
+  ctx: ServiceContext,
+  { user_id, day, moment }: { user_id: number; day: string; moment: string },
+): void {
+  const changes = ctx.db
+    .prepare<{ id: number; details_json: string }>(
+      `SELECT id, details_json FROM hr_events
+       WHERE user_id = ? AND kind = 'pay_changed' AND created_at >= ? AND details_json ->> 'since' IS NULL AND deleted_at IS NULL`,
+    )
+    .all(user_id, moment);
+  for (const { id, details_json } of changes) {
+    const details = { ...JSON.parse(details_json), since: day };
+    updateRow(ctx, 'hr_events', id, { event_date: day, details_json: JSON.stringify(details) });
+  }
+}
+
+function paysAnything({ pay_model, base, hourly_rate, commission_rate }: PayTermsThen): boolean {
   if (pay_model === 'hourly') return hourly_rate > 0;
   if (pay_model === 'commission') return commission_rate > 0;
   return pay_model === 'piece_rate' || base > 0 || (pay_model === 'mixed' && commission_rate > 0);

@@ -57,6 +57,7 @@ export interface StaffAnswers {
   'staff.hours': HoursRow[];
   'staff.entries': TimeEntry[];
   'staff.correct': { ok: true };
+  'staff.removeHours': { ok: true };
   'staff.myDay': MyDay;
   'staff.clockSelf': Clocked;
   'staff.setCommission': { ok: true };

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -624,6 +624,34 @@ test('a manager adds hours that nobody clocked, which count once if they were', 
   ]);
   expect(await clock('in')).toMatchObject({ action: 'in' });
   await expect(add('12:00:00', '08:00:00')).rejects.toMatchObject({ code: 'validation' });
+});
+
+test('hours that were added or clocked by mistake can be deleted, and stay so on every computer', async () => {
+  const business = await openSyncedShops(2);
+  onTestFinished(() => business.close());
+  const [first, second] = business.shops;
+  const day = { from: '2026-03-02', to: '2026-03-02' };
+  const user_id = first!.ctx('cashier').user!.id;
+  const clockAt = (at: string, shop = first!) => {
+    vi.setSystemTime(`2026-03-02T${at}:00Z`);
+    return shop.call('staff.punch', { pin: '3333' }, { as: null });
+  };
+  await clockAt('06:00');
+  await clockAt('06:30');
+  await clockAt('09:00');
+  await clockAt('13:00');
+  const added = { clock_in: '2026-03-02T14:00:00Z', clock_out: '2026-03-02T18:00:00Z' };
+  await first!.call('staff.correct', { user_id, ...added, note: '' });
+  const entries = await first!.call('staff.entries', day);
+  for (const { id } of [entries[0]!, entries[2]!]) await first!.call('staff.removeHours', { id });
+  await business.settle();
+  expect(await clockAt('19:00', second)).toMatchObject({ action: 'in' });
+  expect(await clockAt('20:00', second)).toMatchObject({ action: 'out' });
+  await business.settle();
+  for (const { call } of business.shops) {
+    expect(await call('staff.hours', day)).toMatchObject([{ shifts: 2, minutes: 300 }]);
+    expect((await call('payroll.warnings', day)).doubtful_hours).toEqual([]);
+  }
 });
 
 test('an entry names the payroll run that has paid its day', async () => {

@@ -74,12 +74,16 @@ const PRESSED = 'pressed';
 const uuidOfPressed = (uuid: string) => identityUuid(PRESSED, [uuid]);
 const isPressed = ({ uuid }: Entry) => uuid.startsWith(`${PRESSED}-`);
 
+/** Keeps something about an entry as a deleted one of its own, which travels to the other computers. */
+function keepBeside(ctx: ServiceContext, uuid: string, entry: Tables['time_clock']): void {
+  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
+  const { user_id, clock_in, clock_out } = entry;
+  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
+}
+
 /** A correction overwrites the presses of its entry, and the hours of another till may need them. */
 export function keepCorrectedPresses(ctx: ServiceContext, before: Tables['time_clock']): void {
-  const uuid = uuidOfPressed(before.uuid);
-  if (before.edited_by || ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
-  const { user_id, clock_in, clock_out } = before;
-  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
+  if (!before.edited_by) keepBeside(ctx, uuidOfPressed(before.uuid), before);
 }
 
 const uuidOfAnswer = ({ uuid, clock_in, clock_out }: Stint & { uuid: string }) =>
@@ -87,11 +91,11 @@ const uuidOfAnswer = ({ uuid, clock_in, clock_out }: Stint & { uuid: string }) =
 
 /** Somebody has looked at an entry, and saved its hours as they were. */
 export function keepAnswer(ctx: ServiceContext, entry: Tables['time_clock']): void {
-  const uuid = uuidOfAnswer(entry);
-  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
-  const { user_id, clock_in, clock_out } = entry;
-  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
+  keepBeside(ctx, uuidOfAnswer(entry), entry);
 }
+
+/** Somebody has taken it out, so its presses say nothing any more. No correction is as short. */
+const isRemoved = ({ clock_in, clock_out, edited_by }: Entry) => edited_by !== null && clock_out === clock_in;
 
 export function isAnswered({ db }: ServiceContext, entry: Stint & { uuid: string }): boolean {
   return db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuidOfAnswer(entry)) !== undefined;
@@ -184,7 +188,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
   const pressed = new Map(all.filter(isPressed).map((entry) => [entry.uuid, entry]));
-  const entries = all.filter((entry) => !isPressed(entry));
+  const entries = all.filter((entry) => !isPressed(entry) && !isRemoved(entry));
   // A computer that had not heard of the correction took the press for one that doesn't count.
   for (const entry of entries.filter(({ edited_by, deleted_at }) => edited_by && deleted_at)) {
     updateRow(ctx, 'time_clock', entry.id, { deleted_at: null });

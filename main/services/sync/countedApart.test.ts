@@ -126,6 +126,37 @@ test.each([1, 2])(
   },
 );
 
+test('a count that was made elsewhere keeps what that computer puts right, though a paper from before it is entered here', async () => {
+  const { apart, office, till, sell } = await openWithLamps();
+  const [, shopFloor] = apart.computers;
+  await sell(2);
+  // Three had broken besides.
+  await count(office, till, 5);
+  await office.app.sync.runOnce();
+  await shopFloor.app.sync.runOnce();
+  const broken = { product_id: apart.tills[1].value<number>('SELECT id FROM products'), quantity: -3 };
+  await shopFloor.call('inventory.adjust', { ...broken, reason: 'damage', before_count: true });
+  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 5, difference: 0, lost: 1800, inventory: 3000 });
+  await apart.business.close();
+});
+
+test('a delivery that both book after one has counted it is in stock once', async () => {
+  const { apart, office, till } = await openWithLamps();
+  await count(office, till, 18);
+  const product_id = till.value<number>('SELECT id FROM products');
+  const order = await buyerOf(office).order([{ product_id, quantity: 8, unit_cost: 600 }]);
+  await apart.business.settle();
+  for (const [index, shop] of apart.computers.entries()) {
+    const id = apart.tills[index]!.value<number>(
+      'SELECT id FROM purchase_orders WHERE po_number = ?',
+      order.po_number,
+    );
+    await buyerOf(shop).receive(await shop.call('purchasing.get', { id }), [8], { before_count: true });
+  }
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 18, difference: 0, inventory: 10_800 });
+  await apart.business.close();
+});
+
 test('goods that each computer counted lack what is missing once', async () => {
   const apart = await openTwoComputers();
   await apart.tills[0].product();

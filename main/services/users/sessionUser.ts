@@ -67,16 +67,22 @@ export function buildNewSession({ db, deviceId }: ServiceContext, userId: number
   const chosenToday = db.prepare<Place>(
     `${changes} AND user_id = ? AND created_at >= ? ORDER BY id DESC LIMIT 1`,
   );
-  // Whoever once sold for another branch here moves nobody else there.
-  const lastDrawer = db.prepare<Place>(
-    `SELECT branch_id FROM cash_shifts WHERE ${madeHere('device_id')} OR device_id IN (${REPLACED_IDS})
-     ORDER BY device_id = ? DESC, user_id = ? DESC, id DESC LIMIT 1`,
+  const drawers = `SELECT id, branch_id FROM cash_shifts
+    WHERE (${madeHere('device_id')} OR device_id IN (${REPLACED_IDS}))`;
+  const ownDrawer = db.prepare<Place>(
+    `${drawers} AND user_id = ? ORDER BY device_id = ? DESC, id DESC LIMIT 1`,
+  );
+  // Most of the last ones tell: whoever once sold for another branch here moves nobody else there.
+  const usualDrawer = db.prepare<Place>(
+    `SELECT branch_id FROM (${drawers} ORDER BY device_id = ? DESC, id DESC LIMIT 10)
+     GROUP BY branch_id ORDER BY COUNT(*) DESC, MAX(id) DESC`,
   );
   // An office or a store room has no drawer.
   const lastChosen = db.prepare<Place>(`${changes} ORDER BY user_id = ? DESC, id DESC LIMIT 1`);
   const place =
     chosenToday.get(deviceId, userId, beginningOf({ db }, today({ db }))) ??
-    lastDrawer.get(deviceId, deviceId, userId) ??
+    ownDrawer.get(deviceId, userId, deviceId) ??
+    usualDrawer.get(deviceId, deviceId) ??
     lastChosen.get(deviceId, userId);
   const user = buildSessionUser(db, userId, place?.branch_id);
   if (!place?.branch_id || user.branch_ids.includes(place.branch_id)) return user;

@@ -170,7 +170,15 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
     airport,
   );
 
+  // Others do too, also after somebody from another branch has helped out.
+  const drawer = { user_id: idOf('owner'), device_id: shop.platform.deviceId(), status: 'closed' } as const;
+  addRow(shop.db, 'cash_shifts', { ...drawer, branch_id: airport });
+  const help = addRow(shop.db, 'cash_shifts', { ...drawer, branch_id: shop.branchId });
+  expect(await branchOf('2222')).toBe(airport);
+  shop.db.exec(`DELETE FROM cash_shifts WHERE id IN (${help - 1}, ${help})`);
+
   // The owner once enters what the other branch has sold.
+  await branchOf('1111');
   await ask('auth.switchBranch', { branch_id: shop.branchId });
   await ask('cash.openShift', { opening_float: 0 });
   expect([await branchOf('3333'), await branchOf('1111')]).toEqual([airport, shop.branchId]);

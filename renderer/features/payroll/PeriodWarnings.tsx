@@ -1,4 +1,5 @@
-import { RotateCcw, TriangleAlert } from 'lucide-react';
+import { CalendarDays, RotateCcw, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
 import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { useApp } from '../../core/app.ts';
@@ -7,6 +8,7 @@ import { date, dotted, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
+import { NewPayDialog } from './NewPayDialog.tsx';
 import { PaidDifferences, withAmounts } from './PaidDifferences.tsx';
 
 type Props = {
@@ -24,6 +26,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const mayCorrectHours = useApp((app) => app.can('users.manage'));
   const { attempt, busy } = useAttempt();
+  const [askingDay, setAskingDay] = useState(false);
   const warnings = useQuery(
     'payroll.warnings',
     { from, to, run_id: draft?.id },
@@ -35,6 +38,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     doubtful_hours = [],
     short_weeks = [],
     paid_leave = [],
+    leave_and_bonus = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -67,6 +71,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
+    said(leave_and_bonus.join(', '), (names) => t('hr.payroll.leave_and_bonus', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(withDays(doubtful_hours), (names) => t('hr.payroll.doubtful_hours', names)),
@@ -77,12 +82,11 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     dotted(full_name, t('hr.leave.working_days', { days })),
   );
   const others = [
+    said(leftOut('no_work'), (names) => t('hr.payroll.nothing_to_pay', names)),
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
-    said(new_pay.join(', '), (names) =>
-      t('hr.payroll.new_pay', { ...names, date: date(from), number: draft?.run_no ?? '' }),
-    ),
+    said(namesOf(new_pay), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
@@ -91,6 +95,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   ].filter((text) => text !== false);
   const outdated = draft && (changed.length > 0 || mayCover.length > 0 || addedSince !== '');
 
+  const failed = t('common.state.did_not_work');
   async function prepareAgain() {
     const { run } = await call('payroll.create', { from, to });
     if (draft) await call('payroll.discard', { id: draft.id });
@@ -111,7 +116,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
                 type="button"
                 icon={RotateCcw}
                 loading={busy}
-                onClick={singlePress(() => attempt(prepareAgain, { failed: t('common.state.did_not_work') }))}
+                onClick={singlePress(() => attempt(prepareAgain, { failed }))}
               >
                 {t('hr.payroll.prepare_again')}
               </Button>
@@ -124,11 +129,28 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
         </Notice>
       )}
       {others.length > 0 && (
-        <Notice>
+        <Notice
+          action={
+            new_pay.length > 0 &&
+            mayPrepare && (
+              <Button type="button" icon={CalendarDays} onClick={() => setAskingDay(true)}>
+                {t('hr.payroll.new_pay_from')}
+              </Button>
+            )
+          }
+        >
           {others.map((text) => (
             <p key={text}>{text}</p>
           ))}
         </Notice>
+      )}
+      {askingDay && (
+        <NewPayDialog
+          people={new_pay}
+          from={from}
+          onSaved={() => attempt(prepareAgain, { failed })}
+          onClose={() => setAskingDay(false)}
+        />
       )}
     </>
   );

@@ -20,7 +20,7 @@ import {
 } from '../../kit/index.ts';
 import { type ConnectionForm, connectionInput, valuesOf } from './connectionValues.ts';
 import { ConflictPolicy, FieldMapping, Schedule, WhatIsSynced } from './SyncOptions.tsx';
-import { useMayBegin } from './useMayBegin.tsx';
+import { useSwitchOn } from './useSwitchOn.tsx';
 
 type ConnectionEditorProps = {
   /** Null for a new one. */
@@ -35,7 +35,7 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
   const { t } = useT();
   const registration = useAttempt();
   const { attempt } = useAttempt();
-  const mayBegin = useMayBegin();
+  const switchOn = useSwitchOn();
   // When a new connection is saved and its keys are refused, the next Save must not create a second one.
   const saved = useRef(connection);
   const keyIsMissing = (typed: string) =>
@@ -58,9 +58,9 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
       const { consumer_key, consumer_secret } = values;
       const typed = { ...(consumer_key && { consumer_key }), ...(consumer_secret && { consumer_secret }) };
       if (consumer_key || consumer_secret) await call('woo.setCredentials', { id, ...typed });
-      const answer = begins && (await mayBegin(saved.current));
-      if (answer === null) return false;
-      if (answer) saved.current = await call('woo.saveConnection', { ...input, id, options: answer });
+      const begun = begins && (await switchOn(saved.current));
+      if (begun === null) return false;
+      if (begun) saved.current = begun;
       return id;
     },
     refusals: {

@@ -27,6 +27,7 @@ import {
 import { Activity } from './Activity.tsx';
 import { Conflicts } from './Conflicts.tsx';
 import { Queue } from './Queue.tsx';
+import { useSwitchOn } from './useSwitchOn.tsx';
 
 export function ConnectionPanel({
   connection,
@@ -41,6 +42,7 @@ export function ConnectionPanel({
   const [tested, setTested] = useState<WooTestResult | null>(null);
   const { id, is_active, has_credentials, metrics } = connection;
   const maySync = has_credentials && is_active;
+  const switchOn = useSwitchOn();
   return (
     <>
       <Card>
@@ -93,6 +95,15 @@ export function ConnectionPanel({
               )}
             </Row>
           </div>
+          {/* Somebody went to look first, and comes back here. */}
+          {has_credentials && !is_active && metrics.linked.products === 0 && can('ecommerce.manage') && (
+            <Notice tone="info">
+              <p>{t('settings.online_store.begin.message')}</p>
+              <PanelAction run={() => switchOn(connection)}>
+                {t('settings.online_store.begin.switch_on')}
+              </PanelAction>
+            </Notice>
+          )}
           {tested && (
             <Notice tone={tested.ok ? 'ok' : 'bad'} icon={tested.ok ? Check : TriangleAlert}>
               <bdi>

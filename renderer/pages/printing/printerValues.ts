@@ -18,6 +18,7 @@ export function printerValues(printer: PrinterProfile | null) {
     connection,
     // Kept apart, so that an IP address never becomes the name of a system printer when the connection changes.
     address: connection === 'network' ? address : '',
+    branch_id: printer?.branch_id ?? null,
     systemName: connection === 'network' ? '' : address,
     label_language: printer?.label_language === 'zpl' ? ('zpl' as const) : ('tspl' as const),
     dpi: printer?.dpi ?? 203,
@@ -32,13 +33,14 @@ export function printerValues(printer: PrinterProfile | null) {
 }
 
 export function printerInput(values: PrinterValues): ChannelInput<'settings.savePrinter'> {
-  const { kind, connection, paper_width, is_default, is_active, category_ids } = values;
+  const { kind, connection, paper_width, is_default, is_active, category_ids, branch_id } = values;
   const placed = (text: string) => (isPlaceable(values) ? readNumber(text) : null);
   return {
     name: values.name.trim(),
     kind,
     connection,
     address: (connection === 'network' ? values.address.trim() : values.systemName) || null,
+    branch_id: connection === 'network' ? branch_id : null,
     paper_width,
     is_default,
     is_active,

@@ -6,7 +6,7 @@ import {
   numbersToName,
   returnedDeposits,
   returnedDiscounts,
-  returnedShare,
+  returnedValue,
   SHORTEST_REASON,
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
@@ -25,10 +25,13 @@ import {
   FormDialog,
   FormGrid,
   LineItems,
+  MoneyField,
+  minorUnits,
   Notice,
   NumberInput,
   SelectField,
   TextareaField,
+  type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
 
@@ -66,15 +69,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const paidBy = detail.payments.find((paid) => methods.some(({ id }) => id === paid.payment_method_id));
   const method = choices.method ?? String(paidBy?.payment_method_id ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
-  const returned = detail.items.map((item) => item.returned_quantity);
+  const returned = detail.returns.map(({ refund_total }) => refund_total);
 
   const form = useForm({
     bookedSoFar: returned,
     initial: () => ({
       lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null })),
+      money_only: null as TypedAmount,
       reason: '',
     }),
-    async save({ lines, reason }) {
+    async save({ lines, money_only, reason }) {
       const request = {
         sale_id: detail.sale.id,
         items: selected(lines).map((line) => ({
@@ -82,6 +86,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           quantity: line.returning,
           serials: toName(line, detail).most > 0 && line.serials ? [...line.serials] : undefined,
         })),
+        money_only: minorUnits(money_only),
         reason: reason.trim(),
         restock: choices.restock === 'yes',
         refund_method_id: method ? Number(method) : null,
@@ -95,18 +100,18 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         once('sales.refund', { ...request, authorized_by, booked_so_far: returned }),
       );
       void previewWaitingSlips();
-      return saved;
+      return { ...saved, hasGoods: request.items.length > 0 };
     },
     customFields,
-    done: ({ return_no, refund_total }) => ({
+    done: ({ return_no, refund_total, hasGoods }) => ({
       title: t('sales.list.refund.done_title', { number: return_no }),
-      body: t('sales.list.refund.done_body', { amount: money(refund_total) }),
+      body: hasGoods ? t('sales.list.refund.done_body', { amount: money(refund_total) }) : undefined,
     }),
     failed: t('sales.list.refund.failed'),
     onClose,
   });
 
-  const { reason } = form.values;
+  const { reason, money_only } = form.values;
   // Somebody else may return some of them meanwhile.
   const lines = form.values.lines.map((line) => ({
     ...line,
@@ -114,7 +119,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   }));
   const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
   for (const [id, units] of returnedDiscounts(detail.items, returning)) returning.set(id, units);
-  const amount = lines.reduce((sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail), 0);
+  const amount = lines.reduce(
+    (sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail),
+    minorUnits(money_only),
+  );
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
@@ -131,7 +139,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       size="lg"
       title={t('sales.list.detail.return_items')}
       saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
-      canSave={selected(lines).length > 0 && allNamed && reason.trim().length >= SHORTEST_REASON}
+      canSave={
+        (selected(lines).length > 0 || Boolean(money_only)) &&
+        allNamed &&
+        reason.trim().length >= SHORTEST_REASON
+      }
     >
       <LineItems
         label={t('sales.list.detail.items')}
@@ -201,6 +213,13 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             { value: 'no', label: t('sales.list.refund.restock_no') },
           ]}
         />
+        {detail.sale.source === 'woocommerce' && (
+          <MoneyField
+            {...form.field('money_only')}
+            label={t('sales.list.refund.money_only')}
+            hint={t('sales.list.refund.money_only_hint')}
+          />
+        )}
       </FormGrid>
       <TextareaField
         {...form.field('reason')}
@@ -247,6 +266,5 @@ function clamp(text: string, most: number): number {
 
 function refundOf(line: Line, units: number, { returned_items }: SaleDetail): number {
   if (units === 0) return 0;
-  const earlier = returned_items.filter((row) => row.sale_item_id === line.id).map((row) => row.quantity);
-  return returnedShare(line.line_total, line.quantity, earlier, units);
+  return returnedValue(line, returned_items, units).amount;
 }

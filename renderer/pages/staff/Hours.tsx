@@ -1,8 +1,8 @@
-import { Clock } from 'lucide-react';
+import { Clock, Trash2 } from 'lucide-react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
-import { useOnce } from '../../core/calls.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { call, useOnce } from '../../core/calls.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
@@ -16,6 +16,7 @@ import {
   TextField,
   toIso,
   toLocal,
+  useAttempt,
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
@@ -25,6 +26,19 @@ export function Hours(period: StaffPeriod) {
   const totals = useQuery('staff.hours', period, { keepPrevious: true });
   const entries = useQuery('staff.entries', period, { keepPrevious: true }).data ?? [];
   const [correcting, setCorrecting] = useEditedRow(entries);
+  const { attempt } = useAttempt();
+  const remove = ({ id, full_name, clock_in, clock_out, paid_by }: TimeEntry) =>
+    attempt(() => call('staff.removeHours', { id }), {
+      ask: {
+        title: t('staff.staff.hours.delete_title', { name: full_name }),
+        message: dotted(
+          `${dateTime(clock_in)} – ${clock_out ? dateTime(clock_out) : t('staff.staff.hours.still_in')}`,
+          paid_by && t('staff.staff.hours.already_paid', { number: paid_by }),
+        ),
+        confirmLabel: t('common.actions.delete'),
+      },
+      failed: t('staff.staff.hours.could_not_correct'),
+    });
   const empty = {
     icon: Clock,
     title: t('staff.staff.hours.empty_title'),
@@ -57,6 +71,13 @@ export function Hours(period: StaffPeriod) {
               label: t('staff.staff.hours.correct'),
               ariaLabel: `${t('staff.staff.hours.correct')}: ${entry.full_name}`,
               onClick: () => setCorrecting(entry),
+            },
+            {
+              label: t('common.actions.delete'),
+              ariaLabel: `${t('common.actions.delete')}: ${entry.full_name}`,
+              icon: Trash2,
+              iconOnly: true,
+              onClick: () => remove(entry),
             },
           ]}
           columns={[

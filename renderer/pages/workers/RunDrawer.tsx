@@ -1,6 +1,7 @@
 import { Printer, Trash2, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { paysAnything } from '../../../shared/hr/payroll/totals.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -79,7 +80,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
         <PaidTwice run={run} onWithdrawn={onClose} />
         <List
           label={title}
-          rows={lines}
+          rows={lines.filter(paysAnything)}
           columns={[
             {
               title: t('fashion.groups.name'),

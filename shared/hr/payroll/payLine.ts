@@ -30,6 +30,8 @@ export type PayTerms = Employment & {
   /** The monthly salary, or an apprentice's stipend. */
   base: number;
   hourly_rate: number;
+  /** What a day of paid leave is worth to somebody paid by the hour. Null for the business's working day. */
+  day_hours: number | null;
   commission_rate: number;
   /** Those that ended before the person was hired again. */
   earlier: readonly Employment[];
@@ -80,6 +82,10 @@ export type PeriodFacts = {
   worked_minutes: number;
   overtime: OvertimeWorth;
   unpaid_days: number;
+  /** Paid by the hour. A salary includes them. */
+  paid_leave_days: number;
+  /** The length of the business's working day. */
+  usual_hours: number;
   /** Without tax. */
   sold: number;
 };
@@ -140,9 +146,12 @@ export type PayWorking = {
 };
 
 /** Older lines lack some fields, and have the working hours of the whole period, when no day kept its own. */
-export type PayBasis = Omit<PeriodFacts, 'overtime'> &
+export type PayBasis = Omit<PeriodFacts, 'overtime' | 'paid_leave_days' | 'usual_hours'> &
   Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
     overtime?: OvertimeWorth;
+    paid_leave_days?: number;
+    usual_hours?: number;
+    day_hours?: number | null;
     overtime_minutes?: number;
     is_employed?: number;
     rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
@@ -221,12 +230,15 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, is_employed, earlier } = terms;
-  const { pay_model, base, hourly_rate, commission_rate } = terms;
-  const { worked_minutes, overtime, unpaid_days, sold, components } = facts;
+  const { pay_model, base, hourly_rate, day_hours, commission_rate } = terms;
+  const { worked_minutes, overtime, unpaid_days, paid_leave_days, usual_hours, sold, components } = facts;
   return {
     worked_minutes,
     overtime,
     unpaid_days,
+    paid_leave_days,
+    usual_hours,
+    day_hours,
     sold,
     start_date,
     end_date,
@@ -275,18 +287,29 @@ export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
  * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): Pay {
-  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
+  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...rest } = drafted;
+  const { day_hours = terms.day_hours, ...others } = rest;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
-  const then = { overtime, ...others };
+  const { paid_leave_days, usual_hours } = facts;
+  const then = { overtime, paid_leave_days, usual_hours, ...others };
   const payOn = (changes: Partial<typeof then>, on = period) =>
-    grossPay(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes });
+    grossPay(on, { ...terms, day_hours, ...rates, ...changes }, { ...facts, components, ...changes });
   return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
 }
 
+/** Without a rate where that changed within the period. */
+export type HoursPaid = { hours: number; rate: number | null; amount: number };
+
 /** What somebody paid by the hour got their pay for. Older lines don't say. */
-export function hoursPaid({ basis }: Partial<PayWorking>): { hours: number; rate: number } | null {
+export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'leave', HoursPaid> | null {
   if (basis?.rates?.pay_model !== 'hourly') return null;
-  return { hours: roundTo(basis.worked_minutes / 60, 2), rate: basis.rates.hourly_rate };
+  const { worked_minutes, paid_leave_days = 0, usual_hours = 0, day_hours, rates } = basis;
+  const paid = (hours: number) => ({
+    hours: roundTo(hours, 2),
+    rate: Number.isInteger(rates.hourly_rate) ? rates.hourly_rate : null,
+    amount: roundMoney(hours * rates.hourly_rate),
+  });
+  return { worked: paid(worked_minutes / 60), leave: paid(paid_leave_days * (day_hours ?? usual_hours)) };
 }
 
 /** Below 0 when more came back than was sold, which no run takes off. */
@@ -314,7 +337,10 @@ function earnings(
 
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
   const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
-  const hourlyPay = hourly ? roundMoney((facts.worked_minutes / 60) * terms.hourly_rate) : 0;
+  const payFor = (hours: number) => (hourly ? roundMoney(hours * terms.hourly_rate) : 0);
+  const hourlyPay =
+    payFor(facts.worked_minutes / 60) +
+    payFor(facts.paid_leave_days * (terms.day_hours ?? facts.usual_hours));
   const overtime = hourly
     ? terms.hourly_rate * facts.overtime.hours
     : (terms.base / WORKING_DAYS_A_MONTH) * facts.overtime.days;

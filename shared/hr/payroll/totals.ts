@@ -1,10 +1,15 @@
-import type { LineMoney } from './payLine.ts';
+import { LINE_MONEY, type LineMoney } from './payLine.ts';
 
 /** The sum of these columns over all lines. */
 export function sumLines(lines: readonly LineMoney[], ...columns: (keyof LineMoney)[]): number {
   let sum = 0;
   for (const line of lines) for (const column of columns) sum += line[column];
   return sum;
+}
+
+/** Other lines only keep what the run was worked out from, such as of somebody paid by the hour who didn't come. */
+export function paysAnything(line: LineMoney): boolean {
+  return LINE_MONEY.some((column) => line[column] !== 0);
 }
 
 /** What tax and contributions take of somebody's pay. */

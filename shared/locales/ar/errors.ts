@@ -807,6 +807,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     'لا يمكن إرجاع {quantity} من {it_name}: بقي للإرجاع {remaining} فقط.',
   'errors.sales.cart_empty': 'السلة فارغة.',
+  'errors.sales.refund_above_rest': 'هذا أكثر مما تبقى لرده من عملية البيع هذه.',
   'errors.sales.coupon_been_used_many_times_may': 'استُخدم هذا الكوبون بعدد المرات المسموح.',
   'errors.sales.coupon_not_valid_customer_today': 'هذا الكوبون غير صالح لهذا العميل اليوم.',
   'errors.sales.coupon_once_per_customer_so_choose': 'لهذا الكوبون حد لكل عميل، فاختر العميل أولًا.',
@@ -1045,7 +1046,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':
-    'رُدّ جزء من مبلغ الطلب رقم {number} على الموقع. إذا عادت بضاعة، فسجّل المرتجع على عملية البيع {receipt}.',
+    'رُدّ {amount} من الطلب رقم {number} على الموقع. سجّل ذلك على عملية البيع {receipt}: البضاعة التي عادت، أو المال وحده.',
   'errors.stored.store_order_edited':
     'تغيّر الطلب رقم {number} على الموقع وأصبح مجموعه {total}. تبقى عملية بيعه {receipt} عند {before}؛ سجّل الفرق هنا.',
   'errors.stored.store_order_exchanged':
@@ -1063,6 +1064,8 @@ export const errors: Texts = {
   'errors.stored.store_category_refused': 'رفض الموقع الفئة «{name}»؛ تُنشر منتجاتها من دونها',
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
+  'errors.stored.store_product_deleted':
+    'حُذف «{name}» على الموقع ويبقى محذوفًا. لبيعه هناك مجددًا، أضفه على الموقع',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
   'errors.stored.store_variations_unlike':
     '«{name}» متوفر هنا بـ {here} وعلى الموقع بـ {there}. أعطِ المتطابق منها الاسم نفسه في الجهتين وأضف ما ينقص هنا؛ وحتى ذلك الحين لا يُنقل مخزون متغيّراته',

@@ -178,7 +178,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'طُبّق {applied, number} من {counted, number}',
   'inventory.counts.start_modal.title': 'بدء جرد',
   'inventory.counts.start_modal.sold':
-    'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا.',
+    'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا. واحسب ما حُجز للعملاء ولم يُبع بعد.',
   'inventory.counts.start_modal.start': 'بدء',
   'inventory.counts.field.type': 'النوع',
   'inventory.counts.field.warehouse': 'المستودع',
@@ -209,7 +209,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'المعدود',
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
-  'inventory.counts.sheet.also_picked': 'احسب أيضًا ما جُهّز ولم يُرسل بعد: {goods}',
+  'inventory.counts.sheet.also_kept': 'احسب أيضًا ما جُهّز أو حُجز للعملاء أينما كان: {goods}',
   'inventory.counts.sheet.overtaken':
     'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'inventory.counts.sheet.left_out': 'طبّق شخص آخر هذا الجرد قبل أن تحفظ: {goods}. أدخلها في جرد جديد.',

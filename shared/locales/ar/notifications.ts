@@ -104,6 +104,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'عميل',
   'notifications.notice.low_stock': 'مخزون منخفض: {name}',
   'notifications.notice.low_stock_left': 'لم يبقَ سوى {left} (حد إعادة الطلب {level})',
+  'notifications.notice.branch_sold_out': 'نفد من المخزون في {branch}: {name}',
+  'notifications.notice.other_branches_have': 'بقي {left} في النشاط كله',
   'notifications.notice.many_low':
     '{count, plural, zero {لا منتجات منخفضة المخزون} one {منتج واحد منخفض المخزون} two {منتجان منخفضا المخزون} few {# منتجات منخفضة المخزون} many {# منتجًا منخفض المخزون} other {# منتج منخفض المخزون}}',
   'notifications.notice.many_low_among': 'من بينها {names}',

@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'يُدفع إلى',
   'printing.payslip.basic': 'الراتب الأساسي',
   'printing.payslip.unpaid_leave': 'إجازة بلا راتب',
+  'printing.payslip.paid_leave': 'إجازة مدفوعة',
   'printing.payslip.tax': 'ضريبة الدخل',
   'printing.payslip.pension': 'التقاعد (الموظف)',
   'printing.payslip.voluntary_pension': 'تقاعد اختياري',

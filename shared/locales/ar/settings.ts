@@ -2419,6 +2419,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'على الموقع فقط',
   'settings.online_store.apart.different': 'كلها مختلفة',
   'settings.online_store.apart.check': 'التحقق أولًا',
+  'settings.online_store.begin.message':
+    'لم يُزامَن شيء بعد. أعطِ ما هو نفسه رمز SKU أو اسمًا واحدًا هنا وعلى الموقع، ثم شغّل المتجر.',
+  'settings.online_store.begin.switch_on': 'تشغيل',
   'settings.online_store.unsent.title': 'استلام الطلبات التي لم تُرسل بعد؟',
   'settings.online_store.unsent.message':
     '{count, plural, zero {لا طلبات سابقة لليوم لم تُرسل بعد} one {طلب واحد سابق لليوم لم يُرسل بعد} two {طلبان سابقان لليوم لم يُرسلا بعد} few {# طلبات سابقة لليوم لم تُرسل بعد} many {# طلبًا سابقًا لليوم لم تُرسل بعد} other {# طلب سابق لليوم لم يُرسل بعد}}. لا تخرج بضاعتها من المخزون هنا إلا إذا استُلمت الطلبات ابتداءً من {day} كمبيعات.',

@@ -532,6 +532,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'تسجيل انصراف',
   'staff.audit.action.staff_commission_set': 'تغيّرت عمولة',
   'staff.audit.action.staff_hours_corrected': 'صُحّحت ساعات عمل',
+  'staff.audit.action.staff_hours_removed': 'حُذفت ساعات عمل',
   'staff.audit.action.station_created': 'أُضيف قسم تحضير',
   'staff.audit.action.station_deactivated': 'أُوقف قسم تحضير',
   'staff.audit.action.station_mapped': 'تغيّرت منتجات قسم تحضير',
@@ -860,6 +861,7 @@ export const staff: Texts = {
   'staff.staff.hours.already_paid': 'دُفع أجر هذا اليوم في {number}. تعرض صفحة الرواتب بعد ذلك تسوية الفرق.',
   'staff.staff.hours.why': 'لماذا يُغيَّر؟',
   'staff.staff.hours.could_not_correct': 'تعذر تصحيح الساعات',
+  'staff.staff.hours.delete_title': 'حذف ساعات {name}؟',
   'staff.staff.commission.intro':
     'العمولة نسبة مما باعه الشخص، دون الضريبة وبعد طرح المبالغ المردودة. وتدفعها الرواتب لمن أجره عمولة أو مختلط.',
   'staff.staff.commission.bookings': 'تُحسب الخدمة المحجوزة لمن حُجز الموعد معه.',

@@ -113,6 +113,8 @@ export const notices = {
 
   'notifications.notice.low_stock': 'Low stock: {name}',
   'notifications.notice.low_stock_left': 'Only {left} left (reorder level {level})',
+  'notifications.notice.branch_sold_out': 'Out of stock at {branch}: {name}',
+  'notifications.notice.other_branches_have': '{left} left in the whole business',
   'notifications.notice.many_low': '{count, plural, one {# product is} other {# products are}} low on stock',
   'notifications.notice.many_low_among': 'Among them {names}',
   'notifications.notice.count_completed': 'Stock count {number} completed',

@@ -918,6 +918,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     'No se pueden devolver {quantity} de {it_name}: solo quedan {remaining} por devolver.',
   'errors.sales.cart_empty': 'El carrito está vacío.',
+  'errors.sales.refund_above_rest': 'Es más de lo que queda por reembolsar de esta venta.',
   'errors.sales.coupon_been_used_many_times_may': 'Este cupón ya se usó todas las veces permitidas.',
   'errors.sales.coupon_not_valid_customer_today': 'Este cupón no vale hoy para este cliente.',
   'errors.sales.coupon_once_per_customer_so_choose':
@@ -1188,7 +1189,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
-    'El pedido n.º {number} se reembolsó en parte en el sitio web. Si volvió mercancía, registre la devolución en la venta {receipt}.',
+    'Se devolvieron {amount} del pedido n.º {number} en el sitio web. Regístrelo en la venta {receipt}: la mercancía que volvió, o solo el dinero.',
   'errors.stored.store_order_edited':
     'El pedido n.º {number} se modificó en el sitio web y ahora suma {total}. Su venta {receipt} sigue en {before}; registre aquí la diferencia.',
   'errors.stored.store_order_exchanged':
@@ -1208,6 +1209,8 @@ export const errors: Texts = {
     'El sitio web rechazó la categoría «{name}»; sus productos van sin ella',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
+  'errors.stored.store_product_deleted':
+    '«{name}» se eliminó en el sitio web y sigue así. Para volver a venderlo allí, añádalo allí',
   'errors.stored.store_product_simple':
     '«{name}» tiene variantes aquí, pero es un producto simple en el sitio web; sus variantes no se enviaron',
   'errors.stored.store_variations_unlike':

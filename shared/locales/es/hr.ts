@@ -157,6 +157,9 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     'El sueldo solo se paga con Sueldo o Combinado, y la comisión solo con Comisión o Combinado. Su porcentaje está en la página de Personal.',
   'hr.field.hourly_rate': 'Tarifa por hora',
+  'hr.field.day_hours': 'Horas al día',
+  'hr.field.day_hours_hint':
+    'Lo que cuenta cada día de vacaciones o permiso pagados. Vacío: la jornada del negocio.',
   'hr.field.monthly_salary': 'Sueldo mensual',
   'hr.field.monthly_salary_hint': 'Sueldo base, antes de complementos y deducciones.',
   'hr.field.amount': 'Importe',
@@ -465,7 +468,11 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Solo quien gestiona a los usuarios puede corregir horas. Pregúntele antes de pagar.',
   'hr.payroll.paid_leave':
-    'Con permiso o vacaciones pagados, que solo un sueldo incluye: {names}. Si se les deben pagar, registre un bono, con esos días como motivo.',
+    'Con permiso o vacaciones pagados que su paga no incluye: {names}. Si se les deben pagar, registre un bono, con esos días como motivo.',
+  'hr.payroll.leave_and_bonus':
+    'Cobran por horas sus vacaciones o permisos, y además un bono: {names}. Si ese bono era por esos días, quítelo y prepare de nuevo esta nómina.',
+  'hr.payroll.nothing_to_pay':
+    'Nada que pagar en este período: {names}. Si trabajaron, añada sus horas en la página de Personal.',
   'hr.payroll.short_weeks':
     'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, añada sus horas en la página de Personal.',
   'hr.payroll.skipped_days':
@@ -491,7 +498,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
-    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia que corrija {number}.',
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si empieza más tarde, indique desde qué día.',
+  'hr.payroll.new_pay_from': 'Nuevo sueldo desde…',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.starts_later':

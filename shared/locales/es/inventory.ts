@@ -181,7 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'Aplicadas: {applied, number} de {counted, number}',
   'inventory.counts.start_modal.title': 'Iniciar un conteo de inventario',
   'inventory.counts.start_modal.sold':
-    'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias.',
+    'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias. Cuente lo que está apartado para clientes y aún no se ha vendido.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Almacén',
@@ -214,8 +214,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Contado',
   'inventory.counts.sheet.column.difference': 'Diferencia',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
-  'inventory.counts.sheet.also_picked':
-    'Cuente también lo que está preparado y aún no se ha enviado: {goods}',
+  'inventory.counts.sheet.also_kept':
+    'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.left_out':

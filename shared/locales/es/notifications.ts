@@ -110,6 +110,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Cliente',
   'notifications.notice.low_stock': 'Existencias bajas: {name}',
   'notifications.notice.low_stock_left': 'Solo quedan {left} (nivel de reposición {level})',
+  'notifications.notice.branch_sold_out': 'Agotado en {branch}: {name}',
+  'notifications.notice.other_branches_have': 'Quedan {left} en todo el negocio',
   'notifications.notice.many_low':
     '{count, plural, one {# producto tiene existencias bajas} other {# productos tienen existencias bajas}}',
   'notifications.notice.many_low_among': 'Entre ellos, {names}',

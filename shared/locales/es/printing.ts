@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'Pagado en',
   'printing.payslip.basic': 'Sueldo base',
   'printing.payslip.unpaid_leave': 'Ausencia sin sueldo',
+  'printing.payslip.paid_leave': 'Vacaciones y permisos pagados',
   'printing.payslip.tax': 'Impuesto sobre la renta',
   'printing.payslip.pension': 'Pensión (empleado)',
   'printing.payslip.voluntary_pension': 'Pensión voluntaria',

@@ -2537,6 +2537,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Solo en el sitio web',
   'settings.online_store.apart.different': 'Todos son distintos',
   'settings.online_store.apart.check': 'Revisar primero',
+  'settings.online_store.begin.message':
+    'Aún no se sincroniza nada. Dé a lo que es igual el mismo SKU o nombre aquí y en el sitio web, y después active la tienda.',
+  'settings.online_store.begin.switch_on': 'Activar',
   'settings.online_store.unsent.title': '¿Tomar los pedidos que faltan por enviar?',
   'settings.online_store.unsent.message':
     '{count, plural, one {Falta por enviar # pedido anterior a hoy} other {Faltan por enviar # pedidos anteriores a hoy}}. Sus productos solo salen de las existencias si los pedidos desde el {day} se toman como ventas.',

@@ -533,6 +533,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'Salida marcada',
   'staff.audit.action.staff_commission_set': 'Comisión cambiada',
   'staff.audit.action.staff_hours_corrected': 'Horas de trabajo corregidas',
+  'staff.audit.action.staff_hours_removed': 'Horas de trabajo eliminadas',
   'staff.audit.action.station_created': 'Estación de cocina agregada',
   'staff.audit.action.station_deactivated': 'Estación de cocina desactivada',
   'staff.audit.action.station_mapped': 'Productos de la estación cambiados',
@@ -871,6 +872,7 @@ export const staff: Texts = {
     '{number} ya pagó este día. La página de nóminas ofrece después corregir la diferencia.',
   'staff.staff.hours.why': '¿Por qué se cambian?',
   'staff.staff.hours.could_not_correct': 'No se pudieron corregir las horas',
+  'staff.staff.hours.delete_title': '¿Eliminar las horas de {name}?',
   'staff.staff.commission.intro':
     'La comisión es un porcentaje de lo que vendió una persona, sin impuestos y menos reembolsos. La nómina la paga a quien cobra por comisión o combinado.',
   'staff.staff.commission.bookings': 'Un servicio reservado cuenta para la persona con quien se reservó.',

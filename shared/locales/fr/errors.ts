@@ -937,6 +937,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     '{quantity} de {it_name} ne peuvent pas être repris : il n’en reste que {remaining} à reprendre.',
   'errors.sales.cart_empty': 'Le panier est vide.',
+  'errors.sales.refund_above_rest': 'C’est plus que ce qu’il reste à rembourser de cette vente.',
   'errors.sales.coupon_been_used_many_times_may': 'Ce code promo a été utilisé autant de fois que permis.',
   'errors.sales.coupon_not_valid_customer_today':
     'Ce code promo n’est pas valable pour ce client aujourd’hui.',
@@ -1213,7 +1214,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
-    'La commande n° {number} a été remboursée en partie sur le site. Si des articles sont revenus, enregistrez le retour sur la vente {receipt}.',
+    '{amount} de la commande n° {number} ont été remboursés sur le site. Enregistrez-le sur la vente {receipt} : les articles revenus, ou seulement l’argent.',
   'errors.stored.store_order_edited':
     'La commande n° {number} a été modifiée sur le site et s’élève maintenant à {total}. Sa vente {receipt} reste à {before} ; enregistrez la différence ici.',
   'errors.stored.store_order_exchanged':
@@ -1233,6 +1234,8 @@ export const errors: Texts = {
     'Le site web a refusé la catégorie « {name} » ; ses produits sont envoyés sans elle',
   'errors.stored.store_product_missing':
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
+  'errors.stored.store_product_deleted':
+    '« {name} » a été supprimé sur le site et le reste. Pour l’y vendre à nouveau, ajoutez-le sur le site',
   'errors.stored.store_product_simple':
     '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
   'errors.stored.store_variations_unlike':

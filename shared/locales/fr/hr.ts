@@ -158,6 +158,9 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     'Le salaire n’est payé qu’avec Salaire ou Mixte, la commission qu’avec Commission ou Mixte. Son taux est sur la page Personnel.',
   'hr.field.hourly_rate': 'Taux horaire',
+  'hr.field.day_hours': 'Heures par jour',
+  'hr.field.day_hours_hint':
+    'Ce que compte chaque jour de congé payé. Vide : la journée de travail de l’entreprise.',
   'hr.field.monthly_salary': 'Salaire mensuel',
   'hr.field.monthly_salary_hint': 'Salaire de base, avant indemnités et retenues.',
   'hr.field.amount': 'Montant',
@@ -470,7 +473,11 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Seule une personne qui gère les utilisateurs peut corriger les heures. Demandez-lui avant de payer.',
   'hr.payroll.paid_leave':
-    'En congé payé, que seul un salaire comprend : {names}. Pour le leur payer, enregistrez une prime, avec ces jours comme motif.',
+    'En congé payé, non compris dans leur paie : {names}. Pour le leur payer, enregistrez une prime, avec ces jours comme motif.',
+  'hr.payroll.leave_and_bonus':
+    'Payés à l’heure pour leur congé, avec une prime en plus : {names}. Si cette prime était pour le congé, retirez-la et préparez à nouveau cette paie.',
+  'hr.payroll.nothing_to_pay':
+    'Rien à payer pour cette période : {names}. S’ils ont travaillé, ajoutez leurs heures sur la page Personnel.',
   'hr.payroll.short_weeks':
     'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, ajoutez ses heures sur la page Personnel.',
   'hr.payroll.skipped_days':
@@ -496,7 +503,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
-    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez pour la différence une prime ou une retenue qui corrige {number}.',
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il commence plus tard, indiquez à partir de quel jour.',
+  'hr.payroll.new_pay_from': 'Nouveau salaire à partir du…',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.starts_later':

@@ -180,7 +180,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'Appliquées : {applied, number} sur {counted, number}',
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
   'inventory.counts.start_modal.sold':
-    'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
+    'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock. Comptez ce qui est mis de côté pour des clients mais pas encore vendu.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',
@@ -214,7 +214,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Compté',
   'inventory.counts.sheet.column.difference': 'Écart',
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
-  'inventory.counts.sheet.also_picked': 'Comptez aussi ce qui est prélevé et pas encore expédié : {goods}',
+  'inventory.counts.sheet.also_kept':
+    'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.left_out':

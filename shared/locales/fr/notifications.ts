@@ -112,6 +112,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Client',
   'notifications.notice.low_stock': 'Stock faible : {name}',
   'notifications.notice.low_stock_left': 'Il n’en reste que {left} (seuil de réapprovisionnement {level})',
+  'notifications.notice.branch_sold_out': 'Épuisé à {branch} : {name}',
+  'notifications.notice.other_branches_have': 'Il en reste {left} dans toute l’entreprise',
   'notifications.notice.many_low':
     '{count, plural, one {# produit en stock faible} other {# produits en stock faible}}',
   'notifications.notice.many_low_among': 'Parmi eux : {names}',

@@ -106,6 +106,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'Versé à',
   'printing.payslip.basic': 'Salaire de base',
   'printing.payslip.unpaid_leave': 'Congé sans solde',
+  'printing.payslip.paid_leave': 'Congés payés',
   'printing.payslip.tax': 'Impôt sur le revenu',
   'printing.payslip.pension': 'Retraite (salarié)',
   'printing.payslip.voluntary_pension': 'Retraite volontaire',

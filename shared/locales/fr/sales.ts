@@ -531,6 +531,8 @@ export const sales: Texts = {
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Remettre en stock',
   'sales.list.refund.restock_no': 'Ne pas remettre en stock (perte)',
+  'sales.list.refund.money_only': 'Argent sans marchandise',
+  'sales.list.refund.money_only_hint': 'Remboursé sur le site alors que le client garde la marchandise.',
   'sales.list.refund.reason_placeholder': 'Mauvaise taille, défaut, ne convient pas',
   'sales.list.refund.off_balance':
     '{amount} sont déduits de ce qui reste dû sur cette vente. À rembourser : {payout}.',

@@ -2560,6 +2560,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Seulement sur le site',
   'settings.online_store.apart.different': 'Tous sont différents',
   'settings.online_store.apart.check': 'Vérifier d’abord',
+  'settings.online_store.begin.message':
+    'Rien n’est encore synchronisé. Donnez à ce qui est identique le même SKU ou le même nom ici et sur le site, puis activez la boutique.',
+  'settings.online_store.begin.switch_on': 'Activer',
   'settings.online_store.unsent.title': 'Reprendre les commandes qui restent à envoyer ?',
   'settings.online_store.unsent.message':
     '{count, plural, one {# commande d’avant aujourd’hui reste} other {# commandes d’avant aujourd’hui restent}} à envoyer. Leurs articles ne quittent le stock ici que si les commandes à partir du {day} sont reprises comme ventes.',

@@ -534,6 +534,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'Départ pointé',
   'staff.audit.action.staff_commission_set': 'Commission modifiée',
   'staff.audit.action.staff_hours_corrected': 'Heures de travail corrigées',
+  'staff.audit.action.staff_hours_removed': 'Heures de travail supprimées',
   'staff.audit.action.station_created': 'Poste de cuisine ajouté',
   'staff.audit.action.station_deactivated': 'Poste de cuisine désactivé',
   'staff.audit.action.station_mapped': 'Produits du poste modifiés',
@@ -877,6 +878,7 @@ export const staff: Texts = {
     '{number} a déjà payé cette journée. La page de paie propose ensuite de corriger la différence.',
   'staff.staff.hours.why': 'Pourquoi ce changement ?',
   'staff.staff.hours.could_not_correct': 'Impossible de corriger les heures',
+  'staff.staff.hours.delete_title': 'Supprimer les heures de {name} ?',
   'staff.staff.commission.intro':
     'La commission est un pourcentage de ce que la personne a vendu, hors taxe et remboursements déduits. La paie la verse à ceux qui sont payés à la commission ou en mixte.',
   'staff.staff.commission.bookings':

@@ -888,6 +888,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     'Ba za a iya mayar da {quantity} na {it_name} ba: {remaining} kaɗai ya rage da za a iya mayarwa.',
   'errors.sales.cart_empty': 'Babu komai a kwando.',
+  'errors.sales.refund_above_rest': 'Ya wuce abin da ya rage a mayar na wannan ciniki.',
   'errors.sales.coupon_been_used_many_times_may':
     'An yi amfani da wannan lambar rangwame iyakar yadda aka yarda.',
   'errors.sales.coupon_not_valid_customer_today': 'Wannan lambar rangwame ba ta aiki ga wannan kwastoma yau.',
@@ -1150,7 +1151,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
-    'An mayar da wani ɓangare na kuɗin oda #{number} a shafin. Idan kaya sun dawo, rubuta mayar da su a kan ciniki {receipt}.',
+    'An mayar da {amount} na oda #{number} a shafin. Rubuta shi a kan ciniki {receipt}: kayan da suka dawo, ko kuɗin kaɗai.',
   'errors.stored.store_order_edited':
     'An sauya oda #{number} a shafin, yanzu jimillarta {total}. Cinikinta {receipt} ya tsaya a {before}; rubuta bambancin a nan.',
   'errors.stored.store_order_exchanged':
@@ -1170,6 +1171,8 @@ export const errors: Texts = {
     'Gidan yanar gizo ya ƙi rukunin "{name}"; kayansa za su tafi ba tare da shi ba',
   'errors.stored.store_product_missing':
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
+  'errors.stored.store_product_deleted':
+    'An goge “{name}” a shafin, kuma zai kasance haka. Don sake sayar da shi a can, ƙara shi a shafin',
   'errors.stored.store_product_simple':
     '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
   'errors.stored.store_variations_unlike':

@@ -159,6 +159,9 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     'Ana biyan albashi ne kaɗai da Albashi ko A gauraye, kamasho kuma da Kamasho ko A gauraye. Kason kamasho yana shafin Ma’aikata.',
   'hr.field.hourly_rate': 'Kuɗin awa',
+  'hr.field.day_hours': 'Awanni a yini',
+  'hr.field.day_hours_hint':
+    'Awannin kowane yinin hutu da albashi. Idan babu komai, yinin aikin kasuwanci ne.',
   'hr.field.monthly_salary': 'Albashin wata',
   'hr.field.monthly_salary_hint': 'Ainihin albashi, kafin alawus da cire-cire.',
   'hr.field.amount': 'Kuɗi',
@@ -466,7 +469,11 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Mai kula da masu amfani ne kaɗai zai iya gyara sa’o’i. Tambaye shi kafin ka biya.',
   'hr.payroll.paid_leave':
-    'Suna hutun da ake biya, wanda albashin wata ne kaɗai ya ƙunsa: {names}. Idan za a biya su, rubuta kyauta, ka sa ranakun a matsayin dalili.',
+    'Suna hutun da ake biya, wanda ba ya cikin albashinsu: {names}. Idan za a biya su, rubuta kyauta, ka sa ranakun a matsayin dalili.',
+  'hr.payroll.leave_and_bonus':
+    'Ana biyan hutunsu bisa awa, da kuma kyauta: {names}. Idan kyautar ta hutun ce, cire ta ka sake shirya wannan zagaye.',
+  'hr.payroll.nothing_to_pay':
+    'Babu abin biya a wannan lokaci: {names}. Idan sun yi aiki, ƙara awanninsu a shafin Ma’aikata.',
   'hr.payroll.short_weeks':
     'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, ƙara awanninsa a shafin Ma’aikata.',
   'hr.payroll.skipped_days':
@@ -492,7 +499,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
-    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin da ke gyara {number}.',
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan zai fara daga baya, faɗi daga wace rana.',
+  'hr.payroll.new_pay_from': 'Sabon albashi daga…',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.starts_later':

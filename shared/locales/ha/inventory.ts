@@ -179,7 +179,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'an sa {applied, number} cikin {counted, number}',
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
   'inventory.counts.start_modal.sold':
-    'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
+    'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya. A ƙidaya abin da aka ajiye wa kwastomomi amma ba a sayar ba tukuna.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',
@@ -212,7 +212,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'An ƙidaya',
   'inventory.counts.sheet.column.difference': 'Bambanci',
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
-  'inventory.counts.sheet.also_picked': 'Ka ƙirga har da abin da aka ɗauko amma ba a aika ba tukuna: {goods}',
+  'inventory.counts.sheet.also_kept':
+    'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.left_out':

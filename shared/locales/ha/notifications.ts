@@ -108,6 +108,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Kwastoma',
   'notifications.notice.low_stock': 'Kaya sun yi kaɗan: {name}',
   'notifications.notice.low_stock_left': 'Saura {left} kacal (matakin sake saye {level})',
+  'notifications.notice.branch_sold_out': 'Ya ƙare a {branch}: {name}',
+  'notifications.notice.other_branches_have': 'Saura {left} a duk kasuwancin',
   'notifications.notice.many_low': '{count, plural, one {Kaya # ya yi kaɗan} other {Kaya # sun yi kaɗan}}',
   'notifications.notice.many_low_among': 'Daga cikinsu akwai {names}',
   'notifications.notice.count_completed': 'An gama ƙidayar kaya {number}',

@@ -106,6 +106,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'An biya zuwa',
   'printing.payslip.basic': 'Ainihin albashi',
   'printing.payslip.unpaid_leave': 'Hutu babu albashi',
+  'printing.payslip.paid_leave': 'Hutu da albashi',
   'printing.payslip.tax': 'Harajin albashi',
   'printing.payslip.pension': 'Fansho (ma’aikaci)',
   'printing.payslip.voluntary_pension': 'Fanshon ganin dama',

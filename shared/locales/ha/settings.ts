@@ -2484,6 +2484,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'A yanar gizo kawai',
   'settings.online_store.apart.different': 'Duk sun bambanta',
   'settings.online_store.apart.check': 'Duba tukuna',
+  'settings.online_store.begin.message':
+    'Har yanzu ba a daidaita komai ba. Ba abin da yake iri ɗaya SKU ko suna ɗaya a nan da a shafin, sannan a kunna shagon.',
+  'settings.online_store.begin.switch_on': 'Kunna',
   'settings.online_store.unsent.title': 'A karɓo odar da ba a aika ba tukuna?',
   'settings.online_store.unsent.message':
     '{count, plural, one {Akwai oda # ta kafin yau da ba a aika ba tukuna} other {Akwai oda # na kafin yau da ba a aika ba tukuna}}. Kayansu za su fita daga kayan nan ne kawai idan an karɓo odar tun daga {day} a matsayin sayarwa.',

@@ -532,6 +532,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'Ya tashi daga aiki',
   'staff.audit.action.staff_commission_set': 'An canja kamasho',
   'staff.audit.action.staff_hours_corrected': 'An gyara awannin aiki',
+  'staff.audit.action.staff_hours_removed': 'An goge awannin aiki',
   'staff.audit.action.station_created': 'An ƙara sashen kicin',
   'staff.audit.action.station_deactivated': 'An kashe sashen kicin',
   'staff.audit.action.station_mapped': 'An canja kayan sashe',
@@ -870,6 +871,7 @@ export const staff: Texts = {
     'An riga an biya wannan rana a {number}. Shafin albashi zai ba da damar gyara bambancin.',
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
+  'staff.staff.hours.delete_title': 'A goge awannin {name}?',
   'staff.staff.commission.intro':
     'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar. Albashi na biyan shi ga waɗanda ake biya da kamasho ko a gauraye.',
   'staff.staff.commission.bookings':

@@ -804,6 +804,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     '{it_name} के {quantity} वापस नहीं हो सकते: सिर्फ {remaining} बाकी हैं।',
   'errors.sales.cart_empty': 'कार्ट खाली है।',
+  'errors.sales.refund_above_rest': 'इस बिक्री में लौटाने के लिए इतना बाकी नहीं है।',
   'errors.sales.coupon_been_used_many_times_may': 'यह कूपन जितनी बार चल सकता था उतनी बार चल चुका।',
   'errors.sales.coupon_not_valid_customer_today': 'यह कूपन आज इस ग्राहक के लिए नहीं चलेगा।',
   'errors.sales.coupon_once_per_customer_so_choose': 'इस कूपन की हर ग्राहक पर सीमा है, इसलिए पहले ग्राहक चुनें।',
@@ -1044,7 +1045,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
-    'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
+    'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए। इसे बिक्री {receipt} पर दर्ज करें: वापस आया माल, या केवल पैसा।',
   'errors.stored.store_order_edited':
     'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
   'errors.stored.store_order_exchanged':
@@ -1062,6 +1063,8 @@ export const errors: Texts = {
     'वेबसाइट अपना एक रिकॉर्ड नहीं पढ़ पाती ({list}, आईडी {before} के बाद), इसलिए उसे छोड़ दिया गया। उसे वहाँ खोलकर सहेजें, या वेबसाइट के होस्ट से पूछें',
   'errors.stored.store_category_refused': 'वेबसाइट ने श्रेणी “{name}” अस्वीकार की; उसके उत्पाद इसके बिना भेजे जाते हैं',
   'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
+  'errors.stored.store_product_deleted':
+    '“{name}” वेबसाइट पर हटाया गया और वहाँ हटा ही रहेगा। उसे वहाँ फिर से बेचने के लिए वेबसाइट पर जोड़ें',
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
   'errors.stored.store_variations_unlike':

@@ -178,7 +178,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '{counted, number} में से {applied, number} लागू',
   'inventory.counts.start_modal.title': 'स्टॉक गिनती शुरू करें',
   'inventory.counts.start_modal.sold':
-    'जो आया हुआ माल शेल्फ़ पर है, उसे पहले दर्ज करें, और जो टूटा-फूटा या एक्सपायर है, उसे स्टॉक से घटाएँ, नहीं तो वह दो बार गिना जाएगा। बिक चुका माल, जो भेजे जाने या ले जाए जाने का इंतज़ार कर रहा है, न गिनें: वह स्टॉक से पहले ही घट चुका है।',
+    'जो आया हुआ माल शेल्फ़ पर है, उसे पहले दर्ज करें, और जो टूटा-फूटा या एक्सपायर है, उसे स्टॉक से घटाएँ, नहीं तो वह दो बार गिना जाएगा। बिक चुका माल, जो भेजे जाने या ले जाए जाने का इंतज़ार कर रहा है, न गिनें: वह स्टॉक से पहले ही घट चुका है। जो ग्राहकों के लिए अलग रखा है पर अभी बिका नहीं, उसे गिनें।',
   'inventory.counts.start_modal.start': 'शुरू करें',
   'inventory.counts.field.type': 'प्रकार',
   'inventory.counts.field.warehouse': 'गोदाम',
@@ -209,7 +209,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'गिना',
   'inventory.counts.sheet.column.difference': 'फर्क',
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
-  'inventory.counts.sheet.also_picked': 'जो निकाला गया पर अभी रवाना नहीं हुआ, उसे भी गिनें: {goods}',
+  'inventory.counts.sheet.also_kept':
+    'जो निकाला गया है या ग्राहकों के लिए अलग रखा है, उसे भी गिनें, वह कहीं भी हो: {goods}',
   'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
   'inventory.counts.sheet.left_out': 'आपके सहेजने से पहले किसी ने यह गिनती लागू कर दी: {goods}। इन्हें नई गिनती में लिखें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',

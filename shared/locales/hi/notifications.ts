@@ -105,6 +105,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'ग्राहक',
   'notifications.notice.low_stock': 'स्टॉक कम: {name}',
   'notifications.notice.low_stock_left': 'सिर्फ {left} बचे (रीऑर्डर लेवल {level})',
+  'notifications.notice.branch_sold_out': '{branch} में स्टॉक खत्म: {name}',
+  'notifications.notice.other_branches_have': 'पूरे कारोबार में {left} बचे हैं',
   'notifications.notice.many_low':
     '{count, plural, one {# प्रोडक्ट का स्टॉक कम है} other {# प्रोडक्ट का स्टॉक कम है}}',
   'notifications.notice.many_low_among': 'इनमें {names} शामिल हैं',

@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'कहाँ दिया',
   'printing.payslip.basic': 'मूल सैलरी',
   'printing.payslip.unpaid_leave': 'बिना सैलरी की छुट्टी',
+  'printing.payslip.paid_leave': 'सवेतन छुट्टी',
   'printing.payslip.tax': 'इनकम टैक्स',
   'printing.payslip.pension': 'पेंशन (कर्मचारी)',
   'printing.payslip.voluntary_pension': 'अपनी मर्ज़ी की पेंशन',

@@ -2401,6 +2401,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'सिर्फ़ वेबसाइट पर',
   'settings.online_store.apart.different': 'सब अलग हैं',
   'settings.online_store.apart.check': 'पहले जाँचें',
+  'settings.online_store.begin.message':
+    'अभी कुछ भी सिंक नहीं हुआ है। जो एक ही चीज़ है, उसे यहाँ और वेबसाइट पर एक ही SKU या नाम दें, फिर स्टोर चालू करें।',
+  'settings.online_store.begin.switch_on': 'चालू करें',
   'settings.online_store.unsent.title': 'जो ऑर्डर अभी भेजने हैं, उन्हें लें?',
   'settings.online_store.unsent.message':
     '{count, plural, one {आज से पहले का # ऑर्डर अभी भेजना बाकी है} other {आज से पहले के # ऑर्डर अभी भेजने बाकी हैं}}। उनका सामान यहाँ के स्टॉक से तभी घटेगा जब {day} से आगे के ऑर्डर बिक्री के रूप में लिए जाएँ।',

@@ -532,6 +532,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'काम खत्म किया',
   'staff.audit.action.staff_commission_set': 'कमीशन बदला',
   'staff.audit.action.staff_hours_corrected': 'काम के घंटे सुधारे',
+  'staff.audit.action.staff_hours_removed': 'काम के घंटे मिटाए',
   'staff.audit.action.station_created': 'किचन स्टेशन जोड़ा',
   'staff.audit.action.station_deactivated': 'किचन स्टेशन बंद किया',
   'staff.audit.action.station_mapped': 'स्टेशन के प्रोडक्ट बदले',
@@ -859,6 +860,7 @@ export const staff: Texts = {
     '{number} में इस दिन का भुगतान हो चुका है। इसके बाद पेरोल पेज पर अंतर ठीक किया जा सकता है।',
   'staff.staff.hours.why': 'क्यों बदल रहे हैं?',
   'staff.staff.hours.could_not_correct': 'घंटे नहीं सुधरे',
+  'staff.staff.hours.delete_title': '{name} के घंटे मिटाएँ?',
   'staff.staff.commission.intro':
     'कमीशन बेची हुई रकम का प्रतिशत है, टैक्स और रिफंड घटाकर। पेरोल इसे उन्हें देता है जिनकी सैलरी कमीशन या मिली-जुली है।',
   'staff.staff.commission.bookings': 'बुक की गई सेवा उसके खाते में गिनी जाती है जिसके साथ बुकिंग हुई थी।',

@@ -910,6 +910,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     'Não se podem devolver {quantity} de {it_name}: só restam {remaining} por devolver.',
   'errors.sales.cart_empty': 'O carrinho está vazio.',
+  'errors.sales.refund_above_rest': 'É mais do que resta reembolsar desta venda.',
   'errors.sales.coupon_been_used_many_times_may': 'Este cupão já foi usado tantas vezes quantas podia.',
   'errors.sales.coupon_not_valid_customer_today': 'Este cupão não é válido hoje para este cliente.',
   'errors.sales.coupon_once_per_customer_so_choose':
@@ -1181,7 +1182,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
-    'A encomenda n.º {number} foi reembolsada em parte no site. Se voltaram artigos, registe a devolução na venda {receipt}.',
+    'Foram devolvidos {amount} da encomenda n.º {number} no site. Registe-o na venda {receipt}: os artigos que voltaram, ou só o dinheiro.',
   'errors.stored.store_order_edited':
     'A encomenda n.º {number} foi alterada no site e soma agora {total}. A sua venda {receipt} continua em {before}; registe aqui a diferença.',
   'errors.stored.store_order_exchanged':
@@ -1201,6 +1202,8 @@ export const errors: Texts = {
     'O site recusou a categoria "{name}"; os seus produtos seguem sem ela',
   'errors.stored.store_product_missing':
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
+  'errors.stored.store_product_deleted':
+    '“{name}” foi eliminado no site e assim fica. Para voltar a vendê-lo lá, adicione-o no site',
   'errors.stored.store_product_simple':
     '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
   'errors.stored.store_variations_unlike':

@@ -156,6 +156,9 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     'O salário só é pago com Salário ou Misto, e a comissão só com Comissão ou Misto. A percentagem está na página Equipa.',
   'hr.field.hourly_rate': 'Valor por hora',
+  'hr.field.day_hours': 'Horas por dia',
+  'hr.field.day_hours_hint':
+    'O que conta cada dia de férias ou licença pagas. Vazio: o dia de trabalho do negócio.',
   'hr.field.monthly_salary': 'Salário mensal',
   'hr.field.monthly_salary_hint': 'Salário base, antes de subsídios e descontos.',
   'hr.field.amount': 'Valor',
@@ -465,7 +468,11 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Só quem gere os utilizadores pode corrigir horas. Pergunte-lhe antes de pagar.',
   'hr.payroll.paid_leave':
-    'Em férias ou licença pagas, que só o salário inclui: {names}. Se lhes devem ser pagas, registe um bónus, com esses dias como motivo.',
+    'Em férias ou licença pagas, que o pagamento não inclui: {names}. Se lhes devem ser pagas, registe um bónus, com esses dias como motivo.',
+  'hr.payroll.leave_and_bonus':
+    'Recebem à hora as férias ou a licença, e também um bónus: {names}. Se esse bónus era por esses dias, remova-o e prepare de novo este processamento.',
+  'hr.payroll.nothing_to_pay':
+    'Nada a pagar neste período: {names}. Se trabalharam, adicione as horas na página Equipa.',
   'hr.payroll.short_weeks':
     'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, adicione as horas na página Equipa.',
   'hr.payroll.skipped_days':
@@ -491,7 +498,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.new_pay':
-    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença que corrija {number}.',
+    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se começa mais tarde, indique a partir de que dia.',
+  'hr.payroll.new_pay_from': 'Novo salário a partir de…',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.starts_later':

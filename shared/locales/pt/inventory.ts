@@ -181,7 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '{applied, number} de {counted, number} aplicadas',
   'inventory.counts.start_modal.title': 'Iniciar uma contagem de stock',
   'inventory.counts.start_modal.sold':
-    'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock.',
+    'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock. Conte o que está reservado para clientes mas ainda não foi vendido.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Armazém',
@@ -215,7 +215,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Contado',
   'inventory.counts.sheet.column.difference': 'Diferença',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
-  'inventory.counts.sheet.also_picked': 'Conte também o que foi recolhido e ainda não foi expedido: {goods}',
+  'inventory.counts.sheet.also_kept':
+    'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
   'inventory.counts.sheet.left_out':

@@ -111,6 +111,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Cliente',
   'notifications.notice.low_stock': 'Stock baixo: {name}',
   'notifications.notice.low_stock_left': 'Só restam {left} (nível de reposição {level})',
+  'notifications.notice.branch_sold_out': 'Esgotado em {branch}: {name}',
+  'notifications.notice.other_branches_have': 'Restam {left} em toda a empresa',
   'notifications.notice.many_low':
     '{count, plural, one {# produto com stock baixo} other {# produtos com stock baixo}}',
   'notifications.notice.many_low_among': 'Entre eles, {names}',

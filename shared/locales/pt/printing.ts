@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'Pago para',
   'printing.payslip.basic': 'Salário base',
   'printing.payslip.unpaid_leave': 'Ausência não paga',
+  'printing.payslip.paid_leave': 'Férias e licenças pagas',
   'printing.payslip.tax': 'Imposto sobre o rendimento',
   'printing.payslip.pension': 'Pensão (empregado)',
   'printing.payslip.voluntary_pension': 'Pensão voluntária',

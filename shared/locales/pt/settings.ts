@@ -2519,6 +2519,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Só no site',
   'settings.online_store.apart.different': 'São todos diferentes',
   'settings.online_store.apart.check': 'Verificar primeiro',
+  'settings.online_store.begin.message':
+    'Ainda nada está sincronizado. Dê ao que é igual o mesmo SKU ou nome aqui e no site e depois ative a loja.',
+  'settings.online_store.begin.switch_on': 'Ativar',
   'settings.online_store.unsent.title': 'Receber as encomendas que faltam enviar?',
   'settings.online_store.unsent.message':
     '{count, plural, one {Falta enviar # encomenda de antes de hoje} other {Faltam enviar # encomendas de antes de hoje}}. Os artigos só saem do stock aqui se as encomendas desde {day} forem recebidas como vendas.',

@@ -532,6 +532,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'Saída marcada',
   'staff.audit.action.staff_commission_set': 'Comissão alterada',
   'staff.audit.action.staff_hours_corrected': 'Horas de trabalho corrigidas',
+  'staff.audit.action.staff_hours_removed': 'Horas de trabalho apagadas',
   'staff.audit.action.station_created': 'Posto de cozinha adicionado',
   'staff.audit.action.station_deactivated': 'Posto de cozinha desativado',
   'staff.audit.action.station_mapped': 'Produtos do posto alterados',
@@ -873,6 +874,7 @@ export const staff: Texts = {
     '{number} já pagou este dia. A página de salários propõe depois acertar a diferença.',
   'staff.staff.hours.why': 'Porque se muda?',
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
+  'staff.staff.hours.delete_title': 'Apagar as horas de {name}?',
   'staff.staff.commission.intro':
     'A comissão é uma percentagem do que a pessoa vendeu, sem imposto e menos os reembolsos. Os salários pagam-na a quem recebe por comissão ou misto.',
   'staff.staff.commission.bookings': 'Um serviço marcado conta para a pessoa com quem foi marcado.',

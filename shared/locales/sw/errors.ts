@@ -891,6 +891,7 @@ export const errors: Texts = {
   'errors.sales.cannot_return_quantity_name_only':
     '{quantity} za {it_name} haziwezi kurudishwa: zimebaki {remaining} tu za kurudisha.',
   'errors.sales.cart_empty': 'Kikapu ni kitupu.',
+  'errors.sales.refund_above_rest': 'Ni zaidi ya kiasi kilichobaki kurudishwa cha mauzo haya.',
   'errors.sales.coupon_been_used_many_times_may': 'Kuponi hii imetumika mara zote zinazoruhusiwa.',
   'errors.sales.coupon_not_valid_customer_today': 'Kuponi hii haitumiki kwa mteja huyu leo.',
   'errors.sales.coupon_once_per_customer_so_choose':
@@ -1148,7 +1149,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
-    'Sehemu ya pesa ya oda #{number} imerejeshwa kwenye tovuti. Ikiwa bidhaa zimerudi, rekodi urudishaji kwenye mauzo {receipt}.',
+    '{amount} za oda #{number} zimerejeshwa kwenye tovuti. Rekodi kwenye mauzo {receipt}: bidhaa zilizorudi, au pesa tu.',
   'errors.stored.store_order_edited':
     'Oda #{number} imebadilishwa kwenye tovuti na sasa ni {total}. Mauzo yake {receipt} yamebaki {before}; rekodi tofauti hapa.',
   'errors.stored.store_order_exchanged':
@@ -1168,6 +1169,8 @@ export const errors: Texts = {
     'Tovuti imekataa kategoria "{name}"; bidhaa zake zinatumwa bila hiyo',
   'errors.stored.store_product_missing':
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
+  'errors.stored.store_product_deleted':
+    '“{name}” ilifutwa kwenye tovuti na inabaki hivyo. Ili kuiuza huko tena, iongeze kwenye tovuti',
   'errors.stored.store_product_simple':
     '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
   'errors.stored.store_variations_unlike':

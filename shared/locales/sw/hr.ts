@@ -157,6 +157,8 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     'Mshahara hulipwa tu kwa Mshahara au Mchanganyiko, na kamisheni kwa Kamisheni au Mchanganyiko. Kiwango chake kiko kwenye ukurasa wa Wafanyakazi.',
   'hr.field.hourly_rate': 'Malipo kwa saa',
+  'hr.field.day_hours': 'Saa kwa siku',
+  'hr.field.day_hours_hint': 'Saa za kila siku ya likizo ya malipo. Ikiwa tupu, ni siku ya kazi ya biashara.',
   'hr.field.monthly_salary': 'Mshahara wa mwezi',
   'hr.field.monthly_salary_hint': 'Mshahara wa msingi, kabla ya posho na makato.',
   'hr.field.amount': 'Kiasi',
@@ -464,7 +466,11 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Ni anayesimamia watumiaji pekee anayeweza kurekebisha saa. Muulize kabla ya kulipa.',
   'hr.payroll.paid_leave':
-    'Wako kwenye likizo ya malipo, ambayo mshahara wa mwezi pekee unaijumuisha: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi, na uandike siku hizo kama sababu.',
+    'Wako kwenye likizo ya malipo, ambayo haimo kwenye malipo yao: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi, na uandike siku hizo kama sababu.',
+  'hr.payroll.leave_and_bonus':
+    'Wanalipwa likizo yao kwa saa, na pia bonasi: {names}. Ikiwa bonasi hiyo ilikuwa ya likizo, iondoe na uandae awamu hii tena.',
+  'hr.payroll.nothing_to_pay':
+    'Hakuna cha kulipa kwa kipindi hiki: {names}. Ikiwa walifanya kazi, ongeza saa zao kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.short_weeks':
     'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, ongeza saa zake kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.skipped_days':
@@ -490,7 +496,8 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
-    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti inayorekebisha {number}.',
+    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yanaanza baadaye, taja ni kuanzia siku gani.',
+  'hr.payroll.new_pay_from': 'Malipo mapya kuanzia…',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.starts_later':

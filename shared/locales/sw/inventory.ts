@@ -179,7 +179,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '{applied, number} kati ya {counted, number} zimetumika',
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
   'inventory.counts.start_modal.sold':
-    'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
+    'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo. Hesabu bidhaa zilizowekewa wateja ambazo bado hazijauzwa.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',
@@ -212,7 +212,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Iliyohesabiwa',
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
-  'inventory.counts.sheet.also_picked': 'Hesabu pia zilizokusanywa lakini bado hazijatumwa: {goods}',
+  'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.left_out':

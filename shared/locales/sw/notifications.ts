@@ -110,6 +110,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Mteja',
   'notifications.notice.low_stock': 'Stoki ndogo: {name}',
   'notifications.notice.low_stock_left': 'Zimebaki {left} tu (kiwango cha kuagiza {level})',
+  'notifications.notice.branch_sold_out': 'Imeisha {branch}: {name}',
+  'notifications.notice.other_branches_have': 'Zimebaki {left} katika biashara nzima',
   'notifications.notice.many_low':
     '{count, plural, one {Bidhaa # ina stoki ndogo} other {Bidhaa # zina stoki ndogo}}',
   'notifications.notice.many_low_among': 'Miongoni mwao ni {names}',

@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': 'Imelipwa kwa',
   'printing.payslip.basic': 'Mshahara wa msingi',
   'printing.payslip.unpaid_leave': 'Likizo isiyo ya malipo',
+  'printing.payslip.paid_leave': 'Likizo ya malipo',
   'printing.payslip.tax': 'Kodi ya mapato',
   'printing.payslip.pension': 'Pensheni (mfanyakazi)',
   'printing.payslip.voluntary_pension': 'Pensheni ya hiari',

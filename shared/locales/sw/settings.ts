@@ -2498,6 +2498,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': 'Kwenye tovuti tu',
   'settings.online_store.apart.different': 'Zote ni tofauti',
   'settings.online_store.apart.check': 'Angalia kwanza',
+  'settings.online_store.begin.message':
+    'Bado hakuna kilichosawazishwa. Vipe vilivyo sawa SKU au jina moja hapa na kwenye tovuti, kisha washa duka.',
+  'settings.online_store.begin.switch_on': 'Washa',
   'settings.online_store.unsent.title': 'Uingize oda ambazo bado hazijatumwa?',
   'settings.online_store.unsent.message':
     '{count, plural, one {Oda # ya kabla ya leo bado haijatumwa} other {Oda # za kabla ya leo bado hazijatumwa}}. Bidhaa zake hutoka kwenye stoki hapa tu ikiwa oda kuanzia {day} zitaingizwa kama mauzo.',

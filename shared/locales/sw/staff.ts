@@ -533,6 +533,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': 'Amemaliza kazi',
   'staff.audit.action.staff_commission_set': 'Kamisheni imebadilishwa',
   'staff.audit.action.staff_hours_corrected': 'Saa za kazi zimesahihishwa',
+  'staff.audit.action.staff_hours_removed': 'Saa za kazi zimefutwa',
   'staff.audit.action.station_created': 'Kituo cha jikoni kimeongezwa',
   'staff.audit.action.station_deactivated': 'Kituo cha jikoni kimezimwa',
   'staff.audit.action.station_mapped': 'Bidhaa za kituo zimebadilishwa',
@@ -871,6 +872,7 @@ export const staff: Texts = {
     'Siku hii imeshalipwa katika {number}. Kisha ukurasa wa mishahara hutoa nafasi ya kurekebisha tofauti.',
   'staff.staff.hours.why': 'Kwa nini inabadilishwa?',
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
+  'staff.staff.hours.delete_title': 'Ufute saa za {name}?',
   'staff.staff.commission.intro':
     'Kamisheni ni asilimia ya kile mtu alichouza, bila kodi na kutoa pesa zilizorejeshwa. Mishahara huilipa kwa wanaolipwa kwa kamisheni au mchanganyiko.',
   'staff.staff.commission.bookings': 'Huduma iliyopangiwa miadi huhesabiwa kwa aliyepangiwa kuitoa.',

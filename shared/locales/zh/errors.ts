@@ -759,6 +759,7 @@ export const errors: Texts = {
   'errors.sales.amount_too_large': '金额过大，请核对数量、价格和付款。',
   'errors.sales.cannot_return_quantity_name_only': '{it_name}不能退 {quantity}：只剩 {remaining} 可退。',
   'errors.sales.cart_empty': '购物车是空的。',
+  'errors.sales.refund_above_rest': '超过了此销售可退的余额。',
   'errors.sales.coupon_been_used_many_times_may': '此优惠码的使用次数已满。',
   'errors.sales.coupon_not_valid_customer_today': '此优惠码今天不适用于该顾客。',
   'errors.sales.coupon_once_per_customer_so_choose': '此优惠码限制每位顾客的使用次数，请先选择顾客。',
@@ -985,7 +986,7 @@ export const errors: Texts = {
   'errors.stored.store_order_restored':
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
-    '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
+    '订单 {number} 已在网站上退款 {amount}。请在销售 {receipt} 中登记：退回的商品，或仅退款。',
   'errors.stored.store_order_edited':
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
   'errors.stored.store_order_exchanged':
@@ -1001,6 +1002,8 @@ export const errors: Texts = {
     '网站无法读取它自己的一条记录（{list}，在 ID {before} 之后），因此已跳过。请在网站上打开并保存它，或询问网站的主机商',
   'errors.stored.store_category_refused': '网站拒绝了类别“{name}”；其商品将不带该类别上架',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
+  'errors.stored.store_product_deleted':
+    '“{name}”已在网站上删除，并保持删除。要在网站上重新销售，请在网站上添加',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_variations_unlike':
     '“{name}”在这里的规格是 {here}，在网站上是 {there}。请让两边相同的规格用相同的名称，并在这里添加缺少的规格；在此之前，各规格的库存不会同步',

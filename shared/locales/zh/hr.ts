@@ -154,6 +154,8 @@ export const hr: Texts = {
   'hr.field.pay_model_hint':
     '只有“固定工资”或“混合”才发月薪，只有“提成”或“混合”才发提成。提成比例在“员工”页面设置。',
   'hr.field.hourly_rate': '时薪',
+  'hr.field.day_hours': '每天工时',
+  'hr.field.day_hours_hint': '每个带薪休假日按此工时计算。留空则按企业的工作日。',
   'hr.field.monthly_salary': '月薪',
   'hr.field.monthly_salary_hint': '基本工资，不含津贴和扣款。',
   'hr.field.amount': '金额',
@@ -455,7 +457,10 @@ export const hr: Texts = {
     '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
   'hr.payroll.paid_leave':
-    '正在休带薪假，但只有固定工资包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
+    '正在休带薪假，但工资中不包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
+  'hr.payroll.leave_and_bonus':
+    '休假已按小时计薪，另外还有奖金：{names}。如果这笔奖金是为该假期发的，请将其移除并重新编制本工资表。',
+  'hr.payroll.nothing_to_pay': '本期没有应付工资：{names}。如果他们上过班，请在“员工”页面添加工时。',
   'hr.payroll.short_weeks':
     '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请在“员工”页面添加这些工时。',
   'hr.payroll.skipped_days':
@@ -477,7 +482,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':
-    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为更正 {number} 的奖金或扣款。',
+    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资从更晚开始，请指明从哪一天起。',
+  'hr.payroll.new_pay_from': '新薪资起始日…',
   'hr.payroll.started_within':
     '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.starts_later':

@@ -177,7 +177,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '已应用 {applied, number} / {counted, number}',
   'inventory.counts.start_modal.title': '开始盘点',
   'inventory.counts.start_modal.sold':
-    '请先登记已上架的到货，并将损坏或过期的商品报损，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。',
+    '请先登记已上架的到货，并将损坏或过期的商品报损，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。为顾客留存但尚未售出的商品仍要清点。',
   'inventory.counts.start_modal.start': '开始',
   'inventory.counts.field.type': '类型',
   'inventory.counts.field.warehouse': '仓库',
@@ -208,7 +208,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': '实点数量',
   'inventory.counts.sheet.column.difference': '差异',
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
-  'inventory.counts.sheet.also_picked': '已拣货但尚未发出的也要清点：{goods}',
+  'inventory.counts.sheet.also_kept': '已拣货或为顾客留存的也要清点，无论放在哪里：{goods}',
   'inventory.counts.sheet.overtaken': '其他人已在此期间盘点：{goods}。再次保存即可保留您的内容。',
   'inventory.counts.sheet.left_out': '在您保存之前，已有人应用了本次盘点：{goods}。请在新的盘点中录入。',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',

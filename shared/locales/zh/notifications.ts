@@ -98,6 +98,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': '顾客',
   'notifications.notice.low_stock': '库存不足：{name}',
   'notifications.notice.low_stock_left': '仅剩 {left}（补货线 {level}）',
+  'notifications.notice.branch_sold_out': '{branch} 已售罄：{name}',
+  'notifications.notice.other_branches_have': '全店共剩 {left}',
   'notifications.notice.many_low': '{count, plural, other {# 种商品库存不足}}',
   'notifications.notice.many_low_among': '其中包括 {names}',
   'notifications.notice.count_completed': '盘点 {number} 已完成',

@@ -105,6 +105,7 @@ export const printing: Texts = {
   'printing.payslip.paid_to': '收款账户',
   'printing.payslip.basic': '基本工资',
   'printing.payslip.unpaid_leave': '无薪假',
+  'printing.payslip.paid_leave': '带薪假',
   'printing.payslip.tax': '所得税',
   'printing.payslip.pension': '养老金（员工）',
   'printing.payslip.voluntary_pension': '自愿养老金',

@@ -508,6 +508,8 @@ export const sales: Texts = {
   'sales.list.refund.restock': '库存',
   'sales.list.refund.restock_yes': '退回库存',
   'sales.list.refund.restock_no': '不退回库存（报损）',
+  'sales.list.refund.money_only': '仅退款',
+  'sales.list.refund.money_only_hint': '在网站上退还，商品仍归顾客。',
   'sales.list.refund.reason_placeholder': '尺码不对、有瑕疵、不想要了',
   'sales.list.refund.off_balance': '其中 {amount} 抵扣本单欠款，应退款 {payout}。',
   'sales.list.refund.membership_shorter': '会籍会按退回的部分相应缩短。',

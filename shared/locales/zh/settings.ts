@@ -2340,6 +2340,9 @@ export const settings: Texts = {
   'settings.online_store.apart.store': '只在网站',
   'settings.online_store.apart.different': '都不相同',
   'settings.online_store.apart.check': '先检查',
+  'settings.online_store.begin.message':
+    '尚未同步任何内容。请让两边的同一商品使用相同的 SKU 或名称，然后启用网店。',
+  'settings.online_store.begin.switch_on': '启用',
   'settings.online_store.unsent.title': '要接收尚未发货的订单吗？',
   'settings.online_store.unsent.message':
     '今天之前有 {count, plural, other {# 个订单}}尚未发货。只有把 {day} 起的订单作为销售接收，这些商品才会从这里的库存中扣除。',

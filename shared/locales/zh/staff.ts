@@ -531,6 +531,7 @@ export const staff: Texts = {
   'staff.audit.action.staff_clock_out': '下班打卡',
   'staff.audit.action.staff_commission_set': '更改提成',
   'staff.audit.action.staff_hours_corrected': '更正工时',
+  'staff.audit.action.staff_hours_removed': '删除工时',
   'staff.audit.action.station_created': '添加出品档口',
   'staff.audit.action.station_deactivated': '停用出品档口',
   'staff.audit.action.station_mapped': '更改档口商品',
@@ -850,6 +851,7 @@ export const staff: Texts = {
   'staff.staff.hours.already_paid': '这一天的工资已在 {number} 中发放。之后可在工资页面补发或扣回差额。',
   'staff.staff.hours.why': '为什么更改？',
   'staff.staff.hours.could_not_correct': '无法更正工时',
+  'staff.staff.hours.delete_title': '删除{name}的工时吗？',
   'staff.staff.commission.intro':
     '提成按个人销售额的百分比计算，不含税并扣除退款。工资表只发给按提成或混合方式计薪的人。',
   'staff.staff.commission.bookings': '预约的服务计入预约的服务人员。',

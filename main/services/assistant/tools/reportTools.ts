@@ -5,7 +5,7 @@ import type { PeopleKeys } from '../masker.ts';
 import { isHiddenKey } from '../personalData.ts';
 import type { AnswerChart, ChartColumn } from '../records.ts';
 import { bounded, period, text } from './input.ts';
-import { findBranch } from './lookups.ts';
+import { findBranch, findCustomer, findSupplier } from './lookups.ts';
 import { during, moneyOf, seriesChart } from './shaping.ts';
 import {
   type AiTool,
@@ -176,10 +176,26 @@ const reportInput = (report: object) =>
       report,
       ...DATE_RANGE,
       branch: field.text('Only this branch, by name, where the business has several.'),
+      customer: field.text('Only this customer, by name or stand-in, such as for an account statement.'),
+      supplier: field.text('Only this supplier, by name or stand-in.'),
       limit: field.whole(1, 100, 'Most rows to return, 30 if not given.'),
     },
     'report',
   );
+
+/** Figures of everybody must not pass for those of one person. */
+async function idFor(
+  ctx: ToolContext,
+  key: string,
+  filter: 'customer' | 'supplier',
+  input: ToolInput,
+  find: (ctx: ToolContext, given: unknown) => Promise<{ id: number }>,
+): Promise<number | undefined> {
+  if (!text(input[filter])) return undefined;
+  if (!filtersOf(ctx, key).includes(filter))
+    throw new ToolRefused('not_available', `This report can’t be limited to one ${filter}.`);
+  return (await find(ctx, input[filter])).id;
+}
 
 export const runReportTool: AiTool = {
   name: 'run_report',
@@ -204,7 +220,11 @@ export const runReportTool: AiTool = {
     // What customers owe, or what is in stock, is only known as it stands now, whatever days were asked for.
     const days = filtersOf(ctx, key).includes('date') ? period(ctx, input, 30) : undefined;
     const branch = text(input.branch) ? await findBranch(ctx, input.branch) : undefined;
-    const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN), { branch });
+    const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN), {
+      branch,
+      customerId: await idFor(ctx, key, 'customer', input, findCustomer),
+      supplierId: await idFor(ctx, key, 'supplier', input, findSupplier),
+    });
     return { ...result, label: `Ran ${result.title}${days ? ` ${during(days)}` : ''}` };
   },
 };

@@ -84,6 +84,20 @@ test('a report of how things stand now is not passed off as one of last month', 
   expect(sales.data).toMatchObject({ period: lastMonth });
 });
 
+test('a report is kept to the customer who is asked about, or refused', async () => {
+  await shop.call('settings.update', { credit: { allow: true } });
+  const tea = await till.product();
+  for (const [name, quantity] of [
+    ['Ana Souza', 2],
+    ['Ben Obi', 5],
+  ] as const)
+    await till.sell([till.line(tea, quantity)], [], { customer_id: await till.customer({ name }) });
+  const of = async (report: string) =>
+    (await assistant.useTool('run_report', { report, customer: 'Ana' })).data;
+  expect((await of('customer_invoices')).totals).toMatchObject({ balance_due: '$20.00' });
+  expect(await of('stock_current')).toContain('can’t be limited to one customer');
+});
+
 test('a person without the right to profit gets no cost and no profit', async () => {
   shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'reports.profit'`);
   const { replies } = await assistant.useTools(

@@ -18,6 +18,7 @@ import {
   totalFinder,
 } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
+import { isNeverStocked } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -168,15 +169,20 @@ function planProducts(
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
-    if (known.id && countsStock(known.input) && hasOtherStock(known.id, row, input)) remarks.stock_stays += 1;
+    const isCounted = countsStock(known.input);
+    const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
+    const isFirst = hasOther && isNeverStocked(ctx, known.id!);
+    if (isFirst) changes.push('opening_stock');
+    else if (hasOther) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);
-    if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
+    const location = (isFirst || !isCounted) && countsStock(input) && addOpeningStock(input, row);
+    const stock = location && { stock: input.opening_stock ?? 0, location };
     assertSavable(input, known);
     const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
-    return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
+    return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices, ...stock });
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {

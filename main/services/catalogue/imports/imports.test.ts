@@ -63,6 +63,20 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
+  it('takes the stock of goods that are there already from the first file that has it, and never from a later one', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\nT1,Tea,1,2.50\nR1,Rice,2,4'));
+    const stock = 'Code,Stock\nT1,10\nR1,0';
+    const { rows, ...totals } = await bring(parseCsv(stock));
+    expect(totals).toMatchObject({ updated: 1, unchanged: 1, remarks: { stock_stays: 0 } });
+    expect(rows[0]).toMatchObject({ changes: ['opening_stock'], stock: 10, location: 'Main Store' });
+    expect(await bring(parseCsv(stock.replace('10', '12')))).toMatchObject({
+      unchanged: 2,
+      remarks: { stock_stays: 1 },
+    });
+    expect(await product('tea')).toMatchObject({ stock_on_hand: 10 });
+    assertConsistent(shop.db);
+  });
+
   it.each([
     ['salon', 'service'],
     ['restaurant', 'standard'],

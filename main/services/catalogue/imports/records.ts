@@ -51,7 +51,7 @@ export type ProductImportRow = {
   after?: ChangedPrices;
   /** What customers will pay for it, with the tax at this rate in it. */
   charged?: { price: number; tax_rate: number; cost_price: number };
-  /** A new product's opening stock, and the warehouse that gets it. */
+  /** The opening stock, and the warehouse that gets it. */
   stock?: number;
   location?: string;
   problem?: RowProblem;

@@ -42,7 +42,7 @@ export type LeavingStock = {
   receiptNo: string;
   warehouseId: number;
   allowNegative: boolean;
-  /** Since when guests have had it at their table, wherever it lay. */
+  /** Since when guests have had it at their table, or it was laid aside and missed by a count, wherever it lay. */
   leftAt?: string;
 };
 

@@ -1,3 +1,4 @@
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { EmailBlock } from '../../documents/email/content.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
@@ -25,7 +26,9 @@ export function lowStockEmail(ctx: ServiceContext, format: Formatting, id: numbe
        WHERE l.product_id = ? GROUP BY w.id ORDER BY w.name`,
     )
     .all(id);
-  const stock = places.reduce((sum, place) => sum + place.stock, 0);
+  const stock = tidyQuantity(places.reduce((sum, place) => sum + place.stock, 0));
+  // Only one branch has run out, as the notice says.
+  if (stock > product.reorder_level) return undefined;
   const withUnit = (quantity: number) => (product.unit ? `${num(quantity)} ${product.unit}` : num(quantity));
   const count = withUnit(stock);
   const level = withUnit(product.reorder_level);

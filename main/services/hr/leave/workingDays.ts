@@ -15,15 +15,24 @@ export function workingDays(
   return workingDaysBetween(from, to, { ...calendar(ctx, from, to), half_day });
 }
 
+type Stretch = { from: string; to: string };
+type LeaveKind = { paid: boolean; workdays?: readonly number[] | undefined };
+
+/** Each person's working days of approved leave in a period. */
+export function leaveDays(ctx: ServiceContext, period: Stretch, kind: LeaveKind): Map<number, number> {
+  return new Map([...approvedLeave(ctx, period, kind)].map(([userId, daysIn]) => [userId, daysIn(period)]));
+}
+
 /**
- * Each person's working days of approved leave in a period, paid or unpaid, by today's holidays. Leave that goes on after
- * their last day takes nothing off their pay, and a day that two computers booked counts once.
+ * Whoever has approved leave in a period, paid or unpaid, and how many working days of it lie in a part of that, by today's
+ * holidays. Leave that goes on after their last day takes nothing off their pay, and a day that two computers booked counts
+ * once.
  */
-export function leaveDays(
+export function approvedLeave(
   ctx: ServiceContext,
-  { from, to }: { from: string; to: string },
-  { paid, workdays }: { paid: boolean; workdays?: readonly number[] | undefined },
-): Map<number, number> {
+  { from, to }: Stretch,
+  { paid, workdays }: LeaveKind,
+): Map<number, (part: Stretch) => number> {
   const options = calendar(ctx, from, to, workdays);
   const earlier = earlierEmployments(ctx);
   const employments = ctx.db
@@ -39,23 +48,19 @@ export function leaveDays(
        WHERE r.status = 'approved' AND r.deleted_at IS NULL AND t.paid = ? AND r.end_date >= ? AND r.start_date <= ?`,
     )
     .all(paid ? 1 : 0, from, to);
-  const days = new Map<number, number>();
-  for (const [user_id, leave] of Map.groupBy(requests, (request) => request.user_id)) {
-    const employment = present.get(user_id) ?? { start_date: null, end_date: null };
-    const employed = coveredWithin([employment, ...(earlier.get(user_id) ?? [])], from, to);
-    days.set(user_id, daysOff(leave, employed, options));
-  }
-  return days;
+  return new Map(
+    [...Map.groupBy(requests, (request) => request.user_id)].map(([user_id, leave]) => {
+      const employment = present.get(user_id) ?? { start_date: null, end_date: null };
+      const employments = [employment, ...(earlier.get(user_id) ?? [])];
+      return [user_id, (part) => daysOff(leave, coveredWithin(employments, part.from, part.to), options)];
+    }),
+  );
 }
 
 type Leave = { start_date: string; end_date: string; half_day: number };
 
 /** The working days of some stretches that are covered by leave, each of them once. */
-function daysOff(
-  leave: readonly Leave[],
-  stretches: readonly { from: string; to: string }[],
-  options: WorkingDayOptions,
-): number {
+function daysOff(leave: readonly Leave[], stretches: readonly Stretch[], options: WorkingDayOptions): number {
   const daysOf = (some: readonly Leave[]) =>
     stretches
       .flatMap((stretch) => coveredWithin(some, stretch.from, stretch.to))

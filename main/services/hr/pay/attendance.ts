@@ -1,7 +1,7 @@
 import { addDays, localMoment } from '../../../../shared/days.ts';
 import { overtimeWorth } from '../../../../shared/hr/payroll/payLine.ts';
 import { asUtc, clockMinutes, minuteCounter } from '../../../../shared/hr/timeClock.ts';
-import { hoursOn, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
+import { dayLength, hoursOn, minutesOf, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -16,8 +16,6 @@ const collator = new Intl.Collator();
 export function byFullName(a: { full_name: string }, b: { full_name: string }): number {
   return collator.compare(a.full_name, b.full_name);
 }
-
-const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
 /** In minutes. Whoever comes back sooner has had a break, also when it is another day by then. */
 const LONGEST_BREAK = 120;
@@ -51,7 +49,7 @@ export function attendance(
     kept(workingDays, date, () => {
       const hours = hoursOn(settings, date);
       const opens = minutesOf(hours.day_start);
-      const length = given.day_hours ? given.day_hours * 60 : minutesOf(hours.day_end) - opens;
+      const length = given.day_hours ? given.day_hours * 60 : dayLength(hours);
       return { hours, opens, length };
     });
   const summaries: AttendanceSummary[] = [];

@@ -21,6 +21,7 @@ import {
 } from './adjustments.ts';
 import { employeeComponents, listComponents, saveComponent, setEmployeeComponent } from './components.ts';
 import { discardRun } from './discardRun.ts';
+import { setNewPayStart } from './newPay.ts';
 import { payslipsFor, whosePayslips } from './payslips.ts';
 import { postRun } from './postRun.ts';
 import {
@@ -93,6 +94,7 @@ function registerRunHandlers(): void {
   });
   serve('payroll.post', {}, payrollMay('payroll.approve', postRun));
   serve('payroll.discard', {}, payrollMay('payroll.run', after(discardRun, done)));
+  serve('payroll.setNewPayStart', {}, payrollMay('payroll.run', after(setNewPayStart, done)));
   serve(
     'payroll.payslip',
     {},

@@ -10,6 +10,7 @@ import {
 import { monthsLeft } from '../../../../shared/hr/payroll/period.ts';
 import type { PayrollRules } from '../../../../shared/hr/payroll/rules.ts';
 import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
+import { dayLength, hoursOn } from '../../../../shared/hr/workingHours.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
@@ -19,9 +20,11 @@ import { soldByPerson } from '../../staff/commissions.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
 import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
-import { hrSettingsWithRules } from '../settings.ts';
+import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
+import { payWithin } from './newPay.ts';
 import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
+import { paidLeave } from './paidLeave.ts';
 import type { PayLine, Period } from './records.ts';
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
@@ -83,10 +86,21 @@ export function readPayFacts(
   );
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
+  const usual_hours = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
-  const people = payablePeople(ctx, dates, others).map((person) => {
+  const leaveIn = (days: Period) => {
+    const daysOf = statutory ? paidLeave(ctx, days) : () => 0;
+    return (person: { user_id: number; day_hours: number | null }) => {
+      const hours = person.day_hours ?? usual_hours;
+      return hours * daysOf(person.user_id, hours);
+    };
+  };
+  const paidLeaveOf = leaveIn(dates);
+  const payOf = payWithin(ctx, dates, leaveIn);
+  const people = payablePeople(ctx, dates, others).map((found) => {
+    const person = payOf(found);
     const { user_id } = person;
     const worked = present.get(user_id)?.[0];
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -97,6 +111,8 @@ export function readPayFacts(
       overtime: worked?.overtime ?? { hours: 0, days: 0 },
       late_days: worked?.late_days ?? 0,
       unpaid_days: unpaid?.get(user_id) ?? 0,
+      paid_leave_days: paidLeaveOf(person) / (person.day_hours ?? usual_hours),
+      usual_hours,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],
       // A joiner's wait for the first pay.
@@ -139,7 +155,7 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
          )) AS role,
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
-         w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
+         w.hourly_rate, w.day_hours, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
          w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
          (COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
            OR w.user_id IN (SELECT value FROM json_each(?3))) IS TRUE AS is_employed

@@ -44,12 +44,14 @@ const minutesFrom = (one: string, other: string) => (Date.parse(other) - Date.pa
  */
 export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user_id: number; day: string }[] {
   const { timezone } = getSettings(ctx.db);
-  // With the days beside the period, on which a night shift may have begun or ended.
+  // With the days beside the period, on which a night shift may have begun or ended, and without what somebody took out.
   const entries = ctx.db
     .prepare<Entry>(
       `SELECT t.user_id, t.uuid, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
        FROM users u CROSS JOIN time_clock t ON t.user_id = u.id
-       WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%' ORDER BY t.clock_in`,
+       WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%'
+         AND (t.deleted_at IS NULL OR t.edited_by IS NULL)
+       ORDER BY t.clock_in`,
     )
     .all(beginningOf(ctx, addDays(from, -1)), endOf(ctx, addDays(to, 1)))
     .map((entry) => ({

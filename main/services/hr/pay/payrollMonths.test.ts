@@ -39,6 +39,7 @@ type Person = Pay & {
   allowanceId?: number;
   jobs: { from: string; to: string | null }[];
   unpaid: Map<string, number>;
+  paidLeave: Map<string, number>;
   /** By clock-in. A night has two, of which the later one is paid with the next day. */
   stays: Map<string, { shift: string; day: string; minutes: number }>;
   sold: { day: string; amount: number }[];
@@ -105,7 +106,18 @@ function earned(
   const counted = person.paidAt.has(days[0]!) ? sold : Math.max(0, sold);
   if (model === 'mixed' || model === 'commission') others += (counted * commission) / 100;
   if (model === 'hourly') {
-    pensionable += (sum(worked, ({ minutes }) => minutes) / 60) * hourly;
+    const { length } = hours.findLast(({ since }) => since <= days.at(-1)!)!;
+    const leave = sum(
+      employed.filter((day) => !isWeekend(day) && !holidays.has(day)),
+      (day) => {
+        const present = sum(
+          worked.filter(({ shift }) => shift === day),
+          ({ minutes }) => minutes,
+        );
+        return Math.min((person.paidLeave.get(day) ?? 0) * length, Math.max(0, length - present));
+      },
+    );
+    pensionable += ((sum(worked, ({ minutes }) => minutes) + leave) / 60) * hourly;
     others += (sum(overtime, (day) => day.longer * (day.overtime - 1)) / 60) * hourly;
   }
   if (isSalaried(model) && share > 0) {
@@ -124,7 +136,7 @@ afterEach(() => {
 
 it.each<[string, number, { last: string; length?: number; computers?: number }]>([
   ['months', 7, { last: '2026-04-12' }],
-  ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
+  ['weeks on two computers', 28, { last: '2026-02-15', length: 7, computers: 2 }],
 ])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
   const { last, length = 0, computers = 1 } = weeks;
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
@@ -149,7 +161,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   const people: Person[] = [];
   const holidays = new Set<string>();
   const sales: { sold: CheckoutResult; at: number; seller: Person; day: string; left: number }[] = [];
-  const leaves: { id: number; person: Person; unpaid: string[] }[] = [];
+  const leaves: { id: number; person: Person; days: string[]; off: Map<string, number> }[] = [];
   const workdays = new Map<string, number>();
   let day = FIRST;
   let paidUpTo = addDays(FIRST, -1);
@@ -213,6 +225,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       ...pay,
       jobs: [{ from, to: null }],
       unpaid: new Map(),
+      paidLeave: new Map(),
       stays: new Map(),
       sold: [],
       sewn: [],
@@ -305,16 +318,17 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       const code = pick(['unpaid', 'unpaid', 'annual', 'sick'] as const);
       const leave = { leave_type_id: idByCode('leave_types', code), start_date, end_date, half_day };
       const { id } = await shop.call('leave.request', { user_id: idOf(person), ...leave });
-      const unpaid = code === 'unpaid' ? daysOf({ from: start_date, to: end_date }) : [];
-      for (const on of unpaid) person.unpaid.set(on, half_day ? 0.5 : 1);
-      leaves.push({ id, person, unpaid });
+      const days = daysOf({ from: start_date, to: end_date });
+      const off = code === 'unpaid' ? person.unpaid : person.paidLeave;
+      for (const on of days) off.set(on, half_day ? 0.5 : 1);
+      leaves.push({ id, person, days, off });
     },
     async function cancelLeave() {
-      const leave = some(leaves.filter(({ unpaid }) => !unpaid[0] || unpaid[0] > addDays(day, -30)));
+      const leave = some(leaves.filter(({ days }) => days[0]! > addDays(day, -30)));
       goTo(leave.person.home);
       await shop.call('leave.cancel', { id: leave.id });
       leaves.splice(leaves.indexOf(leave), 1);
-      for (const on of leave.unpaid) leave.person.unpaid.delete(on);
+      for (const on of leave.days) leave.off.delete(on);
     },
     async function leave() {
       const soon = addDays(day, -20);
@@ -382,6 +396,17 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       const clock_out = new Date(from + minutes * 60_000).toISOString();
       await shop.call('staff.correct', { user_id: idOf(person), clock_in, clock_out, note: '' });
       person.stays.set(clock_in, { shift: on, day: on, minutes });
+    },
+    async function removeHours() {
+      const person = oneOf((one) => !isAtNight(one));
+      const entries = await shop.call('staff.entries', {
+        from: addDays(day, -25),
+        to: day,
+        user_id: idOf(person),
+      });
+      const { id, clock_in } = some(entries);
+      await shop.call('staff.removeHours', { id });
+      person.stays.delete(clock_in);
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;

@@ -1,4 +1,5 @@
 import { hoursPaid } from '../../../../shared/hr/payroll/payLine.ts';
+import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -10,7 +11,7 @@ import type { OutgoingMessage } from '../../messages/outbox.ts';
 import { forbidden, self } from '../access.ts';
 import { hrSettingsWithRules } from '../settings.ts';
 import type { PayslipSummary, RunLine, YearToDateTotals } from './records.ts';
-import { getRun, requireRun } from './runs.ts';
+import { getRun, PAYS_ANYTHING, requireRun } from './runs.ts';
 
 /** Without `user_id`, everybody's. `stages` has the workshop's names for the stage codes of piece work. */
 export type PayslipChoice = {
@@ -25,7 +26,7 @@ export function payslipsFor(ctx: ServiceContext, userId: number): PayslipSummary
       `SELECT l.run_id, r.run_no, r.period_from, r.period_to, r.posted_at, l.gross, l.tax, l.pension_employee,
          l.housing_fund, l.net
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id
-       WHERE l.user_id = ? AND r.status = 'posted' AND r.deleted_at IS NULL ORDER BY r.period_to DESC`,
+       WHERE l.user_id = ? AND r.status = 'posted' AND r.deleted_at IS NULL AND ${PAYS_ANYTHING} ORDER BY r.period_to DESC`,
     )
     .all(userId);
 }
@@ -83,7 +84,7 @@ function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: Payslip
   const { run, lines } = getRun(ctx, run_id, user_id);
   const { t, organization, currency } = letterhead(ctx);
   const labels = new Map(stages.map(({ code, label }) => [code, label]));
-  const payslips = lines.map((line): PayslipInput & { line: RunLine } => ({
+  const payslips = lines.filter(paysAnything).map((line): PayslipInput & { line: RunLine } => ({
     house: { name: organization.name },
     currency,
     run,

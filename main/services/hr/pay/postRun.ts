@@ -1,5 +1,5 @@
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
-import { runTotals, sumLines } from '../../../../shared/hr/payroll/totals.ts';
+import { paysAnything, runTotals, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -123,7 +123,7 @@ export function journalLines(lines: readonly RunLine[], tender: string): Journal
 
 function announcePayslips(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const title = english('hr.notice.payslip_ready', { period: `${run.period_from} – ${run.period_to}` });
-  for (const { user_id } of lines) {
+  for (const { user_id } of lines.filter(paysAnything)) {
     notify(ctx, {
       kind: 'hr.personal',
       title,

@@ -83,8 +83,8 @@ export type RunSummary = Pick<
   | 'posted_at'
 > & { people: number };
 
-/** Why a run has no line for somebody. */
-export type LeftOut = 'no_sign_in' | 'no_record' | 'has_left' | 'starts_later' | 'added_since';
+/** Why a run pays somebody nothing. */
+export type LeftOut = 'no_sign_in' | 'no_record' | 'has_left' | 'starts_later' | 'added_since' | 'no_work';
 
 /** Below 0, what somebody got too much. */
 export type PayDifference = { full_name: string; amount: number };
@@ -96,8 +96,10 @@ export type PayrollWarnings = {
   doubtful_hours: { full_name: string; day: string }[];
   /** Who may have forgotten a whole day. */
   short_weeks: (Period & { full_name: string })[];
-  /** Working days of paid leave of people without a salary, whose pay doesn't include them. */
+  /** Working days of paid leave of people whose pay doesn't include them, since they have neither a salary nor hours. */
   paid_leave: { full_name: string; days: number }[];
+  /** Whose paid leave is in a draft as hours, beside a bonus that somebody may have recorded for it. */
+  leave_and_bonus: string[];
   /** Whom a new draft would pay differently. */
   changed: string[];
   /** Whom the runs of the last two months would pay differently today. No later run makes up for it. */
@@ -117,7 +119,7 @@ export type PayrollWarnings = {
   /** Paid by the piece, for work that is ready but whose tasks are still open. Only finished ones are paid. */
   open_tasks: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
-  new_pay: string[];
+  new_pay: { user_id: number; full_name: string }[];
   /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */
   started_within: { full_name: string; day: string }[];
 };
@@ -169,6 +171,7 @@ export type PayrollAnswers = {
   'payroll.warnings': PayrollWarnings;
   'payroll.post': RunDetail;
   'payroll.discard': { ok: true };
+  'payroll.setNewPayStart': { ok: true };
   'payroll.payslip': { html: string };
   'payroll.components': PayComponent[];
   'payroll.saveComponent': Saved;

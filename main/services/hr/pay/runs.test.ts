@@ -585,18 +585,60 @@ it('says what a draft lacks that was recorded in its period since', async () => 
   expect(await lacks(await draft())).toEqual([]);
 });
 
-it('says whose paid leave is not in their pay, because they have no salary', async () => {
-  const annual = (await shop.call('leave.types')).find(({ code }) => code === 'annual')!;
-  await shop.call('leave.request', {
-    user_id,
-    leave_type_id: annual.id,
-    start_date: '2026-01-29',
-    end_date: '2026-02-03',
+describe('paid leave', () => {
+  let leave_id: number;
+  beforeEach(async () => {
+    const annual = (await shop.call('leave.types')).find(({ code }) => code === 'annual')!;
+    const days = { start_date: '2026-01-29', end_date: '2026-02-03' };
+    leave_id = (await shop.call('leave.request', { user_id, leave_type_id: annual.id, ...days })).id;
+    vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
   });
-  const named = async () => (await shop.call('payroll.warnings', JANUARY)).paid_leave;
-  expect(await named()).toEqual([]);
-  await hire(shop, { user_id, pay_model: 'hourly' });
-  expect(await named()).toEqual([{ full_name: 'Amina Bello', days: 2 }]);
+  const warnings = async (run_id?: number) => shop.call('payroll.warnings', { ...JANUARY, run_id });
+
+  it('is named for whoever has neither a salary nor hours, since their pay has no such days', async () => {
+    expect((await warnings()).paid_leave).toEqual([]);
+    await hire(shop, { user_id, pay_model: 'piece_rate' });
+    expect((await warnings()).paid_leave).toEqual([{ full_name: 'Amina Bello', days: 2 }]);
+  });
+
+  it('is paid by the hour with contributions, less what somebody worked on those days', async () => {
+    await shop.call('hr.saveSettings', { rules: { pension: { employee: 0.08, employer: 0.1 } } });
+    await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
+    expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{ salary: 16_000 }]);
+    await hire(shop, { user_id, day_hours: 6 });
+    // A normal day, one on which she was called in for four hours, and the rest of that one.
+    for (const [from, to] of [
+      ['05T09:00', '05T15:00'],
+      ['30T09:00', '30T13:00'],
+    ]) {
+      const times = { clock_in: `2026-01-${from}:00Z`, clock_out: `2026-01-${to}:00Z` };
+      await shop.call('staff.correct', { user_id, ...times, note: '' });
+    }
+    await adjust('bonus', 500);
+    const run_id = await draft();
+    expect(await warnings(run_id)).toMatchObject({ paid_leave: [], leave_and_bonus: ['Amina Bello'] });
+    expect((await post(run_id)).lines).toMatchObject([{ salary: 18_000, pension_employee: 1440 }]);
+    const { html } = await shop.call('payroll.slip', { run_id, user_id });
+    expect(html).toMatch(/Basic salary · 10 h × \$10\.00.*\$100\.00.*Paid leave · 8 h × \$10\.00.*\$80\.00/s);
+
+    // She had been ill in none of them after all.
+    await shop.call('leave.cancel', { id: leave_id });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toMatchObject([
+      { people: [{ full_name: 'Amina Bello', amount: -8000 }] },
+    ]);
+  });
+});
+
+it('names whom it pays nothing, and gives them no payslip', async () => {
+  await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
+  await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 1000, start_date: '2020-01-01' });
+  const run_id = await draft();
+  const { left_out } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
+  expect(left_out.filter(({ reason }) => reason === 'no_work')).toMatchObject([{ full_name: 'Amina Bello' }]);
+  await post(run_id);
+  expect(await shop.call('payroll.runs')).toMatchObject([{ people: 1 }]);
+  expect((await shop.call('payroll.slip', { run_id })).html).not.toContain('Amina');
+  expect(till.value(`SELECT COUNT(*) FROM notifications WHERE kind = 'hr.personal'`)).toBe(1);
 });
 
 it('says whom it pays a new salary for the whole period', async () => {
@@ -606,11 +648,50 @@ it('says whom it pays a new salary for the whole period', async () => {
   expect(await named()).toEqual([]);
   vi.setSystemTime(momentOf('2026-02-01'));
   await hire(shop, { user_id, monthly_salary: 120_000 });
-  expect(await named()).toEqual(['Amina Bello']);
+  expect(await named()).toMatchObject([{ full_name: 'Amina Bello' }]);
   expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: before })).new_pay).toEqual([]);
   expect(
     (await shop.call('payroll.warnings', { ...FEBRUARY, run_id: await draft(FEBRUARY) })).new_pay,
   ).toEqual([]);
+});
+
+describe('a new pay', () => {
+  beforeEach(() => vi.setSystemTime(new Date('2026-02-03T12:00:00Z')));
+  const startOn = async (day: string) => {
+    const run_id = await draft();
+    const { new_pay } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
+    const people = new_pay.map((person) => ({ user_id: person.user_id, day }));
+    await shop.call('payroll.setNewPayStart', { from: JANUARY.from, people });
+    const again = await draft();
+    expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: again })).new_pay).toEqual([]);
+    return (await post(again)).lines[0];
+  };
+
+  it.each([
+    ['2026-01-01', 131_000],
+    ['2026-01-17', 115_000],
+    ['2026-02-01', 100_000],
+  ])('counts from the day that somebody says: %s', async (day, salary) => {
+    await hire(shop, { user_id, monthly_salary: 131_000 });
+    expect(await startOn(day)).toMatchObject({ salary });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+    expect(await pay(FEBRUARY)).toMatchObject({ salary: 131_000 });
+  });
+
+  it('pays the hours of each day at the rate of then', async () => {
+    const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1200 });
+    for (const day of ['2026-01-05', '2026-01-17', '2026-01-19']) {
+      const times = { clock_in: `${day}T09:00:00Z`, clock_out: `${day}T13:00:00Z` };
+      await shop.call('staff.correct', { user_id: abe, ...times, note: '' });
+    }
+    const sick = (await shop.call('leave.types')).find(({ code }) => code === 'sick')!;
+    const day_off = { start_date: '2026-01-20', end_date: '2026-01-20' };
+    await shop.call('leave.request', { user_id: abe, leave_type_id: sick.id, ...day_off });
+    await hire(shop, { user_id: abe, hourly_rate: 1301 });
+    const { run_id, salary } = (await startOn('2026-01-17'))!;
+    expect(salary).toBe(4 * 1200 + (8 + 8) * 1301);
+    expect((await shop.call('payroll.slip', { run_id, user_id: abe })).html).toMatch(/Basic salary · 12 h</);
+  });
 });
 
 it('taxes people on what they earned, also when a draft had shown that it pays too much', async () => {

@@ -1,5 +1,5 @@
 import { LINE_MONEY } from '../../../../shared/hr/payroll/payLine.ts';
-import { runTotals } from '../../../../shared/hr/payroll/totals.ts';
+import { paysAnything, runTotals } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
@@ -10,11 +10,15 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { rulesInForce } from './computePay.ts';
 import type { LineDetail, PayLine, PayrollRun, Period, RunDetail, RunLine, RunSummary } from './records.ts';
 
+/** SQL for `paysAnything`. */
+export const PAYS_ANYTHING = `(${LINE_MONEY.map((column) => `l.${column} <> 0`).join(' OR ')})`;
+
 export function listRuns(ctx: ServiceContext): RunSummary[] {
   return ctx.db
     .prepare<RunSummary>(
       `SELECT id, run_no, period_from, period_to, status, total, gross_total, tax_total, pension_total,
-         housing_fund_total, employer_cost, posted_at, (SELECT COUNT(*) FROM payroll_lines WHERE run_id = r.id) AS people
+         housing_fund_total, employer_cost, posted_at,
+         (SELECT COUNT(*) FROM payroll_lines l WHERE l.run_id = r.id AND ${PAYS_ANYTHING}) AS people
        FROM payroll_runs r WHERE deleted_at IS NULL ORDER BY period_to DESC, id DESC`,
     )
     .all();
@@ -120,7 +124,7 @@ export function describeRun(ctx: ServiceContext, id: number): DescribedDocument 
   const { run, lines } = getRun(ctx, id);
   return {
     reference: run.run_no,
-    summary: `${run.period_from} – ${run.period_to} · ${lines.length}`,
+    summary: `${run.period_from} – ${run.period_to} · ${lines.filter(paysAnything).length}`,
     amount: run.employer_cost || run.total,
     requested_by: run.user_id ?? requireUser(ctx).id,
   };

@@ -10,11 +10,12 @@ import {
   type Pay,
   partOfPay,
 } from '../../../../shared/hr/payroll/payLine.ts';
+import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
-import { earlierPay } from '../../staff/payChanges.ts';
+import { earlierPay, payByDays } from '../../staff/payChanges.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
@@ -68,10 +69,11 @@ export function payrollWarnings(
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, ...week }] : [];
     }),
-    paid_leave: people.flatMap(({ user_id, full_name, is_salaried }) => {
+    paid_leave: people.flatMap(({ user_id, full_name, pay_model, is_salaried }) => {
       const days = onPaidLeave.get(user_id);
-      return days && !is_salaried ? [{ full_name, days }] : [];
+      return days && !is_salaried && pay_model !== 'hourly' ? [{ full_name, days }] : [];
     }),
+    leave_and_bonus: draft ? leaveAndBonus(ctx, draft) : [],
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid).map(({ run, people }) => ({
       run_no: run.run_no,
@@ -79,11 +81,16 @@ export function payrollWarnings(
     })),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
-    left_out: people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
-      (accounted.has(user_id) && !(reason && withoutSalary.has(user_id))) || !(reason ? is_salaried : draft)
-        ? []
-        : { full_name, reason: reason ?? ('added_since' as const), day },
-    ),
+    left_out: [
+      ...people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
+        (accounted.has(user_id) && !(reason && withoutSalary.has(user_id))) || !(reason ? is_salaried : draft)
+          ? []
+          : { full_name, reason: reason ?? ('added_since' as const), day },
+      ),
+      ...(draft?.lines ?? [])
+        .filter((line) => !paysAnything(line) && (line.detail.basis?.end_date ?? dates.to) >= dates.from)
+        .map(({ full_name }) => ({ full_name, reason: 'no_work' as const, day: '' })),
+    ],
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
     recorded_since: draft ? recordedSince(ctx, draft) : [],
@@ -91,6 +98,20 @@ export function payrollWarnings(
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
   };
+}
+
+function leaveAndBonus({ db }: ServiceContext, { run }: RunDetail): string[] {
+  return db
+    .prepare<{ full_name: string }>(
+      `SELECT DISTINCT u.full_name FROM payroll_lines l JOIN users u ON u.id = l.user_id
+       CROSS JOIN json_each(l.detail_json, '$.counted.adjustments') counted
+       JOIN payroll_adjustments a ON a.uuid = counted.value ->> 'uuid'
+       WHERE l.run_id = ? AND a.corrects_uuid IS NULL AND l.detail_json ->> '$.pay_model' = 'hourly'
+         AND l.detail_json ->> '$.basis.paid_leave_days' > 0
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(run.id)
+    .map(({ full_name }) => full_name);
 }
 
 function recordedLater(ctx: ServiceContext, { from, to }: Period): string[] {
@@ -130,16 +151,22 @@ function withOpenTasks(ctx: ServiceContext): string[] {
     .map(({ full_name }) => full_name);
 }
 
-/** Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared. */
-function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
+/**
+ * Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared, unless
+ * somebody has said from which day the new one counts.
+ */
+function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
   const payThen = earlierPay(ctx);
+  const partsOf = payByDays(ctx);
   const firstDayEnds = endOf(ctx, run.period_from);
   return lines
-    .filter(({ user_id, detail }) => {
+    .filter(({ user_id, detail: { basis } }) => {
       const before = payThen(user_id, firstDayEnds);
-      return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
+      if (!before || isDeepStrictEqual(before, basis?.rates ?? before)) return false;
+      const [first] = partsOf(user_id, { from: run.period_from, to: run.period_to });
+      return !isDeepStrictEqual(before, first?.before) || before.pay_model !== basis?.rates?.pay_model;
     })
-    .map(({ full_name }) => full_name);
+    .map(({ user_id, full_name }) => ({ user_id, full_name }));
 }
 
 function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_within'] {
@@ -410,7 +437,7 @@ function payDifferences(
     .sort(byFullName);
 }
 
-type Staff = Person & { reason: LeftOut | null; day: string; is_salaried: boolean };
+type Staff = Person & { reason: LeftOut | null; day: string; pay_model: string; is_salaried: boolean };
 
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
@@ -428,7 +455,7 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
       (terms) => terms && !['hourly', 'piece_rate', 'commission'].includes(terms.pay_model),
     );
   return ctx.db
-    .prepare<Omit<Staff, 'is_salaried'> & { pay_model: string }>(
+    .prepare<Omit<Staff, 'is_salaried'>>(
       `SELECT u.id AS user_id, u.full_name,
          CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
            WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in'

@@ -34,7 +34,7 @@ const EMPLOYEE_SELECT = `
       AS role_name,
     w.id IS NOT NULL AS has_profile, w.employee_no, w.job_role, w.department_id, d.name AS department_name,
     w.supervisor_id, w.employment_type, ${STATUS} AS status, w.start_date, w.probation_end, w.end_date, w.exit_reason,
-    w.notice_days, w.pay_model, w.pay_frequency, w.is_apprentice, w.skills, w.max_open_tasks,
+    w.notice_days, w.pay_model, w.pay_frequency, w.day_hours, w.is_apprentice, w.skills, w.max_open_tasks,
     ${SENSITIVE_COLUMNS.map((column) => `w.${column}`).join(', ')},
     EXISTS (SELECT 1 FROM leave_requests l WHERE l.user_id = u.id AND l.status = 'approved' AND l.deleted_at IS NULL
             AND l.start_date <= ? AND l.end_date >= ?) AS on_leave_today,

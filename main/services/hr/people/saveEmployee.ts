@@ -172,8 +172,9 @@ function jobValues(input: EmployeeInput): ProfileValues {
   };
 }
 
-function payValues({ pay_model, monthly_salary, hourly_rate, stipend }: EmployeeInput): ProfileValues {
-  return { pay_model, monthly_salary, hourly_rate, stipend };
+function payValues(input: EmployeeInput): ProfileValues {
+  const { pay_model, monthly_salary, hourly_rate, day_hours, stipend } = input;
+  return { pay_model, monthly_salary, hourly_rate, day_hours, stipend };
 }
 
 function personalValues(input: EmployeeInput): ProfileValues {

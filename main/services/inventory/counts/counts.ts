@@ -17,6 +17,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
+import { keptForCustomers } from './keptForCustomers.ts';
 import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
 
 type CountPart = NonNullable<ChannelData<'inventory.getCount'>['part']>;
@@ -53,9 +54,13 @@ export function countHead(ctx: ServiceContext, id: number): Omit<StockCount, 'it
 /** The count with its lines: all of them, or the part that a screen shows. */
 export function getCount(ctx: ServiceContext, id: number, part?: CountPart): StockCount {
   const progress = countProgress(ctx, id);
+  const head = countHead(ctx, id);
+  const { items, ...found } = part ? someLines(ctx, id, part, progress) : allLines(ctx, id);
+  const keptOf = keptForCustomers(ctx, head.warehouse_id);
   return {
-    ...countHead(ctx, id),
-    ...(part ? someLines(ctx, id, part, progress) : allLines(ctx, id)),
+    ...head,
+    ...found,
+    items: items.map((line) => ({ ...line, reserved: tidyQuantity(line.reserved + keptOf(line)) })),
     progress,
   };
 }

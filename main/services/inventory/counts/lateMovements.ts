@@ -11,6 +11,7 @@ import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead, now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
+import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
@@ -27,7 +28,7 @@ const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stoc
  */
 const NEXT_COUNT = `SELECT * FROM stock_movements
   WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND (created_at, device_id) > (?4, ?5) AND created_at < ?6
-    AND ${IS_COUNT} AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
+    AND ${IS_COUNT} AND moved_at IS NULL AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
     AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?9
       AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
   ORDER BY created_at, batch_id IS NOT ?10, id LIMIT 1`;
@@ -133,11 +134,28 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
     { memo, opening, moved: roundMoney(known * (count.unit_cost ?? 0)) },
     () => {
       applyArrivedMovement(ctx.db, { ...count, quantity: known });
-      updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
+      if (anyComputer) correctBeside(atBranch, count, known);
+      else
+        updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
   );
   if (count.reference_id)
     addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
+}
+
+/**
+ * The computer that counted corrects its own movement for what it hears of, and another one's change of that would be lost.
+ * So what people enter adds a movement, with `moved_at` to tell it from a count.
+ */
+function correctBeside(ctx: ServiceContext, count: Tables['stock_movements'], quantity: number): void {
+  const kept = pick(count, [
+    ...(['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'movement_type', 'unit_cost'] as const),
+    ...(['reference_type', 'reference_id', 'counted', 'note', 'created_at'] as const),
+  ]);
+  insertRow(ctx, 'stock_movements', {
+    ...{ ...kept, quantity, moved_at: count.created_at, user_id: ctx.user?.id },
+    ...{ before_quantity: count.after_quantity, after_quantity: count.after_quantity },
+  });
 }
 
 /** People leave today's date on papers of the last weeks. */
@@ -263,16 +281,6 @@ export function moveEntered(
   return id;
 }
 
-/**
- * Whether another computer took a delivery out of this count, `before` as it was known until now, when it booked the
- * delivery. What was counted here since has these goods too.
- */
-export function wasDelivered({ db }: ServiceContext, count: SqlRow, before: SqlRow): boolean {
-  const { product_id, variant_id, warehouse_id, quantity, created_at } = count;
-  const booked = db.prepare(
-    `SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?4
-       AND moved_at <= ?4 AND quantity = ?`,
-  );
-  const taken = tidyQuantity(Number(before.quantity) - Number(quantity));
-  return booked.get(product_id, variant_id || null, warehouse_id, created_at, taken) !== undefined;
-}
+/** Whether another computer took something out of a count. What was counted since, wherever, has found the same. */
+export const isCountCorrection = ({ movement_type, counted, moved_at }: SqlRow): boolean =>
+  Boolean(moved_at && (counted || movement_type === 'count'));

@@ -18,7 +18,7 @@ export type CountRow = CountHead & { user_name: string | null; item_count: numbe
 export type CountLine = Tables['stock_count_items'] & {
   sku: string | null;
   barcode: string | null;
-  /** Picked for a list that is still to be sent: in stock, but no longer on the shelf. */
+  /** Picked for a list that is still to be sent, or kept for a customer: in stock, but perhaps not on the shelf. */
   reserved: number;
   in_stock: number;
   /** What there should have been when they were counted, in a part of a count. */

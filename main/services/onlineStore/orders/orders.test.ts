@@ -1533,6 +1533,42 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books money that the store gave back while the customer keeps the goods, which then pay back less', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages } = await sellingKettles();
+    const order = web.placeOrder(kettle, 3, {
+      line_items: [
+        { product_id: kettle.id, quantity: 3, subtotal: '30.00', total: '30.00', total_tax: '3.00' },
+      ],
+      shipping_lines: [{ method_title: 'Parcel', total: '5.00', total_tax: '0.50' }],
+      ...{ total: '38.50', total_tax: '3.50', billing: ANN },
+    });
+    await sync();
+    web.changeOrder(order.id, { refunds: [{ total: '-7.00' }] });
+    await sync();
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining('7.00 of order')]);
+
+    const till = tillOf(shop);
+    const sale = await shop.call('sales.get', { id: 1 });
+    const refund = (quantity: number, money_only = 0) =>
+      shop.call('sales.refund', {
+        ...{ sale_id: 1, money_only, reason: 'Late', authorized_by: till.personId('owner') },
+        items: quantity > 0 ? [{ sale_item_id: sale.items[0]!.id, quantity }] : [],
+        refund_method_id: sale.payments[0]!.payment_method_id,
+      });
+    await expect(refund(0, 3851)).rejects.toThrow('more than is left');
+    await refund(0, 700);
+    expect([till.ledger()[1010], till.ledger()[2100], stock()]).toEqual([3150, -286, 7]);
+    await sync();
+    expect(messages('order.partial_refund')).toHaveLength(1);
+
+    // Each kettle cost 11.00, of which 2.00 went back.
+    expect((await refund(1)).refund_total).toBe(900);
+    expect((await refund(2)).refund_total).toBe(1800);
+    expect([till.ledger()[1010], till.ledger()[2100], stock()]).toEqual([450, -41, 10]);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'partially_refunded' }]);
+    assertConsistent(shop.db);
+  });
+
   it('adds up where the store rounds the tax of the whole order', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const line = (quantity: number, total: string, total_tax: string) => ({

@@ -166,8 +166,10 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     report('restored', 'order.restored', message);
   } else {
     if (order.paid) payImportedOrder(run, order, sale);
-    if (refunded > returnedHere(run, sale) && refunded < total) {
-      const message = english('errors.stored.store_order_part_refunded', { number, receipt });
+    const unrecorded = refunded - returnedHere(run, sale);
+    if (unrecorded > 0 && refunded < total) {
+      const amount = decimalText(unrecorded, run.decimals);
+      const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
     if (total !== sale.total) {

@@ -1559,6 +1559,23 @@ describe('products and the online store', () => {
     }
   });
 
+  it('leaves a product deleted that the shop has deleted in the store, and pairs it once it is added there again', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    for (const name of ['Cup', 'Pot']) await addProduct(name);
+    const kettle = await addProduct('Kettle', { opening_stock: 3 });
+    await sync('full');
+    web.remove(web.bySku('KETTLE')!.id);
+    updateRow(shop.ctx(), 'products', kettle, { selling_price: 1200 });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(web.bySku('KETTLE')).toBeUndefined();
+    expect(await changesAtRest()).toEqual([]);
+
+    const { id } = web.saveProduct({ name: 'Kettle', regular_price: '9.00' });
+    await sync();
+    expect(web.products.get(id)).toMatchObject({ stock_quantity: 3 });
+    expect(rows('SELECT 1 FROM products WHERE id > 0')).toHaveLength(3);
+  });
+
   it('leaves a size deleted that the shop has deleted in the store, and pairs it once it is added there again', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Coat');

@@ -5,7 +5,7 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus, nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { deleteLink, linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
 import { isOtherProduct } from '../restoredStore.ts';
@@ -71,7 +71,11 @@ async function pushLinked(
       ? reconcileSize(run, product, stored, link)
       : reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
-  const message = english('errors.stored.store_product_missing', { name: product.name });
+  // A store that was restored or built anew has only lost it.
+  const isLost = Boolean(run.connection.cursors.restored);
+  if (!isLost) saveLink(run, 'deleted', local_id, remote_id);
+  const { name } = product;
+  const message = english(`errors.stored.store_product_${isLost ? 'missing' : 'deleted'}`, { name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
 }
 
@@ -94,7 +98,7 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (size) return reconcileSize(run, product, size, undefined);
   if (await pushSizesAlone(run, product)) return;
   const { products, create_remote } = run.connection.options;
-  if (!pushes(products) || !create_remote || !product.is_active) return;
+  if (!pushes(products) || !create_remote || !product.is_active || wasDeletedThere(run, id)) return;
   if (await mayBeUnclearSize(run, product, batch)) return;
   // A website asks for no prescription. A shop that may send such medicines offers them there itself.
   if (isRestricted(run.ctx, findRow(run.ctx, 'products', id)!)) return;
@@ -104,6 +108,10 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (made) return reconcilePair(run, product, made, undefined, batch);
   await createRemote(run, product, batch, isTaken);
 }
+
+/** Made again, it would be for sale again. One that the shop adds there itself is paired by its name. */
+const wasDeletedThere = (run: StoreRun, id: number) =>
+  !run.connection.cursors.restored && linkByLocal(run, 'deleted', id) !== undefined;
 
 /** Whether the product is or may be a size of which the store has several. Its new name may tell by now which one it is. */
 async function mayBeUnclearSize(run: StoreRun, { id, name }: LocalProduct, batch: WooProductBatch) {

@@ -13,7 +13,7 @@ import { sameText } from './mapping.ts';
 
 const SAMPLE = 20;
 
-/** Looks whether the store still has what it changed last. */
+/** Looks whether the store still has what it changed last. One that was built anew lacks most of that. */
 export async function isRestored(run: StoreRun): Promise<boolean> {
   const { ctx, connection } = run;
   const links = ctx.db
@@ -30,7 +30,8 @@ export async function isRestored(run: StoreRun): Promise<boolean> {
     return !stored || isOtherProduct(run, link, stored);
   };
   // A website that was built anew has given its categories other ids too. They are found again by their names.
-  if (links.filter(isGone).length > links.length / 2)
+  const isBuiltAnew = links.filter(isGone).length > links.length / 2;
+  if (isBuiltAnew)
     ctx.db
       .prepare(`DELETE FROM woo_links WHERE connection_id = ? AND entity = 'category'`)
       .run(connection.id);
@@ -43,7 +44,7 @@ export async function isRestored(run: StoreRun): Promise<boolean> {
     const remote_modified_at = normaliseGmt(partners.get(remote_id)!.date_modified_gmt);
     updateRow(ctx, 'woo_links', id, { remote_modified_at }, false);
   }
-  return older.length > 0;
+  return isBuiltAnew || older.length > 0;
 }
 
 /**

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { addRow } from '../../../testing/addRow.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../../testing/syncedShops.ts';
@@ -83,6 +84,7 @@ test('a guest gets the dish and the table of their order, whichever computer col
 
 test('what guests order waits for the computers of its branch, and for others only where none of them asks', async () => {
   const [cafe, boutique] = computers;
+  const { token: earlier } = await cafe.call('qrCatalogue.code');
   const branches = await boutique.call('branches.save', { code: 'SHOP', name: 'Boutique' });
   const branch_ids = [branches.find(({ code }) => code === 'SHOP')!.id];
   const seller = { username: 'seller', full_name: 'Bisi', password: 'a long password', branch_ids };
@@ -116,6 +118,13 @@ test('what guests order waits for the computers of its branch, and for others on
   expect(await newest(0)).toMatchObject({ channel: 'table' });
   await boutique.call('qr.sync');
   expect(await newest(1)).toMatchObject({ channel: 'counter', items: [{ name: 'Lobster' }] });
+  // So is what a code says from before there were several, also where both have tables.
+  addRow(boutique.db, 'restaurant_tables', { name: 'T2', branch_id: branch_ids[0]! });
+  order(earlier);
+  await boutique.call('qr.sync');
+  expect(await newest(1)).toMatchObject({ items: [{ name: 'Lobster' }] });
+  await cafe.call('qr.sync');
+  expect(await newest(0)).toMatchObject({ channel: 'counter', items: [{ name: 'Burger' }] });
 });
 
 test('an order that both computers collected is cooked and billed once', async () => {

@@ -9,8 +9,8 @@ const PATIENCE = 2 * 60_000;
 
 /**
  * The cloud service gives an order to whoever asks first, and then the cook of another branch never hears of it. So an order
- * is left to the computers of its code's branch for a while. Codes for ordering ahead from before there were several branches
- * name none: such an order goes to a branch with tables.
+ * is left to the computers of its code's branch for a while: for ordering ahead, the one that made the code. Where that is
+ * not known, such an order goes to a branch with tables.
  */
 export class OrdersOfOtherBranches {
   /** Since when they have been left, by their ids in the cloud. */

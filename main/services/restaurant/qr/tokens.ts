@@ -97,14 +97,17 @@ export function tableTokens(ctx: ServiceContext): { token: string; name: string;
 export function scannedCode(
   { db }: ServiceContext,
   token: string,
-): { counter: boolean; branch_id?: number; table?: { id: number; name: string } } {
-  if (counterTokens(db).includes(token))
-    return { counter: true, branch_id: branchesByToken(db).get(token)?.id };
-  const table = db
-    .prepare<{ id: number; name: string }>(
-      `SELECT t.id, t.name FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)
-       WHERE b.section = '${TOKEN_SECTION}' || ? AND t.deleted_at IS NULL`,
+): { counter: boolean; branch_id?: number | null; table?: { id: number; name: string } } {
+  const code = db
+    .prepare<{ value: string; branch_id: number | null }>(
+      `SELECT value, branch_id FROM business_settings WHERE section = '${TOKEN_SECTION}' || ?`,
     )
     .get(token);
+  if (code?.value === JSON.stringify(COUNTER)) return { counter: true, branch_id: code.branch_id };
+  const table = db
+    .prepare<{ id: number; name: string }>(
+      'SELECT id, name FROM restaurant_tables WHERE json_quote(uuid) = ? AND deleted_at IS NULL',
+    )
+    .get(code?.value);
   return { counter: false, table };
 }

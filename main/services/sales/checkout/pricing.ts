@@ -146,7 +146,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
     offers: sent.offers,
-    left_at: sent.left_at,
+    left_at: sent.left_at ?? (promise ? request.promised.keptSince : undefined),
     given_earlier: sent.source ? { approved_by: sent.approved_by ?? null } : (promise?.given ?? null),
     note: sent.note ?? null,
     serials: sent.serials ?? [],

@@ -4,6 +4,7 @@ import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { storedCart } from '../../../db/heldSales.ts';
 import { findRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { workChanged } from '../../tradeWork/till.ts';
 
 /** A line of the held sale, the lay-by or the quote that a sale rings up. */
@@ -29,17 +30,19 @@ export type Promised = {
   tested: boolean;
   /** The uuid of the quote, which may call its goods what the customer calls them. */
   quote: string | null;
+  /** Since when its goods have been kept for the customer, and perhaps off the shelf. */
+  keptSince?: string;
 };
 
 export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
 
 export function promisedByHeldSale(
   { db }: ServiceContext,
-  held: { cart_json: string; layby: number } | null | undefined,
+  held: Pick<Tables['held_sales'], 'cart_json' | 'layby' | 'created_at'> | null | undefined,
 ): Promised {
   const layby = Boolean(held?.layby);
   const lines = held ? storedCart(db, held.cart_json) : [];
-  return { lines, withPrices: layby, tested: layby, quote: null };
+  return { lines, withPrices: layby, tested: layby, quote: null, keptSince: held?.created_at };
 }
 
 /** Refuses a quote that was changed after the till had loaded it: the customer would be asked for the earlier sum. */

@@ -11,6 +11,8 @@ import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { bringBackSent, type RungUp, type SentGoods } from '../../inventory/bins/sentBefore.ts';
+import { missedSince } from '../../inventory/lateMovement.ts';
+import { stockLevel } from '../../inventory/movements.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -117,6 +119,17 @@ function piecesSold(sent: readonly SentGoods[], lines: readonly SaleLine[]) {
   };
 }
 
+/**
+ * What a parked cart or a lay-by keeps for its customer may lie elsewhere when the shelf is counted. They get it all the
+ * same, though the count has left too few in stock.
+ */
+function wasMissedWhileKept({ ctx, warehouseId }: CheckoutRequest, line: SaleLine): boolean {
+  const { left_at, product_id, variant_id, quantity } = line;
+  if (!left_at) return false;
+  const lacking = quantity - stockLevel(ctx, product_id, warehouseId, variant_id);
+  return lacking > 0 && missedSince(ctx, line, warehouseId, left_at) >= lacking;
+}
+
 /** Writes each line and takes its stock, its ingredients and its serial numbers. Returns the lines with what they cost. */
 export function recordLines(
   request: CheckoutRequest,
@@ -141,14 +154,14 @@ export function recordLines(
     const giver = givesOrderDiscount(input) ? request.givenAwayBy : giverOf(request, line);
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
     // What the guests have eaten is gone, whatever the stock on record says.
-    const wasServed = source?.kind === 'restaurant_order';
-    const eaten = {
+    const wasGone = source?.kind === 'restaurant_order' || wasMissedWhileKept(request, line);
+    const left = {
       ...stockSale,
-      leftAt: line.left_at,
-      allowNegative: allowNegative || wasServed,
+      leftAt: wasGone ? line.left_at : undefined,
+      allowNegative: allowNegative || wasGone,
       sent: sent[index],
     };
-    const line_cost = takeSoldLine(ctx, product, line, eaten);
+    const line_cost = takeSoldLine(ctx, product, line, left);
     const item = {
       sale_id: sale.id,
       product_id: product.id,

@@ -23,7 +23,7 @@ import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, followCostCuts, settleCost } from '../../inventory/averageCost.ts';
 import { followDocumentNumber } from '../../inventory/bins/documents.ts';
-import { takeOutOfCount, wasDelivered } from '../../inventory/counts/lateMovements.ts';
+import { isCountCorrection, takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { noteOpenedTwice } from '../../inventory/openingStock.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
@@ -188,7 +188,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of isCounted ? [] : [...undone, row]) {
       applyArrivedMovement(db, moved);
-      if (!before || !wasDelivered(ctx, row, before)) takeOutOfCount(ctx, moved);
+      if (!isCountCorrection(row)) takeOutOfCount(ctx, moved);
     }
     // A new cost is posted for all that is in stock, so the levels come first.
     if (before && before.unit_cost !== row.unit_cost) {

@@ -16,6 +16,9 @@ const OPEN_REPAIR = `status NOT IN ('cancelled', 'collected')`;
 const OPEN_QUOTE = `status IN ('draft', 'sent')`;
 const OPEN_ORDER = `status = 'open'`;
 const RUNNING = `status IN ('active', 'frozen')`;
+const OPEN_PREORDER = `status NOT IN ('collected', 'cancelled')`;
+const OPEN_BILL = `sale_id IS NULL AND status NOT IN ('closed', 'cancelled', 'merged')`;
+const VALID_CARD = `status <> 'void'`;
 
 /** What people do with work that others have begun: they move it on, change one thing of it, or call it off. */
 export const laterSteps: DomainActions = {
@@ -182,11 +185,77 @@ export const laterSteps: DomainActions = {
         id: any('production_batches', `status IN ('planned', 'cutting')`).id,
         reason: 'No cloth',
       }),
+    'put right how many pieces somebody made': ({ shop, any }) => {
+      const { id, pieces } = any('worker_tasks', `status = 'done' AND payroll_run_id IS NULL AND pieces > 1`);
+      return shop.call('workforce.correctTask', { id, pieces: pieces - 1 });
+    },
+    'change a pre-order': ({ shop, any, int, unique }) => {
+      const { id, product_id, variant_id } = any('preorders', OPEN_PREORDER);
+      const wishes = { quantity: int(1, 4), notes: unique('Candles') };
+      return shop.call('rtw.changePreorder', { id, product_id, variant_id, ...wishes });
+    },
     'call a pre-order off': ({ shop, any }) =>
       shop.call('rtw.cancelPreorder', {
-        id: any('preorders', `status NOT IN ('collected', 'cancelled')`).id,
+        id: any('preorders', OPEN_PREORDER).id,
         reason: 'Too late',
         refund_as: 'store_credit',
       }),
+
+    'bring guests more': async ({ shop, any, int }) => {
+      const { id: order_id } = any('restaurant_orders', OPEN_BILL);
+      const items = [{ product_id: any('products', GOODS).id, quantity: int(1, 3) }];
+      await shop.call('restaurant.addItems', { order_id, items });
+      if (int(0, 1)) await shop.call('restaurant.sendToKitchen', { order_id });
+    },
+    'change a dish or call it off': async ({ shop, any, int }) => {
+      const dishes = `SELECT order_id FROM restaurant_order_items WHERE status <> 'cancelled'`;
+      const { id } = any('restaurant_orders', `${OPEN_BILL} AND id IN (${dishes})`);
+      const { items } = await shop.call('restaurant.getOrder', { id });
+      const dish = items[int(0, items.length - 1)]!;
+      const change = int(0, 1) ? { quantity: int(1, 4) } : { cancel: true, made: int(0, 1) === 1 };
+      await shop.call('restaurant.updateItem', { item_id: dish.id, ...change });
+    },
+    'take guests to another table': ({ shop, any }) =>
+      shop.call('restaurant.transferTable', {
+        order_id: any('restaurant_orders', OPEN_BILL).id,
+        to_table_id: any('restaurant_tables').id,
+      }),
+    'serve guests': ({ shop, any }) =>
+      shop.call('restaurant.setStatus', {
+        order_id: any('restaurant_orders', OPEN_BILL).id,
+        status: 'served',
+      }),
+
+    'sell a gift card or load it': ({ shop, any, int }) => {
+      const sold = { amount: int(1, 9) * 1000, paid: int(0, 1) ? 'cash' : 'bank' } as const;
+      return int(0, 1)
+        ? shop.call('giftcards.issue', sold)
+        : shop.call('giftcards.topUp', { id: any('gift_cards', VALID_CARD).id, ...sold });
+    },
+    'take a gift card back for money': ({ shop, any, int }) =>
+      shop.call('giftcards.void', {
+        id: any('gift_cards', VALID_CARD).id,
+        reason: 'Not wanted',
+        paid_back: int(0, 1) ? 'cash' : 'bank',
+      }),
+    'add hours that nobody clocked': ({ shop, any, int }) => {
+      const day = `2025-02-1${int(0, 9)}`;
+      const hours = { clock_in: `${day}T0${int(7, 9)}:00:00`, clock_out: `${day}T1${int(5, 8)}:00:00` };
+      return shop.call('staff.correct', {
+        user_id: any('worker_profiles').user_id,
+        ...hours,
+        note: 'Forgot',
+      });
+    },
+    // Found or missing by about as much as somebody entered: the program asks, and is told at random.
+    'enter a paper that may be older than the count': async ({ shop, any, int }) => {
+      const entered = {
+        product_id: any('products', GOODS).id,
+        warehouse_id: shop.warehouseId,
+        quantity: int(0, 1) ? int(1, 9) : -int(1, 9),
+        reason: 'adjustment',
+      } as const;
+      await shop.call('inventory.adjust', { ...entered, before_count: int(0, 1) === 1 });
+    },
   },
 };

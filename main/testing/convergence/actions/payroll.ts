@@ -17,6 +17,7 @@ export const payrollActions: DomainActions = {
         clock_out: '2025-01-06T18:00:00',
         note: 'Forgot',
       }),
+    'delete hours': ({ shop, any }) => shop.call('staff.removeHours', { id: any('time_clock').id }),
     'give a pay component': ({ shop, any, int }) =>
       shop.call('payroll.setEmployeeComponent', {
         user_id: any('worker_profiles').user_id,

@@ -39,12 +39,8 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                 <strong>{money(row.after?.selling_price ?? 0)}</strong>, {t('products.form.tax_rate')}{' '}
                 <strong>{number(row.charged?.tax_rate ?? 0)}%</strong>, {t('products.table.cost')}{' '}
                 <strong>{money(row.after?.cost_price ?? 0)}</strong>
-                {row.location && (
-                  <>
-                    , {t('products.form.stock')} <strong>{number(row.stock ?? 0)}</strong>,{' '}
-                    {t('products.bulk.stock_at', { place: row.location })}
-                  </>
-                )}
+                {row.location && `, ${t('products.form.stock')}`}
+                <OpeningStock row={row} />
                 <FurtherPrices row={row} />
               </>
             ) : (
@@ -56,6 +52,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                     {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}
                     {column === 'name' && <s className="muted"> {row.former_name}</s>}
                     {column === 'tax_rate' && <strong> {number(row.charged?.tax_rate ?? 0)}%</strong>}
+                    {column === 'opening_stock' && <OpeningStock row={row} />}
                     <PriceChange row={row} column={column} />
                   </Fragment>
                 ))}
@@ -64,6 +61,18 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
         },
       ]}
     />
+  );
+}
+
+function OpeningStock({ row: { stock = 0, location } }: { row: ProductImportRow }) {
+  const { t, number } = useT();
+  return (
+    location && (
+      <>
+        {' '}
+        <strong>{number(stock)}</strong>, {t('products.bulk.stock_at', { place: location })}
+      </>
+    )
   );
 }
 

@@ -198,7 +198,16 @@ export function PayFields({ form, readOnly, employee }: FieldsProps & { employee
           options={PAY_MODELS.map((value) => ({ value, label: t(`hr.pay_model.${value}`) }))}
         />
         {pay_model === 'hourly' ? (
-          <MoneyField key="hourly" {...form.field('hourly_rate')} label={t('hr.field.hourly_rate')} />
+          <>
+            <MoneyField key="hourly" {...form.field('hourly_rate')} label={t('hr.field.hourly_rate')} />
+            <NumberField
+              {...form.field('day_hours')}
+              label={t('hr.field.day_hours')}
+              hint={t('hr.field.day_hours_hint')}
+              min={0}
+              max={24}
+            />
+          </>
         ) : is_apprentice ? (
           <MoneyField key="stipend" {...form.field('stipend')} label={t('fashion.workers.stipend_month')} />
         ) : (

@@ -18,7 +18,7 @@ export const AMOUNTS = ['monthly_salary', 'hourly_rate', 'stipend', ...RELIEFS] 
 
 export type TextName = (typeof JOB_TEXTS | typeof SENSITIVE_TEXTS)[number];
 
-export type EmployeeValues = Record<TextName | 'full_name' | 'notice_days' | 'pin', string> &
+export type EmployeeValues = Record<TextName | 'full_name' | 'notice_days' | 'day_hours' | 'pin', string> &
   Record<(typeof AMOUNTS)[number], TypedAmount> &
   Record<(typeof EXEMPTIONS)[number], boolean> & {
     role_code: string | null;
@@ -51,6 +51,7 @@ export function valuesOf(record: Employee | undefined): EmployeeValues {
     employment_type: employee.employment_type ?? null,
     status: employee.status ?? 'onboarding',
     notice_days: String(employee.notice_days ?? ''),
+    day_hours: String(employee.day_hours ?? ''),
     pay_model: employee.pay_model ?? 'salary',
     is_apprentice: Boolean(employee.is_apprentice),
   };
@@ -81,6 +82,7 @@ export function payloadOf(
     ...(sensitive && {
       pay_model: values.pay_model,
       is_apprentice: values.is_apprentice,
+      day_hours: readNumber(values.day_hours),
       ...byName(SENSITIVE_TEXTS, (name) => values[name] || null),
       ...byName(AMOUNTS, (name) => minorUnits(values[name])),
       ...byName(EXEMPTIONS, (name) => values[name]),

@@ -1,9 +1,9 @@
 import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
-import { hoursPaid, type LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
+import { type HoursPaid, hoursPaid, type LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
-import { grossOf, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
+import { grossOf, paysAnything, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
@@ -84,7 +84,13 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
   });
   const hoursOf = (detail: RunLine['detail']) => {
     const paid = hoursPaid(detail);
-    return paid && t('hr.payroll.hours_paid', { hours: paid.hours, rate: money(paid.rate) });
+    if (!paid) return null;
+    const said = ({ hours, rate }: HoursPaid) =>
+      rate === null
+        ? t('fashion.workers.hours_short', { hours })
+        : t('hr.payroll.hours_paid', { hours, rate: money(rate) });
+    const { worked, leave } = paid;
+    return dotted(said(worked), leave.hours > 0 && `${t('printing.payslip.paid_leave')}: ${said(leave)}`);
   };
   return (
     <Stack>
@@ -104,7 +110,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
       <ApprovalTrail area="payroll_run" entityId={run.id} framed />
       <List
         label={t('hr.payroll.people')}
-        rows={lines}
+        rows={lines.filter(paysAnything)}
         pagedAs={lines.length > 50 ? 'payrollLines' : undefined}
         totalsLabel={t('hr.payroll.totals')}
         empty={{

@@ -88,8 +88,8 @@ type Edit = {
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
 
-/** Goods that left the shelf for a pick list, but not the stock. */
-const picked = ({ items }: StockCount) =>
+/** Goods that are in stock, but perhaps not on the shelf: those picked for a list, and those of lay-bys. */
+const kept = ({ items }: StockCount) =>
   items
     .filter(({ reserved }) => reserved > 0)
     .map(({ name, reserved }) => `${number(reserved)}\u00a0×\u00a0${name}`)
@@ -373,8 +373,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 })}
               </Notice>
             )}
-            {open && picked(count) && (
-              <Notice tone="info">{t('inventory.counts.sheet.also_picked', { goods: picked(count) })}</Notice>
+            {open && kept(count) && (
+              <Notice tone="info">{t('inventory.counts.sheet.also_kept', { goods: kept(count) })}</Notice>
             )}
             {open && (
               <div ref={listTime}>

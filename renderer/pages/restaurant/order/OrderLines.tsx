@@ -32,13 +32,16 @@ type Props = {
 export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   const { t } = useT();
   const [choosing, setChoosing] = useState<OrderedDish | null>(null);
-  const [cancelling, setCancelling] = useState<OrderedDish | null>(null);
+  const [cancelling, setCancelling] = useState<{ line: OrderedDish; quantity?: number } | null>(null);
   const live = isLiveStatus(order.status);
   const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
     change(() => call('restaurant.updateItem', patch), failed);
 
-  const cancel = (item_id: number, made = false) =>
-    update({ item_id, cancel: true, made }, t('restaurant.toast.cancel_failed'));
+  const cancel = (item_id: number, some: { quantity?: number; made?: boolean } = {}) =>
+    update({ item_id, cancel: true, ...some }, t('restaurant.toast.cancel_failed'));
+
+  /** Of several dishes that the kitchen has got, one can be cancelled. Nobody gives back a part of a fish. */
+  const canCancelOne = (line: OrderedDish) => line.quantity > 1 && !line.share_label && !isMeasured(line);
 
   // One more of a guest's share is a dish of its own, and each fish has its own weight.
   function step(line: OrderedDish, quantity: number) {
@@ -49,6 +52,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
       return;
     }
     const by = quantity - line.quantity;
+    if (by < 0 && line.status !== 'new') return setCancelling({ line, quantity: -by });
     void change((latest) => {
       const now = latest?.items.find((item) => item.id === id)?.quantity ?? line.quantity;
       return call('restaurant.updateItem', { item_id: id, quantity: Math.max(1, tidyQuantity(now + by)) });
@@ -90,7 +94,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 value={roundTo(line.quantity, 3)}
                 disabled={!live}
                 noFewerBecause={
-                  line.status === 'new'
+                  line.status === 'new' || canCancelOne(line)
                     ? undefined
                     : t('errors.restaurant.reduce_quantity_cancelling_item_after')
                 }
@@ -104,7 +108,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 icon={Trash2}
                 label={t('restaurant.order.cancel_item', { name })}
                 disabled={!live}
-                onClick={() => (line.status === 'new' ? cancel(line.id) : setCancelling(line))}
+                onClick={() => (line.status === 'new' ? cancel(line.id) : setCancelling({ line }))}
               />
             </li>
           );
@@ -112,10 +116,12 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
       </ul>
       {cancelling && (
         <CancelDialog
-          title={t('restaurant.order.cancel_item', { name: lineName(cancelling, storedText) })}
+          title={t('restaurant.order.cancel_item', { name: lineName(cancelling.line, storedText) })}
           labels={{ keep: t('restaurant.order.keep_item'), cancel: t('restaurant.order.cancel_item_now') }}
-          dishes={[cancelling]}
-          onCancel={(made) => cancel(cancelling.id, made.length > 0)}
+          dishes={[{ ...cancelling.line, quantity: cancelling.quantity ?? cancelling.line.quantity }]}
+          onCancel={(made) =>
+            cancel(cancelling.line.id, { quantity: cancelling.quantity, made: made.length > 0 })
+          }
           onClose={() => setCancelling(null)}
         />
       )}

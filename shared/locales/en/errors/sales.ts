@@ -49,6 +49,7 @@ export const errorsSales = {
   'errors.sales.cannot_return_quantity_name_only':
     '{quantity} of {it_name} cannot be returned: only {remaining} are left to return.',
   'errors.sales.cart_empty': 'The cart is empty.',
+  'errors.sales.refund_above_rest': 'That is more than is left to refund of this sale.',
   'errors.sales.coupon_been_used_many_times_may': 'This coupon has been used as many times as it may be.',
   'errors.sales.coupon_not_valid_customer_today': 'This coupon is not valid for this customer today.',
   'errors.sales.coupon_once_per_customer_so_choose':

@@ -100,7 +100,7 @@ export const errorsStored = {
   'errors.stored.store_order_restored':
     'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':
-    'Order #{number} was part-refunded on the website. If goods came back, record the return against sale {receipt}.',
+    '{amount} of order #{number} was paid back on the website. Record it against sale {receipt}: the goods that came back, or only the money.',
   'errors.stored.store_order_edited':
     'Order #{number} was changed on the website and now comes to {total}. Its sale {receipt} stays at {before}; record the difference here.',
   'errors.stored.store_order_exchanged':
@@ -120,6 +120,8 @@ export const errorsStored = {
     'The website refused the category "{name}"; its products go without it',
   'errors.stored.store_product_missing':
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
+  'errors.stored.store_product_deleted':
+    '"{name}" was deleted on the website and stays so. To sell it there again, add it there',
   'errors.stored.store_product_simple':
     '"{name}" has variations here but is a simple product on the website; its variations were not sent',
   'errors.stored.store_variations_unlike':

@@ -49,6 +49,8 @@ export const hrEmployee = {
   'hr.field.pay_model_hint':
     'A salary is paid only with Salary or Mixed, commission only with Commission or Mixed. Its rate is on the Staff page.',
   'hr.field.hourly_rate': 'Hourly rate',
+  'hr.field.day_hours': 'Hours a day',
+  'hr.field.day_hours_hint': 'What each day of paid leave counts. Empty for the business’s working day.',
   'hr.field.monthly_salary': 'Monthly salary',
   'hr.field.monthly_salary_hint': 'Basic pay, before allowances and deductions.',
   'hr.field.amount': 'Amount',

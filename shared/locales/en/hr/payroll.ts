@@ -43,7 +43,11 @@ export const hrPayroll = {
   'hr.payroll.others_correct_hours':
     'Only somebody who manages users can correct hours. Ask them before you pay.',
   'hr.payroll.paid_leave':
-    'On paid leave, which only a salary includes: {names}. If they are to be paid for it, record a bonus, with those days as its reason.',
+    'On paid leave, which is not in their pay: {names}. If they are to be paid for it, record a bonus, with those days as its reason.',
+  'hr.payroll.leave_and_bonus':
+    'Paid for their leave by the hour, and also a bonus: {names}. If that bonus was for the leave, remove it and prepare this run again.',
+  'hr.payroll.nothing_to_pay':
+    'Nothing to pay for this period: {names}. If they worked, add their hours on the Staff page.',
   'hr.payroll.short_weeks':
     'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, add its hours on the Staff page.',
   'hr.payroll.skipped_days':
@@ -69,7 +73,8 @@ export const hrPayroll = {
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
-    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference that corrects {number}.',
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it begins later, say from which day.',
+  'hr.payroll.new_pay_from': 'New pay from…',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.starts_later':

@@ -17,7 +17,7 @@ export const counts = {
   'inventory.counts.run_progress': '{applied, number} of {counted, number} applied',
   'inventory.counts.start_modal.title': 'Start a stock count',
   'inventory.counts.start_modal.sold':
-    'First enter the deliveries that are on the shelves, and write off what is damaged or expired, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already.',
+    'First enter the deliveries that are on the shelves, and write off what is damaged or expired, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already. Count what is kept for customers but not sold yet.',
   'inventory.counts.start_modal.start': 'Start',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Warehouse',
@@ -49,7 +49,8 @@ export const counts = {
   'inventory.counts.sheet.column.counted': 'Counted',
   'inventory.counts.sheet.column.difference': 'Difference',
   'inventory.counts.sheet.counted_for': 'Counted: {name}',
-  'inventory.counts.sheet.also_picked': 'Also count what is picked and not yet sent: {goods}',
+  'inventory.counts.sheet.also_kept':
+    'Also count what is picked or kept for customers, wherever it lies: {goods}',
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.left_out':

@@ -6,6 +6,7 @@ export const printingPayslip = {
   'printing.payslip.paid_to': 'Paid to',
   'printing.payslip.basic': 'Basic salary',
   'printing.payslip.unpaid_leave': 'Unpaid leave',
+  'printing.payslip.paid_leave': 'Paid leave',
   'printing.payslip.tax': 'Income tax',
   'printing.payslip.pension': 'Pension (employee)',
   'printing.payslip.voluntary_pension': 'Voluntary pension',

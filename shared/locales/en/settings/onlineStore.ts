@@ -169,6 +169,9 @@ export const settingsOnlineStore = {
   'settings.online_store.apart.store': 'Only on the website',
   'settings.online_store.apart.different': 'All are different',
   'settings.online_store.apart.check': 'Check first',
+  'settings.online_store.begin.message':
+    'Nothing is synced yet. Give what is the same one SKU or name here and on the website, then switch the store on.',
+  'settings.online_store.begin.switch_on': 'Switch on',
   'settings.online_store.unsent.title': 'Take in orders that are still to be sent?',
   'settings.online_store.unsent.message':
     '{count, plural, one {# order from before today is} other {# orders from before today are}} still to be sent. Their goods leave the stock here only if the orders from {day} on are taken in as sales.',

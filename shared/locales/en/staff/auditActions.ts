@@ -395,6 +395,7 @@ export const staffAuditActions = {
   'staff.audit.action.staff_clock_out': 'Clocked out',
   'staff.audit.action.staff_commission_set': 'Commission changed',
   'staff.audit.action.staff_hours_corrected': 'Working hours corrected',
+  'staff.audit.action.staff_hours_removed': 'Working hours deleted',
   'staff.audit.action.station_created': 'Kitchen station added',
   'staff.audit.action.station_deactivated': 'Kitchen station switched off',
   'staff.audit.action.station_mapped': 'Station’s products changed',

@@ -35,6 +35,7 @@ export const staffTimeClock = {
     '{number} has already paid this day. The payroll page then offers to put the difference right.',
   'staff.staff.hours.why': 'Why is it being changed?',
   'staff.staff.hours.could_not_correct': 'Could not correct the hours',
+  'staff.staff.hours.delete_title': 'Delete the hours of {name}?',
 
   'staff.staff.commission.intro':
     'Commission is a percentage of what a person sold, without tax and less refunds. Payroll pays it to people who are paid by commission, or mixed.',

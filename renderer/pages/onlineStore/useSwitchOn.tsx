@@ -11,7 +11,7 @@ import { useConfirm, useToast } from '../../kit/index.ts';
  * names, and whether orders come in that were placed before. Answers with the options to begin with, false where the shop
  * looks first, or null when the website can't be asked, which a toast says.
  */
-export function useMayBegin(): (connection: WooConnectionSummary) => Promise<WooOptions | false | null> {
+function useMayBegin(): (connection: WooConnectionSummary) => Promise<WooOptions | false | null> {
   const { t } = useT();
   const { push } = useToast();
   const confirm = useConfirm();
@@ -66,5 +66,17 @@ export function useMayBegin(): (connection: WooConnectionSummary) => Promise<Woo
       }));
     if (isUndecided) return false;
     return takesUnsent ? { ...options, import_orders_from: unsent.since } : options;
+  };
+}
+
+/** Answers with the store once it is on, or else like `useMayBegin`. */
+export function useSwitchOn(): (
+  connection: WooConnectionSummary,
+) => Promise<WooConnectionSummary | false | null> {
+  const mayBegin = useMayBegin();
+  return async (connection) => {
+    const options = await mayBegin(connection);
+    const { id, name, store_url } = connection;
+    return options && call('woo.saveConnection', { id, name, store_url, is_active: true, options });
   };
 }
