@@ -116,10 +116,18 @@ function registerOrders(): void {
       order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
     }),
   );
-  serve('purchasing.addCosts', { permission: 'purchase.approve', module, once: true }, (ctx, input) => ({
-    ...addCosts(ctx, input),
-    order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
-  }));
+  const billed = {
+    booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.addCosts'>) =>
+      getPurchaseOrder(ctx, { id }).returns.length,
+  };
+  serve(
+    'purchasing.addCosts',
+    { permission: 'purchase.approve', module, ...billed, once: true },
+    (ctx, input) => ({
+      ...addCosts(ctx, input),
+      order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+    }),
+  );
   serve('purchasing.changeSupplier', { permission: 'purchase.approve', module }, (ctx, input) => {
     changeOrderSupplier(ctx, input);
     return getPurchaseOrder(ctx, input);

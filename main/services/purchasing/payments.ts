@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { percentOf, shareOut, taxInInclusive } from '../../../shared/money.ts';
+import { percentOf, taxInInclusive } from '../../../shared/money.ts';
+import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, isInAct, writtenInAct } from '../../db/sameAct.ts';
@@ -165,7 +166,7 @@ function discountByRate(
     .all(amount, supplier_id, purchase_order_id ?? null);
   const values = settled.map(({ value }) => value);
   const untaxed = values.reduce((left, value) => left - value, amount);
-  const shares = shareOut(discount, [...values, Math.max(0, untaxed)]);
+  const shares = shareExtraCosts(discount, [...values, Math.max(0, untaxed)]);
   return JSON.stringify(Object.fromEntries(settled.map(({ tax_rate }, index) => [tax_rate, shares[index]])));
 }
 

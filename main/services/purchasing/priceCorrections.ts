@@ -77,16 +77,14 @@ export function addCosts(ctx: ServiceContext, input: ChannelData<'purchasing.add
     if (lines.length === 0 || input.amount === 0)
       throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
     const tax_rate = input.tax_rate ?? 0;
-    const sign = Math.sign(input.amount);
+    const billed = input.amount + percentOf(input.amount, tax_rate);
     const values = lines.map((line) => (line.received_quantity * line.billed_in_unit) / line.unit_factor);
-    const shares = shareExtraCosts(Math.abs(input.amount), values).map((share) => sign * share);
-    const taxes = shareExtraCosts(Math.abs(percentOf(input.amount, tax_rate)), values).map(
-      (tax) => sign * tax,
-    );
+    const shares = shareExtraCosts(Math.abs(billed), values);
     const corrections = lines.map((line, index) => {
-      const [net, tax] = [0 - shares[index]!, 0 - taxes[index]!];
+      const total = billed > 0 ? 0 - shares[index]! : shares[index]!;
+      const net = roundMoney((total * 100) / (100 + tax_rate));
       const cost_cut = net / line.received_quantity;
-      return { net, tax, total: net + tax, line: { ...line, tax_rate }, price_cut: 0, cost_cut };
+      return { net, tax: total - net, total, line: { ...line, tax_rate }, price_cut: 0, cost_cut };
     });
     const act = ['costs', supplier.uuid, reason, String(input.amount)];
     return bookCorrections(ctx, { order, supplier, reason, corrections, act, adds_costs: 1 });

@@ -22,6 +22,7 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
+    bookedSoFar: order.returns.length,
     initial: {
       kind: 'bill',
       supplier_id: null as number | null,
@@ -36,6 +37,7 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
         reason,
         amount: kind === 'bill' ? Number(amount) : -Number(amount),
         tax_rate: readNumber(tax_rate) || null,
+        booked_so_far: order.returns.length,
       }),
     done: ({ return_no }) => t('purchasing.returns.done', { reference: return_no }),
     failed: t('purchasing.orders.save_failed'),

@@ -52,7 +52,7 @@ export const purchasingActions: DomainActions = {
     'add a carrier’s bill to what goods cost': ({ shop, any, int }) =>
       shop.call('purchasing.addCosts', {
         purchase_order_id: any('purchase_orders', 'id IN (SELECT purchase_order_id FROM goods_receipts)').id,
-        ...{ supplier_id: any('suppliers').id, reason: 'Waybill', amount: int(1, 9) * 10 },
+        ...{ supplier_id: any('suppliers').id, reason: 'Waybill', amount: int(1, 9) * 10, tax_rate: 7.5 },
       }),
   },
 };
