@@ -153,6 +153,8 @@ export const purchasingSchemas = {
           }),
         )
         .max(MOST_LINES),
+      /** They are out of stock already, such as what a customer brought back broken. */
+      written_off: z.boolean().optional(),
       before_count: beforeCount,
       custom_fields: customFieldValues.optional(),
     }),

@@ -166,6 +166,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'يُرجع',
   'purchasing.returns.return_name': 'إرجاع {name}',
   'purchasing.returns.over': 'يمكن إرجاع {qty} فقط من {name}.',
+  'purchasing.returns.written_off': 'سبق شطبها',
+  'purchasing.returns.written_off_hint':
+    'أعادها العملاء تالفة، أو أُخرجت من المخزون لتلفها. يبقى المخزون كما هو.',
   'purchasing.returns.reason': 'لماذا تُرجع',
   'purchasing.returns.reason_placeholder': 'مثال: تحطمت أثناء التوصيل',
   'purchasing.returns.nothing_left': 'أُرجع كل ما وصل في هذا الأمر.',

@@ -160,6 +160,8 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': '本次退货',
   'purchasing.returns.return_name': '退货：{name}',
   'purchasing.returns.over': '{name}最多可退 {qty}。',
+  'purchasing.returns.written_off': '已报损',
+  'purchasing.returns.written_off_hint': '顾客退回时已损坏，或已作为损坏商品从库存中扣减。库存保持不变。',
   'purchasing.returns.reason': '退货原因',
   'purchasing.returns.reason_placeholder': '例如：运输中压坏',
   'purchasing.returns.nothing_left': '此采购单的到货已全部退回。',
