@@ -475,6 +475,19 @@ it('takes back of overpaid wages only what was left after tax and contributions,
   expect(till.ledger()).toMatchObject({ 2410: -7000, 2420: -30_600, 2440: -8500 });
 });
 
+it('takes back of overpaid wages what was left of them, also when the same payslip had taken back earlier ones', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
+  await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 100_000, start_date: '2025-01-01' });
+  const deduct = (amount: number, corrects_run_id: number) =>
+    shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, corrects_run_id });
+  await deduct(100_000, (await post(await draft())).run.id);
+  const { run, lines } = await post(await draft(FEBRUARY));
+  expect(lines[0]).toMatchObject({ tax: 0, pension_employee: 0, deductions: 100_000 });
+  const { id } = await deduct(30_000, run.id);
+  const recorded = (await shop.call('workforce.adjustments')).find((entry) => entry.id === id);
+  expect(recorded).toMatchObject({ repayable: 24_000 });
+});
+
 it('holds contributions back of late hours, but not of their overtime', async () => {
   await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
   await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' });
@@ -604,8 +617,10 @@ describe('paid leave', () => {
   it('is paid by the hour with contributions, less what somebody worked on those days', async () => {
     await shop.call('hr.saveSettings', { rules: { pension: { employee: 0.08, employer: 0.1 } } });
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
-    expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{ salary: 16_000 }]);
+    const full_days = await draft();
+    expect((await shop.call('payroll.run', { id: full_days })).lines).toMatchObject([{ salary: 16_000 }]);
     await hire(shop, { user_id, day_hours: 6 });
+    expect((await warnings(full_days)).changed).toEqual(['Amina Bello']);
     // A normal day, one on which she was called in for four hours, and the rest of that one.
     for (const [from, to] of [
       ['05T09:00', '05T15:00'],
@@ -1589,7 +1604,9 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     const [first, second] = business.shops as [Shop, Shop];
     const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
     const bonus = { user_id: person, kind: 'bonus' } as const;
-    await first.call('workforce.addAdjustment', { ...bonus, amount: 700 });
+    const december = (await first.call('payroll.create', { from: '2025-12-01', to: '2025-12-31' })).run;
+    await first.call('payroll.post', { id: december.id });
+    await first.call('workforce.addAdjustment', { ...bonus, amount: 700, corrects_run_id: december.id });
     await business.settle();
 
     const march = { from: '2026-03-01', to: '2026-03-31' };
@@ -1614,7 +1631,9 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     expect(await changed(second)).toEqual(await changed(first));
     const [correction] = await changed(first);
     const taken = { user_id: person, kind: 'deduction', amount: 700, reason: correction!.run_no } as const;
-    await first.call('workforce.addAdjustment', taken);
+    const { id } = await first.call('workforce.addAdjustment', taken);
+    const recorded = (await first.call('workforce.adjustments')).find((entry) => entry.id === id);
+    expect(recorded).toMatchObject({ basic_pay: 700, pensionable_pay: 700 });
     await business.settle();
     for (const computer of business.shops) expect(await changed(computer)).toEqual([]);
   } finally {
