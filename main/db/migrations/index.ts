@@ -135,7 +135,8 @@ import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
 import { preordersApart } from './0135-preordersApart.ts';
 import { dayHours } from './0136-dayHours.ts';
-import { removedTaxPayments } from './0137-removedTaxPayments.ts';
+import { laterCosts } from './0137-laterCosts.ts';
+import { removedTaxPayments } from './0138-removedTaxPayments.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -280,6 +281,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   supplierDiscounts,
   preordersApart,
   dayHours,
+  laterCosts,
   removedTaxPayments,
 ]);
 

@@ -165,6 +165,15 @@ export const purchasingSchemas = {
       /** `unit_cost` is the right price of one ordered unit. */
       items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
     }),
+  'purchasing.addCosts': () =>
+    z.object({
+      purchase_order_id: id,
+      supplier_id: id,
+      reason: z.string().max(5000),
+      /** Before tax; below 0, it is credited. */
+      amount: money,
+      tax_rate: pct.nullish(),
+    }),
   'purchasing.changeSupplier': () => z.object({ id, supplier_id: id }),
   'purchasing.supplierReturns': () =>
     page.extend({ supplier_id: optionalId, purchase_order_id: optionalId }).default({}),

@@ -140,7 +140,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'رقم فاتورة المورّد',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
   'purchasing.receive.freight_hint':
-    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد، فسجّل ما تدفعه أنت لشركة النقل ضمن المصروفات.',
+    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل فأضفها بعد ذلك في أمر الشراء.',
   'purchasing.receive.receiving': 'يُستلم',
   'purchasing.receive.receiving_name': 'استلام {name}',
   'purchasing.receive.batch_of': 'تشغيلة {name}',
@@ -191,6 +191,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'زاد ما عليك للمورّد {supplier} بمقدار {amount}.',
   'purchasing.prices.failed': 'تعذر تصحيح الأسعار',
   'purchasing.prices.list': 'تصحيحات الأسعار',
+  'purchasing.costs.open': 'فاتورة أو إشعار لاحق',
+  'purchasing.costs.lead':
+    'لما يصل بعد البضاعة: فاتورة شركة النقل، أو الجمارك، أو إشعار دائن بمبلغ محدد. يوزع حسب القيمة على ما وصل، فيدخل في التكلفة الحقيقية لكل صنف. وتبقى أسعار البيع كما هي.',
+  'purchasing.costs.kind': 'ما الذي وصل',
+  'purchasing.costs.bill': 'فاتورة',
+  'purchasing.costs.credit': 'إشعار دائن',
   'purchasing.suppliers.title': 'الموردون',
   'purchasing.suppliers.description': 'ممن تشتري، وما عليك لهم، وسجل المشتريات.',
   'purchasing.suppliers.search': 'الاسم أو المسؤول أو الهاتف…',

@@ -135,7 +135,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': '供应商发票号',
   'purchasing.receive.freight': '运费、关税和装卸费',
   'purchasing.receive.freight_hint':
-    '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额，自己付给承运人的运费请记为支出。',
+    '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额。承运人的账单请之后在采购单上补记。',
   'purchasing.receive.receiving': '本次收货',
   'purchasing.receive.receiving_name': '本次收货：{name}',
   'purchasing.receive.batch_of': '{name}的批次',
@@ -183,6 +183,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': '欠{supplier}的金额增加 {amount}。',
   'purchasing.prices.failed': '无法更正进价',
   'purchasing.prices.list': '进价更正',
+  'purchasing.costs.open': '后续账单或贷项',
+  'purchasing.costs.lead':
+    '用于商品到货后才收到的单据：承运人账单、关税，或固定金额的贷项通知单。按金额分摊到已到的商品，计入其实际成本，售价不变。',
+  'purchasing.costs.kind': '单据类型',
+  'purchasing.costs.bill': '账单',
+  'purchasing.costs.credit': '贷项通知单',
   'purchasing.suppliers.title': '供应商',
   'purchasing.suppliers.description': '进货对象、应付款和采购记录。',
   'purchasing.suppliers.search': '名称、联系人或电话…',

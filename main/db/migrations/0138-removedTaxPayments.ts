@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** So that a tax payment stays removed although another computer moves it on to another payroll. */
 export const removedTaxPayments: Migration = {
-  id: 137,
+  id: 138,
   name: 'removed_tax_payments',
   up(db) {
     db.exec(`
