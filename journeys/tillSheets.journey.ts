@@ -41,7 +41,7 @@ beforeAll(async () => {
     opening_stock: 0,
     bundle_items: [phone, charger].map(({ id }) => ({ component_product_id: id, quantity: 1 })),
   });
-  await product({ name: 'Mug', selling_price: 500 });
+  await product({ name: 'Mug', selling_price: 500, allow_price_override: true });
   const coffee = await product({ name: 'Coffee', selling_price: 300 });
   await shop.call('restaurant.saveModifierGroup', {
     name: 'Size',
@@ -183,6 +183,13 @@ test('by finger: a line is changed and discounted, and a give-away needs its rea
   expect((await heldLines()).lines).toMatchObject([
     { name: 'Shirt · Small', quantity: 3, discount_percent: 33, discount_reason: 'Damaged' },
   ]);
+});
+
+test('by finger: a product whose price may change is sold at the price that was typed', async () => {
+  await addTile('Mug');
+  await till.page.locator('.cart-line-main ::-p-text(Mug)').click();
+  for (const key of ['Price', '7', '.', '5', 'Save']) await tap(key);
+  expect((await heldLines()).lines).toMatchObject([{ name: 'Mug', unit_price: 750 }]);
 });
 
 test('a set asks for the number of each product in it before it is paid', async () => {

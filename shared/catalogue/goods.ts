@@ -79,6 +79,7 @@ export const IN_CART = [
   'cost_price',
   'selling_price',
   'minimum_price',
+  'allow_price_override',
   'tax_rate',
   'tax_inclusive',
   'track_stock',

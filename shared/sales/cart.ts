@@ -14,6 +14,8 @@ export type CartLine = PricedLine &
     cost_price?: number;
     /** The catalogue's price, when the line sells at another. */
     base_price?: number | null;
+    /** The cashier typed the price, and `base_price` is null. */
+    own_price?: boolean;
     minimum_price?: number | null;
     /** A quote, a lay-by or trade work promised its price and its own discount, which may be below the minimum. */
     price_agreed?: boolean;

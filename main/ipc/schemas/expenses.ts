@@ -45,6 +45,8 @@ export const expenseSchemas = {
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
       requisition_id: optionalId,
+      /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */
+      branch_id: optionalId,
       custom_fields: customFieldValues.optional(),
     }),
   'expenses.delete': byId,

@@ -158,6 +158,7 @@ export const cartLine = z.object({
   serials: z.array(z.string().trim().min(1).max(80)).max(500).optional(),
   category_id: optionalId,
   base_price: money.min(0).nullish(),
+  own_price: z.boolean().optional(),
   unit_abbreviation: z.string().max(20).nullish(),
   unit_allow_decimal: z.int().nullish(),
   scanned_code: z.string().max(20).nullish(),

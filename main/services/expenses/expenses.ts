@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -16,6 +16,7 @@ import { priceLines, replaceLines } from './lines.ts';
 import { correctPosting, postExpense, takeBackPosting } from './postings.ts';
 import type { Expense, ExpenseCategory, PricedLine } from './records.ts';
 import { spendRequisition } from './requisitionStatus.ts';
+import { getRequisition } from './requisitions.ts';
 
 export type ExpenseInput = ChannelData<'expenses.save'>;
 
@@ -23,7 +24,13 @@ export type ExpenseInput = ChannelData<'expenses.save'>;
 type Spending = {
   fields: Pick<
     Expense,
-    'category_id' | 'amount' | 'expense_date' | 'description' | 'payment_method_id' | 'attachment_path'
+    | 'category_id'
+    | 'amount'
+    | 'expense_date'
+    | 'description'
+    | 'payment_method_id'
+    | 'attachment_path'
+    | 'branch_id'
   >;
   category: ExpenseCategory;
   lines: PricedLine[];
@@ -35,8 +42,9 @@ export function saveExpense(ctx: ServiceContext, input: ExpenseInput): number {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const stored = input.id ? requireExpense(ctx, input.id) : undefined;
-    const spending = checkExpense(ctx, input, stored);
-    const record = (at = ctx) => recordExpense(at, input, spending);
+    const asked = input.requisition_id ? getRequisition(ctx, input.requisition_id) : undefined;
+    const spending = checkExpense(ctx, input, stored ?? asked);
+    const record = () => recordExpense(ctx, input, spending);
     const id = stored
       ? correctExpense(ctx, stored, spending)
       : input.requisition_id
@@ -51,7 +59,11 @@ function requireExpense(ctx: ServiceContext, id: number): Expense {
   return requireRow(ctx, 'expenses', id, msg('errors.missing.expense'));
 }
 
-function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense | undefined): Spending {
+function checkExpense(
+  ctx: ServiceContext,
+  input: ExpenseInput,
+  before: Partial<Pick<Expense, 'payment_method_id' | 'branch_id'>> = {},
+): Spending {
   const { expense_date, payment_method_id = null, attachment_path = null } = input;
   const amount = roundHalfUp(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
@@ -63,9 +75,10 @@ function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense 
     throw invalid(msg('errors.expenses.lines_add_up_linetotal_which_not', sums));
   }
   // A shop that takes only cash at the till still pays from its bank.
-  const rules = { allowInactive: true, previousId: stored?.payment_method_id ?? null };
+  const rules = { allowInactive: true, previousId: before.payment_method_id ?? null };
   const kind = payment_method_id ? takeableMethodKind(ctx, payment_method_id, rules) : 'cash';
   const description = input.description || null;
+  assertLink(ctx, 'branches', input.branch_id, before.branch_id, msg('errors.missing.branch'));
   return {
     fields: {
       category_id: category.id,
@@ -74,6 +87,7 @@ function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense 
       description,
       payment_method_id,
       attachment_path,
+      branch_id: input.branch_id ?? before.branch_id ?? ctx.branchId,
     },
     category,
     lines,

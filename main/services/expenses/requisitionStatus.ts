@@ -155,14 +155,14 @@ export const requisitionArea: AreaHandlers = {
 };
 
 /**
- * Records the expense that a requisition is spent on, in the branch that asked for it, and once: two computers that work
- * apart and spend the same amount on it mean the same money.
+ * Records the expense that a requisition is spent on, and once: two computers that work apart and spend the same amount on
+ * it mean the same money.
  */
 export function spendRequisition(
   ctx: ServiceContext,
   id: number,
   amount: number,
-  recordExpense: (atBranch: ServiceContext) => number,
+  recordExpense: () => number,
 ): number {
   const requisition = getRequisition(ctx, id);
   const act = paymentAct('expense_requisitions', requisition.uuid, amount);
@@ -172,8 +172,7 @@ export function spendRequisition(
       msg('errors.requisitions.before_status_requisition_cannot_spent', { before_status: status }),
     );
   }
-  const atBranch = { ...ctx, branchId: requisition.branch_id ?? ctx.branchId };
-  const expense_id = asSameAct(ctx, act, () => recordExpense(atBranch));
+  const expense_id = asSameAct(ctx, act, recordExpense);
   updateRow(ctx, 'expense_requisitions', id, { status: 'spent', expense_id });
   audit(ctx, 'requisition.spent', ENTITY, id, { status }, { expenseId: expense_id });
   return expense_id;

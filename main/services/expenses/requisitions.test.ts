@@ -23,8 +23,14 @@ async function raise(fields: Input = {}, as: ShopPerson = 'owner'): Promise<numb
 const decide = (id: number, approve: boolean, note?: string, as: ShopPerson = 'manager') =>
   shop.call('requisitions.decide', { id, approve, note }, { as });
 
-const spend = (requisition_id: number) =>
-  shop.call('expenses.save', { requisition_id, category_id: 1, amount: 1900, expense_date: '2026-03-10' });
+const spend = (requisition_id: number, fields: Partial<ChannelInput<'expenses.save'>> = {}) =>
+  shop.call('expenses.save', {
+    requisition_id,
+    category_id: 1,
+    amount: 1900,
+    expense_date: '2026-03-10',
+    ...fields,
+  });
 
 const notified = () =>
   shop.db
@@ -152,15 +158,28 @@ test('a workflow’s no ends the requisition, and withdrawing ends its request',
   });
 });
 
-test('what another branch asked for is that branch’s expense, whoever pays it', async () => {
+test('what another branch asked for or caused is that branch’s expense, whoever pays it', async () => {
   await shop.call('settings.update', { modules: { multi_branch: true } });
   const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
   const mall = branches.find(({ code }) => code === 'MALL')!.id;
   const id = await raise();
   shop.db.prepare('UPDATE expense_requisitions SET branch_id = ? WHERE id = ?').run(mall, id);
   await decide(id, true);
-  await spend(id);
-  expect(shop.db.prepare('SELECT branch_id, amount FROM expenses').all()).toEqual([
+  // The head office pays it out of its own drawer.
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  await spend(id, { from_drawer: true });
+  expect(await tillOf(shop).expectedCash()).toBe(3100);
+  const rent = { category_id: 1, amount: 700, expense_date: '2026-03-10' };
+  await shop.call('expenses.save', { ...rent, branch_id: mall });
+  await shop.call('expenses.save', rent);
+  const spent = () => shop.db.prepare('SELECT branch_id, amount FROM expenses').all();
+  expect(spent()).toEqual([
     { branch_id: mall, amount: 1900 },
+    { branch_id: mall, amount: 700 },
+    { branch_id: shop.branchId, amount: 700 },
   ]);
+  const last = tillOf(shop).value('SELECT MAX(id) FROM expenses');
+  for (const branch_id of [mall, undefined])
+    await shop.call('expenses.save', { ...rent, id: last, branch_id });
+  expect(spent().at(-1)).toEqual({ branch_id: mall, amount: 700 });
 });

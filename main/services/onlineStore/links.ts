@@ -64,6 +64,12 @@ export function deleteLink(scope: Scope, { id, entity, remote_id }: WooLink): vo
   if (entity === 'product') deleteVariationLinks(scope, remote_id);
 }
 
+/** Made there again, the product would be for sale again. One that the shop adds there itself is paired by its name. */
+export function noteDeletedThere(scope: Scope, link: WooLink): void {
+  deleteLink(scope, link);
+  saveLink(scope, 'deleted', link.local_id, link.remote_id);
+}
+
 export function deleteVariationLinks({ ctx, connection }: Scope, parentId: number): void {
   ctx.db
     .prepare(

@@ -119,14 +119,16 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
       if (!order) return;
       const { id, balance_due } = saleOf(order)!;
       const item = till.value('SELECT MIN(id) FROM sale_items WHERE sale_id = ?', Number(id));
+      // The customer may keep the goods and get some money for a scratch.
+      const money_only = draw() < 0.4 ? whole(1, order.total - 1) : 0;
       const { refund_total } = await shop.call('sales.refund', {
-        ...{ sale_id: Number(id), items: [{ sale_item_id: item, quantity: 1 }], reason: 'Too big' },
-        authorized_by: till.personId('owner'),
+        ...{ sale_id: Number(id), money_only, reason: 'Too big', authorized_by: till.personId('owner') },
+        items: money_only ? [] : [{ sale_item_id: item, quantity: 1 }],
       });
-      expect(refund_total).toBe(order.goods.selling_price);
+      expect(refund_total).toBe(money_only || order.goods.selling_price);
       order.returned = refund_total;
       money[balance_due ? 'owed' : 'cash'] -= refund_total;
-      move(order.goods, 1);
+      if (!money_only) move(order.goods, 1);
     },
     async voidHere() {
       const order = some(orders.filter(({ state, returned }) => state === 'booked' && returned === 0));

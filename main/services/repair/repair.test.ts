@@ -476,7 +476,7 @@ describe('at the till', () => {
     await shop.call('repair.update', { id, labour_charge: 1500 });
     const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
     await expect(till.sell(lines as Line[], [])).rejects.toMatchObject(
-      refusal('trade.deposit_more_than_owing'),
+      refusal('trade.deposit_more_than_total'),
     );
   });
 });

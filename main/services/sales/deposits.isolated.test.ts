@@ -124,7 +124,7 @@ describe('the balance of the work', () => {
     await deposit(5000);
     shop.db.exec('UPDATE repair_jobs SET total = 3000, labour_charge = 3000, balance_due = -2000');
     await expect(till.sell(await trade.lines(job), [])).rejects.toMatchObject(
-      refusal('trade.deposit_more_than_owing'),
+      refusal('trade.deposit_more_than_total'),
     );
   });
 

@@ -5,6 +5,8 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
+import { keptForCustomers } from '../inventory/counts/keptForCustomers.ts';
+import { sellingPlaceId } from '../inventory/places.ts';
 
 let shop: Shop;
 let till: Till;
@@ -90,6 +92,13 @@ describe('a lay-by', () => {
     const count = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [dress.id] });
     const [line] = count.items;
     expect(line).toMatchObject({ expected_quantity: 1, reserved: 1 });
+    // Whoever counts it may work in another branch, whose own shelf has nothing of it.
+    const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+    const mall = { ...shop.ctx(), branchId: branches.find(({ code }) => code === 'MALL')!.id };
+    const kept = [shop.warehouseId, sellingPlaceId(mall)].map((place) =>
+      keptForCustomers(mall, place)({ product_id: dress.id }),
+    );
+    expect(kept).toEqual([1, 0]);
     const items = [{ id: line!.id, counted_quantity: 0, age: 0 }];
     await shop.call('inventory.saveCountItems', { count_id: count.id, items });
     await shop.call('inventory.completeCount', { id: count.id });

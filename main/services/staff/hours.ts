@@ -8,6 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
 import { keepAnswer, keepCorrectedPresses } from './timeClock.ts';
 
@@ -66,6 +67,10 @@ function paymentsWithin(ctx: ServiceContext, { from, to }: StaffPeriod) {
     .all(to, from);
 }
 
+/** The manager's branch, unless that person doesn't work there. */
+const workplaceOf = ({ db, branchId }: ServiceContext, userId: number) =>
+  buildSessionUser(db, userId, branchId).branch_id;
+
 const isSameMoment = (one: string | null, other: string | null) =>
   one && other ? Date.parse(asUtc(one)) === Date.parse(asUtc(other)) : one === other;
 
@@ -95,7 +100,8 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
         keepAnswer(ctx, before);
       updateRow(ctx, 'time_clock', before.id, values);
     }
-    const corrected = before?.id ?? insertRow(ctx, 'time_clock', values);
+    const corrected =
+      before?.id ?? insertRow(ctx, 'time_clock', { ...values, branch_id: workplaceOf(ctx, user_id) });
     audit(ctx, 'staff.hours_corrected', 'time_clock', corrected, before, input);
   });
 }

@@ -49,6 +49,12 @@ test('hours clocked with a PIN, while nobody is signed in, belong to the branch 
     );
   expect(await cameTo(shop.branchId)).toEqual(['Chi Cashier']);
   expect(await cameTo(harbour)).toEqual(['Ben']);
+
+  // The head office adds a day that he forgot.
+  const user_id = (await shop.call('users.list')).find(({ username }) => username === 'ben')!.id;
+  const hours = { clock_in: '2026-03-02T18:00:00Z', clock_out: '2026-03-02T20:00:00Z', note: 'Forgot' };
+  await shop.call('staff.correct', { user_id, ...hours });
+  expect([await cameTo(shop.branchId), await cameTo(harbour)]).toEqual([['Chi Cashier'], ['Ben', 'Ben']]);
 });
 
 test('whoever clocked in on two computers that worked apart came once, and clocks in the next morning', async () => {

@@ -12,6 +12,7 @@ import {
   PosCustomFields,
   useCustomFields,
 } from '../../features/customFields/index.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
   DateField,
@@ -66,6 +67,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       lines: typedLines(record?.items),
       from_drawer: false,
       description: expense?.description ?? draft?.requisition.title ?? '',
+      branch_id: record?.branch_id ?? null,
     },
     customFields: {
       ...answers,
@@ -73,7 +75,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         [answers.validate(options), !addsCategory || categoryAnswers.validate(options)].every(Boolean),
       takeError: (failure) => beingSaved.current.takeError(failure),
     },
-    async save({ category_id, expense_date, payment_method_id, from_drawer, description }): Promise<string> {
+    async save({ category_id, ...values }): Promise<string> {
+      const { expense_date, payment_method_id, from_drawer, description, branch_id } = values;
       const named = addsCategory ? await addCategory() : namesake;
       const items = lines.map(pricedLine);
       beingSaved.current = answers;
@@ -87,6 +90,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         payment_method_id,
         attachment_path: expense?.attachment_path,
         from_drawer,
+        branch_id,
         items,
         custom_fields: answers.payload(),
       });
@@ -148,6 +152,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           label={t('finance.expenses.field.paid_by')}
           options={optionsOf(methods)}
         />
+        <BranchField value={form.values.branch_id} onChange={(id) => form.set({ branch_id: id })} />
       </FormGrid>
       {!split && (
         <FormGrid>

@@ -32,6 +32,7 @@ type Props = {
 export function SpendingTab({ categories, onAdd }: Props) {
   const { t } = useT();
   const mayDelete = useApp((app) => app.can('expense.delete'));
+  const branches = useApp((app) => app.branches) ?? [];
   const { attempt } = useAttempt();
   const filters = useFilters({
     ...filter.period(
@@ -87,6 +88,7 @@ export function SpendingTab({ categories, onAdd }: Props) {
             title: t('finance.expenses.field.category'),
             field: 'category_name',
             main: true,
+            sub: ({ branch_id }) => branches.length > 1 && branches.find(({ id }) => id === branch_id)?.name,
             cell: ({ items, category_name }) =>
               items.length > 1 ? (
                 <Badge>{t('finance.expenses.categories_count', { count: items.length })}</Badge>

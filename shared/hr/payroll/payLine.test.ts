@@ -69,6 +69,13 @@ const task = (stage: string, pieces: number, amount: number) => ({
   pieces,
   amount,
 });
+const takenBack = (amount: number) => ({
+  uuid: 'hours',
+  amount,
+  basic_pay: amount,
+  pensionable_pay: amount,
+  is_pay: true,
+});
 
 type Case = {
   name: string;
@@ -193,6 +200,20 @@ test.each<Case>([
         ],
       },
     },
+  },
+  {
+    // 8 % and 2.5 % are due on the 200,000 that stay.
+    name: 'earlier pay that this one gives back in part, with the contributions on that part',
+    terms: { base: 1_000_000, voluntary_pension: 179_000 },
+    facts: { deductions: [takenBack(1_000_000)] },
+    pay: { deductions: 800_000, pension_employee: 16_000, housing_fund: 5000, net: 0 },
+  },
+  {
+    // The contributions on 1,000,000 more than the basic pay of this period had been paid over.
+    name: 'earlier basic pay that a bonus gives back',
+    terms: { base: 1_000_000 },
+    facts: { bonuses: [{ uuid: 'b', amount: 895_000 }], deductions: [takenBack(3_000_000)] },
+    pay: { deductions: 2_000_000, pension_employee: -80_000, housing_fund: -25_000, net: 0 },
   },
   {
     // One day is paid: 1,500,000, less 8 % and 2.5 %.

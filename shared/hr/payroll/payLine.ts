@@ -189,10 +189,13 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     voluntary_pension: take(due?.voluntary_pension),
   };
   const componentsTaken = ofKind('deduction').map((owed) => ({ ...owed, amount: take(owed.amount) }));
-  const recover = (owed: readonly CountedRecord[]) =>
-    owed.map(({ uuid, amount }) => ({ uuid, amount: take(amount) })).filter(({ amount }) => amount !== 0);
-  const deductions = recover(facts.deductions);
-  const advances = recover(facts.instalments);
+  const deductions = facts.deductions.map((owed) => ({
+    ...owed,
+    ...partOfPay({ ...NO_PAY, ...owed }, take(owed.amount)),
+  }));
+  // Pay that a later run takes back lowers the tax and the contributions of that one.
+  if (total(deductions) < total(facts.deductions)) return payLine(period, terms, { ...facts, deductions });
+  const advances = facts.instalments.map((owed) => ({ ...owed, amount: take(owed.amount) }));
 
   return {
     ...earned,
@@ -222,7 +225,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       // Whoever gets nothing may only lack their way of pay. Their work waits for the run that pays it.
       tasks: gross > 0 || terms.pay_model === 'piece_rate' ? facts.tasks.map(counted) : [],
       adjustments: facts.bonuses.map(counted),
-      recoveries: [...deductions, ...advances],
+      recoveries: [...deductions, ...advances].filter(({ amount }) => amount !== 0).map(counted),
     },
     basis: basisOf(period, terms, facts),
   };
@@ -287,13 +290,12 @@ export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
  * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): Pay {
-  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...rest } = drafted;
-  const { day_hours = terms.day_hours, ...others } = rest;
+  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
   const { paid_leave_days, usual_hours } = facts;
   const then = { overtime, paid_leave_days, usual_hours, ...others };
   const payOn = (changes: Partial<typeof then>, on = period) =>
-    grossPay(on, { ...terms, day_hours, ...rates, ...changes }, { ...facts, components, ...changes });
+    grossPay(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes });
   return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
 }
 

@@ -80,8 +80,9 @@ export function payslipTax(input: PayslipInput): PayslipTax {
 
   const gross = sumOf(() => true);
   const { basic_pay, pensionable_pay } = input.corrected ?? { basic_pay: 0, pensionable_pay: 0 };
-  const pensionable = Math.max(0, sumOf((earning) => earning.pensionable) + pensionable_pay);
-  const basic = Math.max(0, sumOf((earning) => earning.basic) + basic_pay);
+  // Below 0, contributions on earlier pay come back.
+  const pensionable = sumOf((earning) => earning.pensionable) + pensionable_pay;
+  const basic = sumOf((earning) => earning.basic) + basic_pay;
   const regular = sumOf((earning) => earning.taxable && earning.regular);
   const paidOnce = sumOf((earning) => earning.taxable && !earning.regular);
   const oneOff = paidOnce - Math.min(input.taken_back ?? 0, regular + paidOnce);

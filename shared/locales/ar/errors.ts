@@ -770,6 +770,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': 'لم يصل {ref} إلى هذا الجهاز بعد. أبطل العربون حيث قُبض',
   'errors.trade.nothing_owing': 'لا شيء مستحق على {ref}',
   'errors.trade.deposit_more_than_owing': 'العربون أكبر مما بقي على {ref}',
+  'errors.trade.deposit_more_than_total':
+    'العربون أكبر من إجمالي {ref}. افتح {ref} وأبطل العربون لإعادته، ثم حصّل الثمن.',
   'errors.trade.deposit_already_used': 'احتُسب عربون {ref} من المتبقي عليه. أبطل تلك العملية بدلًا من ذلك',
   'errors.trade.deposit_on_its_own': 'خذ العربون وحده: أنهِ هذا البيع أو علّقه أولًا، ثم خذ العربون',
   'errors.trade.deposit_not_found': 'العربون غير موجود',
@@ -1035,6 +1037,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_not_enough':
+    'الطلب رقم {number}: لم يبقَ ما يكفي من «{name}». وفّر المزيد أو أبلغ العميل',
   'errors.stored.store_order_no_variant':
     'الطلب رقم {number}: طُلب «{name}» دون تحديد متغيّر. بعد الإرسال اجرد متغيّراته، وأدخل 0 للسطر الذي بلا متغيّر',
   'errors.stored.store_order_prescription':

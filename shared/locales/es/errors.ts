@@ -873,6 +873,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} aún no ha llegado a este equipo. Anule el anticipo donde se cobró',
   'errors.trade.nothing_owing': 'No se debe nada de {ref}',
   'errors.trade.deposit_more_than_owing': 'El anticipo es mayor que lo que aún se debe de {ref}',
+  'errors.trade.deposit_more_than_total':
+    'El anticipo es mayor que el total de {ref}. Abra {ref} y anule el anticipo para devolverlo; después, cobre.',
   'errors.trade.deposit_already_used': 'El anticipo de {ref} ya se descontó de su saldo. Anule esa venta',
   'errors.trade.deposit_on_its_own':
     'Cobre un anticipo por separado: termine antes esta venta o déjela en espera, y cobre después el anticipo',
@@ -1178,6 +1180,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» no está en la caja, así que no se descontaron existencias',
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
+  'errors.stored.store_order_not_enough':
+    'Pedido n.º {number}: no queda suficiente «{name}». Consiga más o avise al cliente',
   'errors.stored.store_order_no_variant':
     'Pedido n.º {number}: «{name}» se pidió sin variante. Cuando se haya enviado, cuente sus variantes e indique 0 en la línea sin variante',
   'errors.stored.store_order_prescription':

@@ -892,6 +892,8 @@ export const errors: Texts = {
     '{ref} n’est pas encore arrivé sur cet ordinateur. Annulez l’acompte là où il a été encaissé',
   'errors.trade.nothing_owing': 'Rien n’est dû sur {ref}',
   'errors.trade.deposit_more_than_owing': 'L’acompte dépasse ce qui reste dû sur {ref}',
+  'errors.trade.deposit_more_than_total':
+    'L’acompte dépasse le total de {ref}. Ouvrez {ref} et annulez l’acompte pour le rendre, puis encaissez.',
   'errors.trade.deposit_already_used':
     'L’acompte de {ref} a déjà été compté dans son solde. Annulez plutôt cette vente',
   'errors.trade.deposit_on_its_own':
@@ -1203,6 +1205,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_not_enough':
+    'Commande n° {number} : il ne reste pas assez de « {name} ». Faites-en venir, ou prévenez le client',
   'errors.stored.store_order_no_variant':
     'Commande n° {number} : « {name} » a été commandé sans variante. Après l’envoi, comptez ses variantes et saisissez 0 sur la ligne sans variante',
   'errors.stored.store_order_prescription':

@@ -845,6 +845,8 @@ export const errors: Texts = {
     '{ref} bai kai wannan kwamfuta ba tukuna. Soke kafin alƙalamin a inda aka karɓe shi',
   'errors.trade.nothing_owing': 'Babu ragowa a {ref}',
   'errors.trade.deposit_more_than_owing': 'Kafin alƙalamin ya fi abin da ya rage a {ref}',
+  'errors.trade.deposit_more_than_total':
+    'Kafin alƙalamin ya fi kuɗin {ref}. Buɗe {ref} ka soke shi don mayar da shi, sannan ka karɓi kuɗin.',
   'errors.trade.deposit_already_used':
     'An riga an cire kafin alƙalami na {ref} daga ragowarsa. Soke cinikin maimakon haka',
   'errors.trade.deposit_on_its_own':
@@ -1140,6 +1142,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_not_enough':
+    'Oda #{number}: “{name}” da ya rage bai isa ba. A kawo ƙari, ko a sanar da kwastoma',
   'errors.stored.store_order_no_variant':
     'Oda #{number}: an yi odar “{name}” ba tare da nau’i ba. Bayan an aika, ƙidaya nau’o’insa, ka shigar da 0 a layin da ba shi da nau’i',
   'errors.stored.store_order_prescription':

@@ -766,6 +766,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} अभी इस कंप्यूटर तक नहीं पहुँचा। एडवांस वहीं रद्द करें जहाँ लिया था',
   'errors.trade.nothing_owing': '{ref} पर कुछ बाकी नहीं है',
   'errors.trade.deposit_more_than_owing': 'एडवांस {ref} की बाकी रकम से ज़्यादा है',
+  'errors.trade.deposit_more_than_total':
+    'एडवांस {ref} की कुल रकम से ज़्यादा है। {ref} खोलकर लौटाने के लिए एडवांस रद्द करें, फिर पेमेंट लें।',
   'errors.trade.deposit_already_used': '{ref} का एडवांस उसके पेमेंट में गिना जा चुका है। उस बिक्री को रद्द करें',
   'errors.trade.deposit_on_its_own': 'एडवांस अलग से लें: पहले यह बिक्री पूरी करें या होल्ड करें, फिर एडवांस लें',
   'errors.trade.deposit_not_found': 'एडवांस नहीं मिला',
@@ -1034,6 +1036,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_not_enough':
+    'ऑर्डर #{number}: “{name}” काफ़ी नहीं बचा है। और मँगाएँ, या ग्राहक को बताएँ',
   'errors.stored.store_order_no_variant':
     'ऑर्डर #{number}: “{name}” बिना वैरिएंट के ऑर्डर हुआ। भेजने के बाद उसके वैरिएंट गिनें, और बिना वैरिएंट वाली पंक्ति में 0 डालें',
   'errors.stored.store_order_prescription':

@@ -866,6 +866,8 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} ainda não chegou a este computador. Anule o sinal onde foi recebido',
   'errors.trade.nothing_owing': 'Não há nada em dívida em {ref}',
   'errors.trade.deposit_more_than_owing': 'O sinal é maior do que o que ainda se deve em {ref}',
+  'errors.trade.deposit_more_than_total':
+    'O sinal é maior do que o total de {ref}. Abra {ref} e anule o sinal para o devolver; depois, cobre.',
   'errors.trade.deposit_already_used':
     'O sinal de {ref} já foi descontado no seu saldo. Anule antes essa venda',
   'errors.trade.deposit_on_its_own':
@@ -1171,6 +1173,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” não está na caixa, por isso não se retirou stock',
   'errors.stored.store_order_serial':
     'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
+  'errors.stored.store_order_not_enough':
+    'Encomenda n.º {number}: já não há “{name}” suficiente. Arranje mais ou avise o cliente',
   'errors.stored.store_order_no_variant':
     'Encomenda n.º {number}: “{name}” foi encomendado sem variante. Depois do envio, conte as variantes e ponha 0 na linha sem variante',
   'errors.stored.store_order_prescription':

@@ -848,6 +848,8 @@ export const errors: Texts = {
     '{ref} bado haijafika kwenye kompyuta hii. Batilisha malipo ya awali pale yalipopokelewa',
   'errors.trade.nothing_owing': 'Hakuna deni kwenye {ref}',
   'errors.trade.deposit_more_than_owing': 'Malipo ya awali yamezidi kinachodaiwa kwenye {ref}',
+  'errors.trade.deposit_more_than_total':
+    'Malipo ya awali yamezidi jumla ya {ref}. Fungua {ref} na uyabatilishe ili kuyarudisha, kisha lipisha.',
   'errors.trade.deposit_already_used':
     'Malipo ya awali ya {ref} tayari yamehesabiwa kwenye salio lake. Batilisha mauzo hayo badala yake',
   'errors.trade.deposit_on_its_own':
@@ -1138,6 +1140,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_not_enough':
+    'Oda #{number}: “{name}” iliyobaki haitoshi. Leta nyingine, au mjulishe mteja',
   'errors.stored.store_order_no_variant':
     'Oda #{number}: “{name}” iliagizwa bila aina. Ikishatumwa, hesabu aina zake, na uweke 0 kwenye mstari usio na aina',
   'errors.stored.store_order_prescription':

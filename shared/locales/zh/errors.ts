@@ -724,6 +724,7 @@ export const errors: Texts = {
   'errors.trade.work_not_here': '{ref} 尚未传到本机，请在收取定金的收银机上作废',
   'errors.trade.nothing_owing': '{ref} 没有欠款',
   'errors.trade.deposit_more_than_owing': '定金超过 {ref} 的欠款',
+  'errors.trade.deposit_more_than_total': '定金超过 {ref} 的总额。请打开 {ref} 作废定金退还顾客，再收款。',
   'errors.trade.deposit_already_used': '{ref} 的定金已抵扣尾款，请改为作废该销售',
   'errors.trade.deposit_on_its_own': '定金须单独收取：请先完成或挂起本单，再收取定金',
   'errors.trade.deposit_not_found': '找不到该定金',
@@ -976,6 +977,7 @@ export const errors: Texts = {
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_not_enough': '订单 {number}：“{name}”余量不足。请补货，或告知顾客',
   'errors.stored.store_order_no_variant':
     '订单 {number}：“{name}”下单时没有选规格。发货后，请盘点各规格，并在没有规格的那一行填 0',
   'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',

@@ -1,4 +1,4 @@
-import { addPay, NO_PAY, type Pay } from '../../../../shared/hr/payroll/payLine.ts';
+import { addPay, NO_PAY, type Pay, partOfPay } from '../../../../shared/hr/payroll/payLine.ts';
 import { ownShares } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -11,7 +11,7 @@ import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
-import { postJournal } from '../../ledger/posting.ts';
+import { postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { today } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
@@ -125,13 +125,16 @@ export function recordDifferences(
 export function removeAdjustment(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const { user_id, kind, amount, reason, payroll_run_id, recovered, outstanding } = requireAdjustment(
-      ctx,
-      id,
-    );
+    const adjustment = requireAdjustment(ctx, id);
+    const { user_id, kind, amount, reason, payroll_run_id, recovered, outstanding } = adjustment;
     const isOpen = kind === 'bonus' ? !payroll_run_id : kind === 'deduction' && outstanding > 0;
     if (!isOpen) throw invalid(msg('errors.workforce.adjustment_stays'));
-    updateRow(ctx, 'payroll_adjustments', id, recovered > 0 ? { amount: recovered } : { deleted_at: now() });
+    updateRow(
+      ctx,
+      'payroll_adjustments',
+      id,
+      recovered > 0 ? partOfPay(adjustment, recovered) : { deleted_at: now() },
+    );
     audit(ctx, 'workforce.adjustment_removed', 'user', user_id, { kind, amount, reason });
   });
 }
@@ -176,11 +179,13 @@ export function recordRepayment(
         ...reference,
         lines: [
           { account: tenderAccountOfKind(paid_into), debit: amount },
-          ...Object.values(LIABILITIES).map(({ account, repaid }) => ({
-            account,
-            debit: repaid.reduce((sum, share) => sum + shares[share], 0),
-          })),
-          { account: '5310', credit: shares.pension_employer + shares.health_employer },
+          ...Object.values(LIABILITIES).map(({ account, repaid }) =>
+            signedLine(
+              account,
+              repaid.reduce((sum, share) => sum + shares[share], 0),
+            ),
+          ),
+          signedLine('5310', -shares.pension_employer - shares.health_employer),
           // A deduction lowers the wages, as in a run.
           { account: kind === 'deduction' ? '5300' : '1300', credit: settled },
         ],

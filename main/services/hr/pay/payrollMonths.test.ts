@@ -136,7 +136,7 @@ afterEach(() => {
 
 it.each<[string, number, { last: string; length?: number; computers?: number }]>([
   ['months', 7, { last: '2026-04-12' }],
-  ['weeks on two computers', 28, { last: '2026-02-15', length: 7, computers: 2 }],
+  ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
 ])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
   const { last, length = 0, computers = 1 } = weeks;
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;

@@ -108,14 +108,14 @@ export function journalLines(lines: readonly RunLine[], tender: string): Journal
   const totals = runTotals(lines);
   const advances = sumLines(lines, 'advances');
   return [
-    { account: '5300', debit: totals.gross_total - sumLines(lines, 'deductions') },
-    { account: '5310', debit: sumLines(lines, 'pension_employer', 'health_employer') },
-    { account: '5320', debit: sumLines(lines, 'employer_benefits') },
-    { account: '2410', credit: totals.tax_total },
-    { account: '2420', credit: totals.pension_total },
-    { account: '2430', credit: totals.housing_fund_total },
-    { account: '2440', credit: totals.health_total },
-    { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
+    signedLine('5300', totals.gross_total - sumLines(lines, 'deductions')),
+    signedLine('5310', sumLines(lines, 'pension_employer', 'health_employer')),
+    signedLine('5320', sumLines(lines, 'employer_benefits')),
+    signedLine('2410', -totals.tax_total),
+    signedLine('2420', -totals.pension_total),
+    signedLine('2430', -totals.housing_fund_total),
+    signedLine('2440', -totals.health_total),
+    signedLine('2450', -sumLines(lines, 'other_deductions', 'employer_benefits')),
     signedLine('1300', -advances),
     { account: tender, credit: totals.total },
   ];

@@ -604,8 +604,10 @@ describe('paid leave', () => {
   it('is paid by the hour with contributions, less what somebody worked on those days', async () => {
     await shop.call('hr.saveSettings', { rules: { pension: { employee: 0.08, employer: 0.1 } } });
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
-    expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{ salary: 16_000 }]);
+    const full_days = await draft();
+    expect((await shop.call('payroll.run', { id: full_days })).lines).toMatchObject([{ salary: 16_000 }]);
     await hire(shop, { user_id, day_hours: 6 });
+    expect((await warnings(full_days)).changed).toEqual(['Amina Bello']);
     // A normal day, one on which she was called in for four hours, and the rest of that one.
     for (const [from, to] of [
       ['05T09:00', '05T15:00'],
@@ -1589,7 +1591,9 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     const [first, second] = business.shops as [Shop, Shop];
     const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
     const bonus = { user_id: person, kind: 'bonus' } as const;
-    await first.call('workforce.addAdjustment', { ...bonus, amount: 700 });
+    const december = (await first.call('payroll.create', { from: '2025-12-01', to: '2025-12-31' })).run;
+    await first.call('payroll.post', { id: december.id });
+    await first.call('workforce.addAdjustment', { ...bonus, amount: 700, corrects_run_id: december.id });
     await business.settle();
 
     const march = { from: '2026-03-01', to: '2026-03-31' };
@@ -1614,7 +1618,9 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     expect(await changed(second)).toEqual(await changed(first));
     const [correction] = await changed(first);
     const taken = { user_id: person, kind: 'deduction', amount: 700, reason: correction!.run_no } as const;
-    await first.call('workforce.addAdjustment', taken);
+    const { id } = await first.call('workforce.addAdjustment', taken);
+    const recorded = (await first.call('workforce.adjustments')).find((entry) => entry.id === id);
+    expect(recorded).toMatchObject({ basic_pay: 700, pensionable_pay: 700 });
     await business.settle();
     for (const computer of business.shops) expect(await changed(computer)).toEqual([]);
   } finally {

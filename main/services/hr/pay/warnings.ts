@@ -246,7 +246,7 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     return payDifferences(ctx, paid, asked)
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map((person) => {
-        const owed = { ...person, amount: person.amount - (settledTwice.get(person.user_id) ?? 0) };
+        const owed = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
         return { ...person, ...leftOf(owed, corrected.get(person.user_id) ?? [], sharesDays) };
       });
   };
@@ -346,15 +346,17 @@ function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
  * What a run paid somebody that another one has settled: the computer that paid it had not heard of the other. Runs that
  * share days pay more than that twice, and are named for themselves.
  */
-function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail): Map<number, number> {
+function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail): Map<number, Pay> {
   const settled = db
-    .prepare<{ user_id: number; bonus: number; tasks: number }>(
-      `SELECT l.user_id, TOTAL(own.amount) FILTER (WHERE own.kind = 'bonus') AS bonus,
+    .prepare<Pay & { user_id: number; tasks: number }>(
+      `SELECT l.user_id, TOTAL(own.amount) FILTER (WHERE own.kind = 'bonus') AS amount,
+         TOTAL(own.basic_pay) AS basic_pay, TOTAL(own.pensionable_pay) AS pensionable_pay,
          TOTAL(own.amount) FILTER (WHERE own.kind = 'task') AS tasks
        FROM payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted') list CROSS JOIN json_each(list.value) counted
        JOIN (
-         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind = 'bonus'
-         UNION ALL SELECT uuid, 'task', earnings, payroll_run_id FROM worker_tasks
+         SELECT uuid, kind, amount, basic_pay, pensionable_pay, payroll_run_id FROM payroll_adjustments
+         WHERE kind = 'bonus'
+         UNION ALL SELECT uuid, 'task', earnings, 0, 0, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id
        WHERE l.run_id = ?1 AND other.id <> ?1 AND (other.period_to < ?2 OR other.period_from > ?3)
@@ -364,7 +366,10 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
   const pieceWork = new Map(lines.map(({ user_id, piece_earnings }) => [user_id, piece_earnings]));
   // Piece work counts only for whoever is paid by it.
   return new Map(
-    settled.map(({ user_id, bonus, tasks }) => [user_id, bonus + Math.min(tasks, pieceWork.get(user_id)!)]),
+    settled.map(({ user_id, tasks, ...bonus }) => [
+      user_id,
+      { ...bonus, amount: bonus.amount + Math.min(tasks, pieceWork.get(user_id)!) },
+    ]),
   );
 }
 
@@ -419,7 +424,9 @@ function payDifferences(
     if (basis) {
       // An earlier run has paid the commission on what came back beyond the sales of the period.
       const returned = Math.min(0, commissionOn(facts.sold, basis.rates ?? person));
-      const since = earnedSince(period, person, facts, basis);
+      // The hours of a day of leave can be corrected until they are paid.
+      const { day_hours = person.day_hours } = run.status === 'posted' ? basis : person;
+      const since = earnedSince(period, { ...person, day_hours }, facts, basis);
       return run.status === 'posted' ? { ...since, amount: since.amount + returned } : since;
     }
     if (drafted.has(person.user_id) || !person.start_date) return NO_PAY;

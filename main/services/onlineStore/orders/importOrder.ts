@@ -33,7 +33,13 @@ import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
-import { bringWhatIsMissing, orderedProduct, sentFromElsewhere, warehousesFor } from './warehouse.ts';
+import {
+  bringWhatIsMissing,
+  orderedProduct,
+  sentFromElsewhere,
+  tookTooMany,
+  warehousesFor,
+} from './warehouse.ts';
 
 /** A store's clock may be ahead by so many seconds. */
 const CLOCK_ERROR = 3600;
@@ -270,6 +276,8 @@ export function importOrder(
       for (const { product_id, name, quantity } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
         if (known(product_id) < quantity)
           warnings.push(english('errors.stored.store_order_serial', { number, name }));
+      if (!order.completed_at && tookTooMany(ctx, line, places[place]!))
+        warnings.push(english('errors.stored.store_order_not_enough', { number, name: line.name }));
       if (line.product.has_variants && !line.variant_id)
         warnings.push(english('errors.stored.store_order_no_variant', { number, name: line.product.name }));
       if (isRestricted(ctx, line.product))

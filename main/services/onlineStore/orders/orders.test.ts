@@ -438,6 +438,19 @@ describe('orders from the online store', () => {
     expect([counts, stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[], 0, 0]);
   });
 
+  it('says when the till has sold meanwhile what was ordered', async () => {
+    const { shop, web, kettle, sync, stock, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    await till.sell([till.line({ id: 1, name: 'Kettle', selling_price: 1000 }, 9)], [till.pay('cash', 9000)]);
+    for (const quantity of [1, 1]) web.placeOrder(kettle, quantity);
+    await sync();
+    expect([stock(), messages('order.warning')]).toEqual([
+      -1,
+      [expect.stringContaining('not enough "Kettle" left')],
+    ]);
+  });
+
   it('does not offer what an order holds that waits for its payment', async () => {
     const { web, kettle, sync, stock } = await sellingKettles();
     const order = web.placeOrder(kettle, 9, { status: 'on-hold' });

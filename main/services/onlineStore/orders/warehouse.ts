@@ -3,10 +3,13 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { stockLevel } from '../../inventory/movements.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
 import { bringTogether } from '../../inventory/placeToTakeFrom.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
+import { wasEverStocked } from '../../inventory/stockValue.ts';
 import { type OrderedGoods, stockedGoods } from '../../sales/stock.ts';
+import { getSettings } from '../../settings/settings.ts';
 
 /** The till's product that was ordered. A set that was deleted since takes its parts all the same. */
 export function orderedProduct({ db }: ServiceContext, id: number): Tables['products'] | undefined {
@@ -81,4 +84,15 @@ export function bringWhatIsMissing(ctx: ServiceContext, line: OrderedGoods, plac
   for (const { id: product_id, variant_id, quantity, is_ingredient } of stockedGoods(ctx, line))
     if (!is_ingredient)
       bringTogether(ctx, place, sendingPlaces(ctx), { product_id, variant_id: variant_id || null, quantity });
+}
+
+/** Whether an order took more than there was, such as the last piece, which the till had sold in the same minutes. */
+export function tookTooMany(ctx: ServiceContext, line: OrderedGoods, place: number): boolean {
+  if (getSettings(ctx.db).pos.allow_negative_stock) return false;
+  return stockedGoods(ctx, line).some(
+    ({ id: product_id, variant_id, is_ingredient }) =>
+      !is_ingredient &&
+      stockLevel(ctx, product_id, place, variant_id) < 0 &&
+      wasEverStocked(ctx, { product_id, variant_id }),
+  );
 }

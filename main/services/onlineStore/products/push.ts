@@ -5,7 +5,7 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus, nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { deleteLink, linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
+import { deleteLink, linkByLocal, linkByRemote, noteDeletedThere, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
 import { isOtherProduct } from '../restoredStore.ts';
@@ -70,10 +70,10 @@ async function pushLinked(
     return link.remote_parent_id
       ? reconcileSize(run, product, stored, link)
       : reconcilePair(run, product, stored, link, batch);
-  deleteLink(run, link);
-  // A store that was restored or built anew has only lost it.
-  const isLost = Boolean(run.connection.cursors.restored);
-  if (!isLost) saveLink(run, 'deleted', local_id, remote_id);
+  // A store that was restored or built anew has only lost it, and may have given its id to another.
+  const isLost = stored !== undefined || Boolean(run.connection.cursors.restored);
+  if (isLost) deleteLink(run, link);
+  else noteDeletedThere(run, link);
   const { name } = product;
   const message = english(`errors.stored.store_product_${isLost ? 'missing' : 'deleted'}`, { name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
@@ -109,7 +109,6 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   await createRemote(run, product, batch, isTaken);
 }
 
-/** Made again, it would be for sale again. One that the shop adds there itself is paired by its name. */
 const wasDeletedThere = (run: StoreRun, id: number) =>
   !run.connection.cursors.restored && linkByLocal(run, 'deleted', id) !== undefined;
 

@@ -8,7 +8,7 @@ import { logEvent, type NewEvent } from '../activity.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities } from '../api/values.ts';
 import { connectionByUuid, type WooConnection } from '../connections.ts';
-import { deleteLink, linkByRemote } from '../links.ts';
+import { linkByRemote, noteDeletedThere } from '../links.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { Delivery, WebhookAnswer } from './receiver.ts';
 
@@ -114,7 +114,7 @@ function noteDeletion(
     warn({ event: 'order.deleted_remote', message });
   } else if (entity === 'product') {
     const link = linkByRemote({ ctx, connection }, 'product', remote_id);
-    if (link) deleteLink({ ctx, connection }, link);
+    if (link) noteDeletedThere({ ctx, connection }, link);
     const message =
       'A product was deleted on the website. It stays on the till; delete it here too if it is gone for good.';
     warn({ event: 'product.deleted_remote', local_id: link?.local_id, message });

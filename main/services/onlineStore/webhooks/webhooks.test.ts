@@ -129,6 +129,16 @@ describe('the store’s webhooks', () => {
     expect([messages('job.done').length, messages('job.dead')]).toEqual([2, []]);
   });
 
+  it('leave a product deleted in the store that is sold on at the till', async () => {
+    const { web, deliver, sync, product } = await receiving();
+    const tea = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });
+    await sync('full');
+    web.remove(tea.id);
+    await deliver('product.deleted', { id: tea.id });
+    await sync('full');
+    expect([product('TEA')?.is_active, web.products.size]).toEqual([1, 0]);
+  });
+
   it.each([0, 5])('do not undo a newer price with a body that is %i seconds older', async (seconds) => {
     const { web, deliver, sync, work, product } = await receiving();
     const older = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });

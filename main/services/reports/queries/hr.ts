@@ -53,14 +53,14 @@ export const hrQueries: ReportQueries = {
           SUM(l.voluntary_pension) AS voluntary, SUM(l.pension_employer) AS employer,
           SUM(l.pension_employee + l.voluntary_pension + l.pension_employer) AS total
         FROM ${paidLines(q)} GROUP BY l.user_id
-      ) WHERE total > 0 ORDER BY pension_pfa, full_name`,
+      ) WHERE total <> 0 ORDER BY pension_pfa, full_name`,
     ),
 
   nhf_schedule: (ctx, q) =>
     select(
       ctx,
       sql`SELECT u.full_name, w.employee_no, w.nhf_number, SUM(l.salary) AS basic, SUM(l.housing_fund) AS housing_fund
-      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.housing_fund) > 0 ORDER BY u.full_name`,
+      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.housing_fund) <> 0 ORDER BY u.full_name`,
     ),
 
   payroll_by_department: (ctx, q) =>

@@ -139,7 +139,7 @@ function billTradeWork(ctx: ServiceContext, input: CheckoutInput): PreparedTrade
     if (source.part === 'deposit') throw invalid(msg('errors.trade.deposit_on_its_own'));
     // The rest of the deposit would pay for other goods, or be lost.
     if (amount < 0 && bill.deposit_credit > 0) {
-      throw invalid(msg('errors.trade.deposit_more_than_owing', { ref: bill.ref }));
+      throw invalid(msg('errors.trade.deposit_more_than_total', { ref: bill.ref }));
     }
   }
   return trade;

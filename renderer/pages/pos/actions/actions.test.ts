@@ -8,7 +8,7 @@ import { today } from '../../../../main/testing/today.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
-import { applyDiscount, removeDiscount, setLineSerials } from '../sale/sale.ts';
+import { applyDiscount, removeDiscount, setLinePrice, setLineSerials } from '../sale/sale.ts';
 import {
   addChosen,
   chooseCustomer,
@@ -371,6 +371,37 @@ test('a group’s price comes and goes with its customer, also after the sale wa
   expect([screen.cart(), screen.total()]).toEqual([['2 × Tea'], 1400]);
   await chooseCustomer(till, null);
   expect(screen.total()).toBe(2000);
+});
+
+test.each<[string, () => Promise<unknown>]>([
+  ['at once', async () => {}],
+  [
+    'after the sale was held',
+    async () => {
+      await holdSale(till);
+      await resumeHeld(till, (await heldList())[0]!);
+    },
+  ],
+  [
+    'after it was laid by',
+    async () => {
+      await choose(await desk.customer());
+      await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+      await resumeHeld(till, (await heldList())[0]!);
+    },
+  ],
+])('a price that the cashier typed is the one that is paid, %s', async (_, meanwhile) => {
+  await desk.product({ ...TEA, id: tea.id, allow_price_override: true });
+  await scan(till, 'TEA-1');
+  changeSale(till, (sale) => setLinePrice(sale, sale.selected!, 1500));
+  await scan(till, 'TEA-1');
+  await meanwhile();
+  await loadPrices(till);
+  expect([screen.cart(), screen.total()]).toEqual([['1 × Tea', '1 × Tea'], 2500]);
+  await openPay(till);
+  const { due } = till.getState().priced;
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: due }]);
+  expect([desk.value('SELECT total FROM sales'), screen.seen.approvals]).toEqual([2500, 0]);
 });
 
 test('a customer who leaves their group while the cart waits is shown today’s price before they pay', async () => {

@@ -18,6 +18,7 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       track_serials: _numbered,
       numbered_parts: _inSet,
       has_variants: _inVariants,
+      open_price: _mayChange,
       laid_by: _promised,
       agreed: _agreed,
       available: _stock,

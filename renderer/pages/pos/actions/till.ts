@@ -33,7 +33,19 @@ export type DoneSale = {
 export type CartMismatch = { cartTotal: number; notCharged: readonly string[] };
 
 export type OpenSheet =
-  | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'tables' | 'line' | 'qty' | 'note' | 'lineModifiers' }
+  | {
+      kind:
+        | 'pay'
+        | 'customer'
+        | 'held'
+        | 'recent'
+        | 'tables'
+        | 'line'
+        | 'qty'
+        | 'price'
+        | 'note'
+        | 'lineModifiers';
+    }
   /** `delivering` while somebody types where the goods go. */
   | { kind: 'done'; done: DoneSale; delivering?: boolean }
   | { kind: 'discount'; target: 'line' | 'order' }

@@ -207,6 +207,11 @@ function LineActions({ line }: { line: SaleLine }) {
           >
             {t('pos.layouts.line.discount')}
           </Button>
+          {line.open_price && (
+            <Button size="sm" onClick={() => openSheet(till, { kind: 'price' })}>
+              {t('sales.list.col_price')}
+            </Button>
+          )}
           {till.host.hasModifiers(line.product_id) && (
             <Button size="sm" onClick={() => openSheet(till, { kind: 'lineModifiers' })}>
               {t('pos.layouts.line.options')}

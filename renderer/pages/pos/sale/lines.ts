@@ -36,6 +36,8 @@ export type SaleLine = CartLine & {
   track_serials?: boolean;
   numbered_parts?: string | null;
   has_variants?: boolean;
+  /** Whether the cashier may type another price. */
+  open_price?: boolean;
   /** The discount that a quote or a lay-by agreed for so many units. */
   agreed?: { quantity: number; discount_amount: number };
   /** What the lay-by promised. Today's price holds where it is lower. */
@@ -89,6 +91,7 @@ function catalogueFields(product: CartProduct, variant: SoldVariant | null | und
     track_serials: product.track_serials === 1,
     numbered_parts: product.numbered_parts,
     has_variants: product.variant_count > 0,
+    open_price: product.allow_price_override === 1,
     available: (variant ?? product).stock_on_hand ?? null,
     unit_abbreviation: product.unit_abbreviation,
     unit_allow_decimal: product.unit_allow_decimal,
@@ -130,6 +133,7 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
     available: variant.stock_on_hand ?? null,
     scanned_code: null,
     price_agreed: quoted && line.price_agreed,
+    own_price: quoted && line.own_price,
     laid_by: undefined,
     serials: undefined,
   };
@@ -160,7 +164,7 @@ export function withCatalogue(line: SaleLine, { product, variants }: CartGoods):
   const today = { ...taxed, unit_price: price, base_price: price, minimum_price, price_agreed: false };
   if (line.laid_by) {
     const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price, price_agreed: true };
-    const cheaper = netOfGoods({ ...today, ...NO_DISCOUNT }) < netOfGoods(promised);
+    const cheaper = !line.own_price && netOfGoods({ ...today, ...NO_DISCOUNT }) < netOfGoods(promised);
     return cheaper ? { ...today, ...NO_DISCOUNT } : promised;
   }
   return line.base_price == null || line.scanned_code ? taxed : today;

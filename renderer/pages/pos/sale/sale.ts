@@ -260,6 +260,12 @@ export function setLineSerials(sale: Sale, key: string, serials: readonly string
   return line ? replaceLine(sale, { ...line, serials: [...serials] }) : sale;
 }
 
+export function setLinePrice(sale: Sale, key: string, unit_price: number): Sale {
+  // What a quote or a lay-by had promised for the line no longer counts.
+  const promised = { price_agreed: false, laid_by: undefined, agreed: undefined };
+  return editLine(sale, key, { ...promised, unit_price, base_price: null, own_price: true });
+}
+
 export function setLineNote(sale: Sale, key: string, note: string | null): Sale {
   return editLine(sale, key, { note: note?.trim() || null });
 }
@@ -399,13 +405,16 @@ export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   };
 }
 
-/** Held lines were priced for that day and that customer. `withGoods` then brings today's prices. */
+/**
+ * Held lines were priced for that day and that customer. `withGoods` then brings today's prices, except where the cashier
+ * had typed one.
+ */
 function unpriced(line: SaleLine): SaleLine {
   const price = line.base_price ?? line.unit_price;
   return {
     ...line,
     unit_price: price,
-    base_price: price,
+    base_price: line.own_price ? null : price,
     ...(line.promotion_id && { promotion_id: null, discount_amount: 0, discount_percent: 0 }),
   };
 }

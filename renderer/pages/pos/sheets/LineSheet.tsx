@@ -1,4 +1,4 @@
-import { Minus, Percent, Plus, SlidersHorizontal, StickyNote, Trash2 } from 'lucide-react';
+import { Banknote, Minus, Percent, Plus, SlidersHorizontal, StickyNote, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductVariant } from '../../../../main/services/catalogue/records.ts';
 import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
@@ -23,6 +23,8 @@ export type LineSheetProps = {
   onNote: () => void;
   /** Only for a line whose product has modifier groups. */
   onModifiers?: () => void;
+  /** Only for a product whose price the till may change. */
+  onPrice?: () => void;
   onDiscount: () => void;
   onRemove: () => void;
   onClose: () => void;
@@ -35,7 +37,7 @@ export function LineSheet(props: LineSheetProps) {
 }
 
 function EditableLine(props: LineSheetProps) {
-  const { line, onQuantity, onModifiers, onClose } = props;
+  const { line, onQuantity, onModifiers, onPrice, onClose } = props;
   const { t } = useT();
   const [text, setText] = useState('');
   const fractions = allowsFractionalQuantity(line);
@@ -128,6 +130,11 @@ function EditableLine(props: LineSheetProps) {
             </Button>
           </div>
         </div>
+        {onPrice && (
+          <Button type="button" icon={Banknote} onClick={onPrice}>
+            {t('sales.list.col_price')}
+          </Button>
+        )}
         {onModifiers && (
           <Button type="button" icon={SlidersHorizontal} onClick={onModifiers}>
             {line.modifiers?.length

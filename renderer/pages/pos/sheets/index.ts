@@ -8,6 +8,7 @@ export { LineSheet } from './LineSheet.tsx';
 export { NoteSheet } from './NoteSheet.tsx';
 export { OptionsSheet } from './OptionsSheet.tsx';
 export type { WorkChoice } from './PartChooser.tsx';
+export { PriceSheet } from './PriceSheet.tsx';
 export { QuantitySheet } from './QuantitySheet.tsx';
 export { RecentSheet } from './RecentSheet.tsx';
 export { type RegisterMode, RegisterSheet } from './RegisterSheet.tsx';

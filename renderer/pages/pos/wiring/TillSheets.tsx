@@ -86,6 +86,7 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
       return <Discount target={sheet.target} onClose={common.onClose} />;
     case 'line':
     case 'qty':
+    case 'price':
     case 'note':
     case 'lineModifiers':
       return <SelectedLine kind={sheet.kind} groupsFor={menu.groupsFor} onClose={common.onClose} />;

@@ -23,12 +23,21 @@ import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
 import { useCanDiscount } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
-import { billOf, knownAs, removeDiscount, serialsInCart, setLineNote, setLineSerials } from '../sale/sale.ts';
+import {
+  billOf,
+  knownAs,
+  removeDiscount,
+  serialsInCart,
+  setLineNote,
+  setLinePrice,
+  setLineSerials,
+} from '../sale/sale.ts';
 import {
   DiscountSheet,
   LineSheet,
   NoteSheet,
   OptionsSheet,
+  PriceSheet,
   QuantitySheet,
   SerialSheet,
 } from '../sheets/index.ts';
@@ -129,7 +138,7 @@ function usePricedLine() {
 }
 
 type SelectedLineProps = Closes & {
-  kind: 'line' | 'qty' | 'note' | 'lineModifiers';
+  kind: 'line' | 'qty' | 'price' | 'note' | 'lineModifiers';
   groupsFor: (productId: number) => ModifierGroup[];
 };
 
@@ -157,6 +166,15 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
           lineName={name}
           line={line}
           onSet={closing((quantity) => setLineQuantity(till, key, quantity))}
+          onClose={onClose}
+        />
+      );
+    case 'price':
+      return (
+        <PriceSheet
+          lineName={name}
+          price={line.unit_price}
+          onSet={closing((price) => changeSale(till, (now) => setLinePrice(now, key, price)))}
           onClose={onClose}
         />
       );
@@ -197,6 +215,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
           onVariant={(variant) => setLineVariant(till, key, variant)}
           onNote={() => openSheet(till, { kind: 'note' })}
           onModifiers={groups.length > 0 ? () => openSheet(till, { kind: 'lineModifiers' }) : undefined}
+          onPrice={line.open_price ? () => openSheet(till, { kind: 'price' }) : undefined}
           onDiscount={() => openSheet(till, { kind: 'discount', target: 'line' })}
           onRemove={closing<void>(() => removeLine(till, key))}
           onClose={onClose}

@@ -7,6 +7,8 @@ export const errorsSales = {
     '{ref} has not reached this computer yet. Void the deposit where it was taken',
   'errors.trade.nothing_owing': 'Nothing is owing on {ref}',
   'errors.trade.deposit_more_than_owing': 'The deposit is more than is still owing on {ref}',
+  'errors.trade.deposit_more_than_total':
+    'The deposit is more than {ref} comes to. Open {ref} and void the deposit to give it back, then charge it.',
   'errors.trade.deposit_already_used':
     'The deposit on {ref} has already been counted towards its balance. Void that sale instead',
   'errors.trade.deposit_on_its_own':

@@ -89,6 +89,8 @@ export const errorsStored = {
     'Order #{number}: "{name}" is not on the till, so no stock was taken for it',
   'errors.stored.store_order_serial':
     'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
+  'errors.stored.store_order_not_enough':
+    'Order #{number}: there is not enough "{name}" left. Get more in, or tell the customer',
   'errors.stored.store_order_no_variant':
     'Order #{number}: "{name}" was ordered without a variant. Once it is sent, count its variants, and enter 0 for the line without one',
   'errors.stored.store_order_prescription':
