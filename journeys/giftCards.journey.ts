@@ -103,7 +103,7 @@ test('what a card has paid goes back onto it, unless somebody chooses otherwise'
 test('a cashier gets to the cards from the till, to sell one', async () => {
   await till.signIn('cashier');
   await till.open('/pos');
-  await till.sees('Till closed');
+  await till.page.waitForSelector('.till-curtain', { hidden: true });
   await till.page.locator('.till-bar-more button').click();
   await till.press('Gift cards');
   await till.press('Issue card');

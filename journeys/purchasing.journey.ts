@@ -223,6 +223,18 @@ test('a supplier credits a wrong price', async () => {
   await till.sees('Price corrections');
 });
 
+test('a carrier’s bill that came later is added to what the goods cost', async () => {
+  await till.press('Later bill or credit');
+  await till.choose('Supplier *', 'Depot');
+  await till.press('Depot');
+  await till.fill('Subtotal *', '3');
+  await till.fill('Tax %', '10');
+  await till.fill('Credit note or invoice *', 'Waybill 88');
+  await till.press('Owe $3.30 more');
+  await till.sees('Waybill 88');
+  expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(330);
+});
+
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {
   await till.signIn();
   await till.open(`/purchases/new?products=${cola},x,0,${cola}`);
@@ -275,7 +287,15 @@ testOfferedActions(
   {
     viewer: [],
     receiver: ['Receive goods', 'Return goods'],
-    owner: ['Export', 'Receive goods', 'Return goods', 'Correct prices', 'Change supplier', 'Close order'],
+    owner: [
+      'Export',
+      'Receive goods',
+      'Return goods',
+      'Correct prices',
+      'Later bill or credit',
+      'Change supplier',
+      'Close order',
+    ],
   },
 );
 test('an order whose rest never comes is closed', async () => {
@@ -289,5 +309,5 @@ test('an order whose rest never comes is closed', async () => {
 });
 testOfferedActions(
   { address: '/suppliers', window: () => till },
-  { viewer: [], owner: ['Export', 'New supplier', 'Pay Farm'] },
+  { viewer: [], owner: ['Export', 'New supplier', 'Pay Depot', 'Pay Farm'] },
 );

@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
 import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { addDays } from '../shared/days.ts';
@@ -14,7 +15,7 @@ let till: TestWindow;
 let honey: number;
 
 beforeAll(async () => {
-  shop = openShop({ type: 'restaurant', modules: ['inventory'] });
+  shop = openShop({ type: 'restaurant', modules: ['inventory', 'layby'] });
   const goods = { cost_price: 100, selling_price: 250, opening_stock: 20 };
   honey = (await shop.call('products.save', { ...goods, name: 'Honey' })).id;
   await shop.call('products.save', { ...goods, name: 'Salt', barcode: SALT });
@@ -203,6 +204,29 @@ test('goods that were entered only after a list on paper had counted them are th
   await till.sees('1 line counted, 0 products adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Pepper' })).rows[0]!.quantity).toBe(4);
   await till.ask('products.delete', { id: product_id });
+});
+
+test('what is kept for a customer is in the count, though somebody has left it out', async () => {
+  const lamp = { name: 'Lamp', cost_price: 100, selling_price: 250, opening_stock: 5 };
+  const goods = await till.ask('products.save', lamp);
+  const { id: product_id } = goods;
+  await till.ask('cash.openShift', { opening_float: 0 });
+  const { id: customer_id } = await till.ask('customers.save', { name: 'Amina' });
+  const { line, methodId } = tillOf(shop);
+  const paid = { total: 500, deposit: 100, payment_method_id: methodId('cash') };
+  await till.ask('layby.create', { ...paid, customer_id, lines: [line(goods, 2)] });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.sees('Also count what is picked or kept for customers, wherever it lies: 2\u00a0×\u00a0Lamp');
+  await till.fill('Counted: Lamp', '2');
+  await till.press('Apply now');
+  await till.sees('You may have left out what is picked or kept for customers: 2\u00a0×\u00a0Lamp');
+  await till.press('Correct it');
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect((await till.ask('inventory.levels', { search: 'Lamp' })).rows[0]!.quantity).toBe(4);
+  await till.open('/inventory?search=Lamp');
+  await till.press('Adjust Lamp');
+  await till.sees('Also count what is picked or kept for customers, wherever it lies: 2\u00a0×\u00a0Lamp');
 });
 
 test('whoever types a list while somebody else applies the count sees what it lacks', async () => {

@@ -463,7 +463,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   supplier_payments: {
     edited:
-      'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding discount voids_uuid',
+      'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding discount discount_by_rate voids_uuid',
   },
   goods_receipts: {
     edited:
@@ -477,7 +477,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   supplier_returns: {
     edited:
-      'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id corrects_prices',
+      'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id corrects_prices adds_costs',
   },
   supplier_return_items: {
     edited:

@@ -3752,6 +3752,7 @@ export type Tables = {
     branch_id: number | null;
     voids_uuid: string | null;
     discount: number;
+    discount_by_rate: string | null;
   };
   supplier_return_items: {
     id: number;
@@ -3791,6 +3792,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     corrects_prices: number;
+    adds_costs: number;
   };
   suppliers: {
     id: number;

@@ -539,6 +539,7 @@ const GROUPS = {
     'markRepeated',
     'returnToSupplier',
     'correctPrices',
+    'addCosts',
     'changeSupplier',
     'reorderSuggestions',
     'draftReorders',

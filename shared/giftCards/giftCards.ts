@@ -4,6 +4,9 @@ export type CardKind = (typeof CARD_KINDS)[number];
 
 export const DEFAULT_PREFIX: Record<CardKind, string> = { gift: 'GC', voucher: 'VCH' };
 
+/** Whoever knows a whole code can spend its card, so papers and the books only say how it ends. */
+export const shortCode = (code: string) => `…${code.slice(-4)}`;
+
 /** The answer to a much larger batch would be too long to store for a repeated request key. */
 export const MAX_BATCH = 1000;
 

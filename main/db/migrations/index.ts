@@ -135,6 +135,7 @@ import { costCuts } from './0133-costCuts.ts';
 import { supplierDiscounts } from './0134-supplierDiscounts.ts';
 import { preordersApart } from './0135-preordersApart.ts';
 import { dayHours } from './0136-dayHours.ts';
+import { laterCosts } from './0137-laterCosts.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -279,6 +280,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   supplierDiscounts,
   preordersApart,
   dayHours,
+  laterCosts,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -153,6 +153,8 @@ export const purchasingSchemas = {
           }),
         )
         .max(MOST_LINES),
+      /** They are out of stock already, such as what a customer brought back broken. */
+      written_off: z.boolean().optional(),
       before_count: beforeCount,
       custom_fields: customFieldValues.optional(),
     }),
@@ -162,6 +164,15 @@ export const purchasingSchemas = {
       reason: z.string().max(5000),
       /** `unit_cost` is the right price of one ordered unit. */
       items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
+    }),
+  'purchasing.addCosts': () =>
+    z.object({
+      purchase_order_id: id,
+      supplier_id: id,
+      reason: z.string().max(5000),
+      /** Before tax; below 0, it is credited. */
+      amount: money,
+      tax_rate: pct.nullish(),
     }),
   'purchasing.changeSupplier': () => z.object({ id, supplier_id: id }),
   'purchasing.supplierReturns': () =>

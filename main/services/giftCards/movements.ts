@@ -1,3 +1,4 @@
+import { shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
@@ -83,7 +84,7 @@ function movement(
     // Two computers that did the same have one movement, and so one entry.
     uuid: identityUuid(CARD_ENTRY, [uuidOf(ctx.db, 'gift_card_transactions', id)]),
     memo: english(change.type === 'void' ? 'finance.memo.cancelled' : 'finance.memo.gift_card_sold', {
-      number: code,
+      number: shortCode(code),
     }),
     reference_type: 'gift_card',
     reference_id: card_id,

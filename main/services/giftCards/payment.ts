@@ -1,3 +1,4 @@
+import { shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -24,7 +25,7 @@ export function payForCard(
 ): void {
   if (paid === 'cash') {
     const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-    const reason = english('finance.memo.gift_card_sold', { number: code });
+    const reason = english('finance.memo.gift_card_sold', { number: shortCode(code) });
     const reference = { reference_type: 'gift_card', reference_id: id };
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
   } else requireCardRight(ctx, authorized_by);
@@ -40,7 +41,7 @@ export function payCardBack(
   requireCardRight(ctx, authorized_by);
   if (paid_back === 'bank') return;
   const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-  const reason = english('finance.memo.cancelled', { number: code });
+  const reason = english('finance.memo.cancelled', { number: shortCode(code) });
   const reference = { reference_type: 'gift_card', reference_id: id };
   addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_out', amount: balance, reason });
 }

@@ -103,8 +103,8 @@ export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
   ctx.db.transaction(() => {
     const card = findRaw(ctx, refund.code);
     if (!card || !(amount > 0)) return;
-    // Nobody could spend the money there.
-    if (card.status === 'void' || hasExpired(ctx, card))
+    // Nobody could spend the money there. It may make good for a card that was overdrawn.
+    if (card.balance + amount > 0 && (card.status === 'void' || hasExpired(ctx, card)))
       throw invalid(msg('errors.giftcards.pay_back_otherwise'));
     moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id });
     audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });

@@ -31,6 +31,7 @@ import {
   searchPattern,
 } from './goods.ts';
 import { stockLevel } from './movements.ts';
+import { offTheShelf } from './offTheShelf.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
 const ON_HAND = 'COALESCE(ROUND(SUM(l.quantity), 6), 0)';
@@ -201,13 +202,17 @@ export function stockAt(
     )
     .all(JSON.stringify(variant_ids ?? []), MOST_PRODUCTS);
   const wanted = [...products.map((product_id) => ({ product_id, variant_id: null })), ...variants];
-  return wanted.flatMap(({ product_id, variant_id }) =>
-    warehouses.map((warehouse_id) => ({
-      product_id,
-      variant_id,
+  const places = warehouses.map((warehouse_id) => ({
+    warehouse_id,
+    elsewhere: offTheShelf(ctx, warehouse_id),
+  }));
+  return wanted.flatMap((goods) =>
+    places.map(({ warehouse_id, elsewhere }) => ({
+      ...goods,
       warehouse_id,
-      quantity: stockLevel(ctx, product_id, warehouse_id, variant_id),
-      missed: missedByCounts(ctx, { product_id, warehouse_id, variant_id }),
+      quantity: stockLevel(ctx, goods.product_id, warehouse_id, goods.variant_id),
+      missed: missedByCounts(ctx, { ...goods, warehouse_id }),
+      ...elsewhere(goods),
     })),
   );
 }

@@ -1,7 +1,7 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { BinAnswers } from './bins/records.ts';
-import type { CountAnswers } from './counts/records.ts';
+import type { CountAnswers, OffTheShelf } from './counts/records.ts';
 import type { HistoryAnswers } from './history/records.ts';
 import type { IssueAnswers } from './issues/records.ts';
 import type { TransferAnswers } from './transfers/records.ts';
@@ -78,7 +78,7 @@ export type MovementRow = Tables['stock_movements'] & {
   moved_within: number | null;
 };
 
-export type StockAtRow = {
+export type StockAtRow = OffTheShelf & {
   product_id: number;
   variant_id: number | null;
   warehouse_id: number;

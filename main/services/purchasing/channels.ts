@@ -16,7 +16,7 @@ import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
 import { paySupplier, voidSupplierPayment } from './payments.ts';
-import { correctPrices } from './priceCorrections.ts';
+import { addCosts, correctPrices } from './priceCorrections.ts';
 import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
@@ -113,6 +113,18 @@ function registerOrders(): void {
     { permission: 'purchase.approve', module, ...priced, once: true },
     (ctx, input) => ({
       ...correctPrices(ctx, input),
+      order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+    }),
+  );
+  const billed = {
+    booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.addCosts'>) =>
+      getPurchaseOrder(ctx, { id }).returns.length,
+  };
+  serve(
+    'purchasing.addCosts',
+    { permission: 'purchase.approve', module, ...billed, once: true },
+    (ctx, input) => ({
+      ...addCosts(ctx, input),
       order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
     }),
   );

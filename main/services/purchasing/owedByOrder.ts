@@ -1,3 +1,7 @@
+/** A carrier's bill for the same goods is owed to the carrier. */
+const CREDITED = `(SELECT COALESCE(SUM(total), 0) FROM supplier_returns
+  WHERE purchase_order_id = o.id AND supplier_id = o.supplier_id)`;
+
 /**
  * SQL for what the business still owes for each delivered order, of the suppliers `u` that meet the condition. A payment on
  * account names no order and settles the oldest ones, so a supplier's balance is laid on their newest open orders. What
@@ -8,7 +12,7 @@ export const owedByOrder = (suppliers: string) => `
   WITH delivered AS MATERIALIZED (
     SELECT o.id, o.uuid, o.created_at, o.supplier_id, u.balance, SUM(g.total) AS delivered_value,
       MAX(COALESCE(g.received_on, SUBSTR(g.created_at, 1, 10))) AS delivered_on,
-      o.paid_total + (SELECT COALESCE(SUM(total), 0) FROM supplier_returns WHERE purchase_order_id = o.id) AS settled
+      o.paid_total + ${CREDITED} AS settled
     FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id
     WHERE u.balance > 0 AND u.deleted_at IS NULL AND ${suppliers} GROUP BY o.id
   ), parts AS (
@@ -29,6 +33,6 @@ export const owedByOrder = (suppliers: string) => `
 export const ordersWithPayments = (suppliers = 'TRUE') => `(
   SELECT o.*, COALESCE(unpaid.owed, 0) AS owed,
     MAX(o.paid_total, (SELECT COALESCE(SUM(total), 0) FROM goods_receipts WHERE purchase_order_id = o.id)
-      - (SELECT COALESCE(SUM(total), 0) FROM supplier_returns WHERE purchase_order_id = o.id)
+      - ${CREDITED}
       - COALESCE(unpaid.owed, 0)) AS paid
   FROM purchase_orders o LEFT JOIN (${owedByOrder(suppliers)}) unpaid ON unpaid.id = o.id) o`;

@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { percentOf } from '../../../shared/money.ts';
+import { percentOf, taxInInclusive } from '../../../shared/money.ts';
+import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, isInAct, writtenInAct } from '../../db/sameAct.ts';
@@ -17,13 +18,15 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
 import { orderOfSupplier } from './orders.ts';
+import { owedByOrder } from './owedByOrder.ts';
 import { mostRefund } from './paidTwice.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /**
  * Records a payment and returns its id. The whole amount settles the supplier's balance; the part that is withheld is
- * owed to the tax authority instead of leaving the bank or the safe, and what the supplier waives is income. A refund is a payment the other way round: the
- * supplier pays back credit that the business has with them, and its amount is stored below 0.
+ * owed to the tax authority instead of leaving the bank or the safe, and what the supplier waives is income, but for its tax.
+ * A refund is a payment the other way round: the supplier pays back credit that the business has with them, and its amount is
+ * stored below 0.
  */
 export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.pay'>): number {
   requireUser(ctx);
@@ -60,6 +63,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       amount: settled,
       withholding: withheld,
       discount,
+      discount_by_rate: discount ? discountByRate(ctx, { ...input, discount }) : null,
       payment_method_id: payment_method_id ?? null,
       reference,
       note: input.note || null,
@@ -111,6 +115,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
         amount: -amount,
         withholding: -withholding,
         discount: -discount,
+        discount_by_rate: voided.discount_by_rate && negated(voided.discount_by_rate),
         reference: voided.reference,
         note: memo,
         voids_uuid: uuid,
@@ -140,6 +145,36 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
   });
 }
 
+/**
+ * A payment settles the oldest deliveries, or those of the order that it names. What is waived of it lowers their tax, as the
+ * supplier's credit for goods does. Freight and advances have none.
+ */
+function discountByRate(
+  { db }: ServiceContext,
+  { supplier_id, purchase_order_id, amount, discount }: ChannelData<'suppliers.pay'> & { discount: number },
+): string {
+  const settled = db
+    .prepare<{ tax_rate: number; value: number }>(
+      `SELECT l.tax_rate, SUM(i.line_total * p.settled / p.delivered_value) AS value FROM (
+         SELECT *, MAX(0, MIN(owed, ?1 + owed - SUM(owed) OVER (ORDER BY delivered_on, id))) AS settled
+         FROM (${owedByOrder('u.id = ?2')}) WHERE ?3 IS NULL OR id = ?3
+       ) p CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
+       CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+       CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
+       WHERE p.settled > 0 AND l.tax_rate > 0 GROUP BY 1 ORDER BY 1`,
+    )
+    .all(amount, supplier_id, purchase_order_id ?? null);
+  const values = settled.map(({ value }) => value);
+  const untaxed = values.reduce((left, value) => left - value, amount);
+  const shares = shareExtraCosts(discount, [...values, Math.max(0, untaxed)]);
+  return JSON.stringify(Object.fromEntries(settled.map(({ tax_rate }, index) => [tax_rate, shares[index]])));
+}
+
+const ratesOf = (byRate: string | null) =>
+  Object.entries<number>(JSON.parse(byRate ?? '{}')).map(([rate, part]) => [Number(rate), part] as const);
+const negated = (byRate: string) =>
+  JSON.stringify(Object.fromEntries(ratesOf(byRate).map(([rate, part]) => [rate, -part])));
+
 const NO_SHIFT = msg('errors.cash.open_shift_before_recording_cash');
 
 /** All amounts are below 0 where money comes back. */
@@ -150,6 +185,7 @@ type Payment = Pick<
   | 'amount'
   | 'withholding'
   | 'discount'
+  | 'discount_by_rate'
   | 'payment_method_id'
   | 'reference'
   | 'note'
@@ -161,6 +197,10 @@ function recordPayment(
   { paidFrom, ...entry }: Pick<JournalPosting, 'memo' | 'reverses'> & { paidFrom: TenderAccount },
 ): number {
   const { amount, withholding, discount } = payment;
+  const tax = ratesOf(payment.discount_by_rate).reduce(
+    (sum, [rate, part]) => sum + taxInInclusive(part, rate),
+    0,
+  );
   const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id });
   postJournal(ctx, {
     ...entry,
@@ -170,7 +210,8 @@ function recordPayment(
       signedLine('2000', amount),
       signedLine(paidFrom, withholding + discount - amount),
       signedLine('2400', -withholding),
-      signedLine('4300', -discount),
+      signedLine('4300', tax - discount),
+      signedLine('2100', -tax),
     ],
   });
   return id;

@@ -100,6 +100,41 @@ it('credits cases with their tax, and what was paid already comes back or pays t
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);
 });
 
+it('adds a carrier’s later bill to what the goods cost, and owes it to the carrier', async () => {
+  const { goods, order } = await corrected({ sold: 60, price: 1000, right: 900 });
+  const carrier = await buyer.supplier('Carrier');
+  const bill = { purchase_order_id: order.id, supplier_id: carrier, reason: 'Waybill 88', tax_rate: 10 };
+  await shop.call('purchasing.addCosts', { ...bill, amount: 20_000 });
+  expect([costOf(goods), buyer.balance(order), buyer.balance({ supplier_id: carrier })]).toEqual([
+    1100, 90_000, 22_000,
+  ]);
+  expect(till.ledger()).toMatchObject({ 1200: 44_000, 2000: -112_000, 5000: 66_000 });
+  expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ owed: 90_000, paid: 0 });
+  expect(runReport(shop.ctx(), 'purchase_tax', {}).rows[0]).toMatchObject({ taxable: 20_000, tax: 2000 });
+  await buyer.sendBack(order, [10]);
+  expect(buyer.balance(order)).toBe(81_000);
+
+  await shop.call('purchasing.addCosts', { ...bill, amount: -20_000 });
+  expect([costOf(goods), buyer.balance({ supplier_id: carrier })]).toEqual([900, 0]);
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: carrier });
+  expect(rows).toMatchObject([
+    { kind: 'Later bill', balance: 22_000 },
+    { kind: 'Credit note', balance: 0 },
+  ]);
+});
+
+it('takes a supplier’s credit for what was missing when goods went back', async () => {
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 1200, tax_rate: 10 }]);
+  await buyer.receive(order, [10]);
+  const line = { ...goods, purchase_order_item_id: order.items[0]!.id, quantity: 10, unit_cost: 1000 };
+  await buyer.sendBack(order, [], { items: [line] });
+  const { id: purchase_order_id, supplier_id } = order;
+  const credit = { purchase_order_id, supplier_id, reason: 'Credit note 4712', amount: -2000, tax_rate: 10 };
+  await shop.call('purchasing.addCosts', credit);
+  expect(till.ledger()).toEqual({ 5000: -2000, 5100: 2000 });
+});
+
 it('moves a selling price that follows the cost of the latest delivery', async () => {
   const goods = await buyer.product();
   const price_rule = { basis: 'markup', kind: 'percent', value: 50 } as const;

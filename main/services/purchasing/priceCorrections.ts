@@ -1,7 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { roundMoney } from '../../../shared/money.ts';
-import { priceCorrection, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { percentOf, roundMoney } from '../../../shared/money.ts';
+import {
+  type LineAmounts,
+  priceCorrection,
+  shareExtraCosts,
+  sumAmounts,
+} from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
 import { asSameAct, nextTime } from '../../db/sameAct.ts';
@@ -14,7 +19,13 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, priceCutOf, requireOrder } from './orders.ts';
-import type { BookedCorrection } from './records.ts';
+import type {
+  BookedCorrection,
+  BookedReturn,
+  PurchaseOrder,
+  PurchaseOrderItem,
+  Supplier,
+} from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
 
@@ -26,10 +37,7 @@ export function correctPrices(
   ctx: ServiceContext,
   input: ChannelData<'purchasing.correctPrices'>,
 ): BookedCorrection {
-  const user = requireUser(ctx);
-  const reason = input.reason.trim().slice(0, 500);
-  if (!reason) throw invalid(msg('errors.purchasing.say_why_prices_change'), { field: 'reason' });
-
+  const reason = readReason(input.reason);
   return ctx.db.transaction(() => {
     const order = requireOrder(ctx, input.purchase_order_id);
     const supplier = storedSupplier(ctx, order.supplier_id);
@@ -39,61 +47,116 @@ export function correctPrices(
       if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
       const amounts = priceCorrection(line, unit_cost);
       const price_cut = (line.billed_in_unit - unit_cost) / line.unit_factor;
-      return amounts.net === 0 ? [] : { ...amounts, line, price_cut };
+      return amounts.net === 0 ? [] : { ...amounts, line, price_cut, cost_cut: price_cut };
     });
     if (corrections.length === 0) throw invalid(msg('errors.purchasing.enter_right_price'));
-    const sums = sumAmounts(corrections);
-    const { subtotal, tax_total, total } = sums;
-    assertAmountFits(Math.abs(total));
-
-    const return_no = nextDocumentNumber(ctx, 'supplier_return');
-    const memo = english('finance.memo.prices_corrected', { name: supplier.name, number: return_no });
     const prices = corrections.flatMap(({ line, price_cut }) =>
       [lines.indexOf(line), line.billed_in_unit, price_cut].map(String),
     );
-    // Two computers that correct the same prices have read one credit note.
-    const act = nextTime(ctx.db, 'supplier_returns', [order.uuid, 'prices', ...prices]);
-    const return_id = asSameAct(ctx, act, () => {
-      const id = insertRow(ctx, 'supplier_returns', {
-        ...{ return_no, supplier_id: supplier.id, purchase_order_id: order.id, reason, ...sums },
-        ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
-        ...{ user_id: user.id, corrects_prices: 1 },
-      });
-      const newCosts = corrections.map(({ line, price_cut, total: line_total }) => {
-        const { id: line_id, product_id, variant_id, name, tax_rate } = line;
-        const cuts = line.track_stock
-          ? costCutsOf(ctx, { product_id, variant_id, line_id, price_cut })
-          : { cost_cut: 0, variant_cost_cut: 0 };
-        const returnLine = {
-          ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut, ...cuts },
-          ...{ purchase_order_item_id: line_id, quantity: 0, unit_cost: roundMoney(price_cut) },
-        };
-        insertRow(ctx, 'supplier_return_items', returnLine, false);
-        return [product_id, cutCosts(ctx, line, cuts)] as const;
-      });
-      postNewCosts(ctx, memo, newCosts);
-      const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
-      postJournal(ctx, {
-        memo,
-        reference_type: 'supplier_return',
-        reference_id: id,
-        lines: [
-          signedLine('2000', total),
-          signedLine('5000', uncounted - subtotal),
-          signedLine('5200', -uncounted),
-          signedLine('2100', -tax_total),
-        ],
-      });
-      return id;
-    });
-    changeSupplierBalance(ctx, supplier.id, -total);
-    audit(ctx, 'purchase.prices_corrected', 'purchase_order', order.id, null, { return_no, total, reason });
+    const booked = bookCorrections(ctx, { order, supplier, reason, corrections, act: ['prices', ...prices] });
     const repriced = corrections.flatMap(({ line }) => {
       const latest = latestDelivery(ctx, line.product_id);
       return (latest?.line_id === line.id && repriceFromDelivery(ctx, line, latest.cost)) || [];
     });
-    return { return_id, return_no, total, repriced };
+    return { ...booked, repriced };
   });
+}
+
+/**
+ * Books what is billed or credited as one amount after the goods have arrived, such as a carrier's freight, or what was
+ * missing in the credit for goods that went back. It is spread over all that arrived by value, as if it had come with it.
+ * Selling prices stay, and so does what a piece is credited at when it goes back.
+ */
+export function addCosts(ctx: ServiceContext, input: ChannelData<'purchasing.addCosts'>): BookedReturn {
+  const reason = readReason(input.reason);
+  return ctx.db.transaction(() => {
+    const order = requireOrder(ctx, input.purchase_order_id);
+    const supplier = storedSupplier(ctx, input.supplier_id);
+    if (supplier.deleted_at) throw notFound(msg('errors.missing.supplier'));
+    const lines = orderItems(ctx, order.id).filter((line) => line.received_quantity > 0);
+    if (lines.length === 0 || input.amount === 0)
+      throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
+    const tax_rate = input.tax_rate ?? 0;
+    const billed = input.amount + percentOf(input.amount, tax_rate);
+    const values = lines.map((line) => (line.received_quantity * line.billed_in_unit) / line.unit_factor);
+    const shares = shareExtraCosts(Math.abs(billed), values);
+    const corrections = lines.map((line, index) => {
+      const total = billed > 0 ? 0 - shares[index]! : shares[index]!;
+      const net = roundMoney((total * 100) / (100 + tax_rate));
+      const cost_cut = net / line.received_quantity;
+      return { net, tax: total - net, total, line: { ...line, tax_rate }, price_cut: 0, cost_cut };
+    });
+    const act = ['costs', supplier.uuid, reason, String(input.amount)];
+    return bookCorrections(ctx, { order, supplier, reason, corrections, act, adds_costs: 1 });
+  });
+}
+
+function readReason(typed: string): string {
+  const reason = typed.trim().slice(0, 500);
+  if (!reason) throw invalid(msg('errors.purchasing.say_why_prices_change'), { field: 'reason' });
+  return reason;
+}
+
+/** What is credited for a line. A piece costs `cost_cut` less, and the supplier's price of it is `price_cut` lower. */
+type Correction = LineAmounts & { line: PurchaseOrderItem; price_cut: number; cost_cut: number };
+type Corrections = {
+  order: PurchaseOrder;
+  supplier: Supplier;
+  reason: string;
+  corrections: readonly Correction[];
+  act: readonly string[];
+  adds_costs?: number;
+};
+
+function bookCorrections(
+  ctx: ServiceContext,
+  { order, supplier, reason, corrections, act: named, adds_costs = 0 }: Corrections,
+): BookedReturn {
+  const user = requireUser(ctx);
+  const sums = sumAmounts(corrections);
+  const { subtotal, tax_total, total } = sums;
+  assertAmountFits(Math.abs(total));
+
+  const return_no = nextDocumentNumber(ctx, 'supplier_return');
+  const memo = english('finance.memo.prices_corrected', { name: supplier.name, number: return_no });
+  // Two computers that enter the same corrections have read one credit note or bill.
+  const act = nextTime(ctx.db, 'supplier_returns', [order.uuid, ...named]);
+  const return_id = asSameAct(ctx, act, () => {
+    const id = insertRow(ctx, 'supplier_returns', {
+      ...{ return_no, supplier_id: supplier.id, purchase_order_id: order.id, reason, ...sums },
+      ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
+      ...{ user_id: user.id, corrects_prices: 1, adds_costs },
+    });
+    const newCosts = corrections.map(({ line, price_cut, cost_cut, total: line_total }) => {
+      const { id: line_id, product_id, variant_id, name, tax_rate } = line;
+      const cuts = line.track_stock
+        ? costCutsOf(ctx, { product_id, variant_id, line_id, price_cut: cost_cut })
+        : { cost_cut: 0, variant_cost_cut: 0 };
+      const returnLine = {
+        ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut, ...cuts },
+        ...{ purchase_order_item_id: line_id, quantity: 0, unit_cost: roundMoney(price_cut) },
+      };
+      insertRow(ctx, 'supplier_return_items', returnLine, false);
+      return [product_id, cutCosts(ctx, line, cuts)] as const;
+    });
+    postNewCosts(ctx, memo, newCosts);
+    const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
+    postJournal(ctx, {
+      memo,
+      reference_type: 'supplier_return',
+      reference_id: id,
+      lines: [
+        signedLine('2000', total),
+        signedLine('5000', uncounted - subtotal),
+        signedLine('5200', -uncounted),
+        signedLine('2100', -tax_total),
+      ],
+    });
+    return id;
+  });
+  changeSupplierBalance(ctx, supplier.id, -total);
+  audit(ctx, 'purchase.prices_corrected', 'purchase_order', order.id, null, { return_no, total, reason });
+  return { return_id, return_no, total };
 }
 
 /** The order line of the last delivery that was paid for, and what a piece of it cost with its freight. */

@@ -280,6 +280,19 @@ it('returns a case at the order’s price, and no more than arrived', async () =
   expect((await shop.call('purchasing.supplierReturns', { purchase_order_id: order.id })).total).toBe(2);
 });
 
+it('sends back what a customer had returned broken, which is out of stock already', async () => {
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 1, unit_cost: 100 }]);
+  await buyer.receive(order, [1]);
+  await till.openShifts(['owner']);
+  const sold = await till.sell([till.line(await productOf(goods))], [till.pay('cash', 200)]);
+  await till.refund(sold, [1], { restock: false });
+  await expect(buyer.sendBack(order, [1])).rejects.toMatchObject({ code: 'insufficient_stock' });
+  await buyer.sendBack(order, [1], { written_off: true });
+  expect([buyer.balance(order), stockOf(goods)]).toEqual([0, 0]);
+  expect(Object.values(till.ledger()).filter(Boolean)).toEqual([]);
+});
+
 it('refuses a bad return as a whole', async () => {
   const [cheap, dear] = [await buyer.product(), await buyer.product()];
   const order = await buyer.order([

@@ -29,6 +29,7 @@ export interface PurchasingAnswers {
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
   'purchasing.changeSupplier': PurchaseOrderDetail;
   'purchasing.correctPrices': BookedCorrection & { order: PurchaseOrderDetail };
+  'purchasing.addCosts': BookedReturn & { order: PurchaseOrderDetail };
   'purchasing.supplierReturns': PageResult<SupplierReturnRow>;
   'purchasing.getSupplierReturn': SupplierReturnDetail;
 

@@ -35,7 +35,7 @@ type ReturnInput = ChannelData<'purchasing.returnToSupplier'>;
 type Item = ReturnInput['items'][number];
 type Product = Tables['products'];
 type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[] };
-type OpenReturn = Pick<ReturnInput, 'before_count'> & {
+type OpenReturn = Pick<ReturnInput, 'before_count' | 'written_off'> & {
   id: number;
   warehouse_id: number;
   note: string;
@@ -76,6 +76,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       warehouse_id,
       order,
       before_count: input.before_count,
+      written_off: input.written_off,
       note: english('finance.memo.sent_back_to', { number: return_no, name: supplier.name }),
     };
     const returned = items.map((item) => returnItem(ctx, opened, item));
@@ -114,7 +115,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
 
 function returnItem(
   ctx: ServiceContext,
-  { id, warehouse_id, note, order, before_count }: OpenReturn,
+  { id, warehouse_id, note, order, before_count, written_off }: OpenReturn,
   item: Item,
 ): LineAmounts & { product_id: number; moved: number; cost: number; uncounted: number } {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
@@ -142,15 +143,11 @@ function returnItem(
     quantity,
     unit_cost,
   };
-  const batch_id = takeOutOfStock(ctx, product, line, {
-    ...goods,
-    batch_id: item.batch_id,
-    warehouse_id,
-    reference_id: id,
-    note,
-    serials: item.serials,
-    before_count,
-  });
+  const sent = { ...goods, batch_id: item.batch_id, warehouse_id, reference_id: id, note };
+  const { serials } = item;
+  const batch_id = written_off
+    ? null
+    : takeOutOfStock(ctx, product, line, { ...sent, serials, before_count });
   const returnLine = {
     ...goods,
     return_id: id,
@@ -162,6 +159,9 @@ function returnItem(
   };
   // It syncs inside its return.
   insertRow(ctx, 'supplier_return_items', returnLine, false);
+  // What was written off was booked as lost, and the credit makes up for that.
+  if (written_off && product.track_stock)
+    return { ...amounts, product_id: product.id, moved: 0, cost: 0, uncounted: 0 };
   return {
     ...amounts,
     product_id: product.id,

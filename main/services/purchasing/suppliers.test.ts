@@ -80,6 +80,29 @@ it('settles what a supplier waives for early payment, which leaves no money and 
   expect([till.ledger(), await till.expectedCash()]).toEqual([ledger, 10_000]);
 });
 
+it('takes the tax in a discount off the tax that was paid on the deliveries which it is for', async () => {
+  const [goods, books] = [await buyer.product(), await buyer.product()];
+  const order = await buyer.order([
+    { ...goods, quantity: 10, unit_cost: 1000, tax_rate: 19 },
+    { ...books, quantity: 5, unit_cost: 1000, tax_rate: 7 },
+  ]);
+  const { supplier_id } = order;
+  await buyer.receive(order, [10, 5]);
+  const later = { supplier_id };
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 500 }], later), [1]);
+  const taxes = () => runReport(shop.ctx(), 'purchase_tax', {}).rows;
+  const { payments } = await shop.call('suppliers.pay', { supplier_id, amount: 17_250, discount: 345 });
+  expect(till.ledger()).toMatchObject({ 1010: -16_905, 2000: -500, 2100: 2205, 4300: -300 });
+  expect(taxes()).toMatchObject([
+    { tax_rate: 19, taxable: 9800, tax: 1862 },
+    { tax_rate: 7, taxable: 4900, tax: 343 },
+    { tax_rate: 0, taxable: 500 },
+  ]);
+  await shop.call('suppliers.voidPayment', { id: payments[0]!.id });
+  expect(till.ledger()).toMatchObject({ 2000: -17_750, 2100: 2250 });
+  expect(taxes()).toMatchObject([{ tax: 1900 }, { tax: 350 }, { tax: 0 }]);
+});
+
 it('pays a bill once when two people pay it at the same moment, and again when that is meant', async () => {
   const { supplier_id } = await delivered();
   const pay = (request_key: string, booked_so_far: number) => {

@@ -607,3 +607,24 @@ test('a cooked dish that is cancelled on both computers is wasted once', async (
     { 1200: -600, 5100: 600 },
   ]);
 });
+
+test.each([
+  { first: 'is cancelled', cancelsFirst: true },
+  { first: 'is paid', cancelsFirst: false },
+])(
+  'a cooked dish that one computer cancels and the other takes money for has left the stock once, though it $first first',
+  async ({ cancelsFirst }) => {
+    await open(0, 'Burger', 'Beer');
+    await send(0);
+    for (const { id } of await computers[0].call('kds.tickets'))
+      await computers[0].call('kds.setStatus', { ticket_id: id, status: 'ready' });
+    await business.settle();
+    if (cancelsFirst) await cancelAt(0);
+    await payAt(1);
+    if (!cancelsFirst) await cancelAt(0);
+    expect(await evening()).toMatchObject({ orders: [{ status: 'closed' }] });
+    expect(tills.map((till) => till.stock({ id: till.value('SELECT id FROM products') }))).toEqual([9, 9]);
+    const ledger = { 1000: 1500, 1200: -1200, 4000: -1500, 5000: 1200 };
+    expect(tills.map((till) => till.posted())).toEqual([ledger, ledger]);
+  },
+);

@@ -7,9 +7,10 @@ import { DISHES_ON, OF_DISH, settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
 import { LIVE, requireOrder } from './orderRules.ts';
-import { recalc } from './orders.ts';
+import { orderItems, recalc } from './orders.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
+import { takeBackWaste } from './waste.ts';
 
 /**
  * Brings together what several computers did to the same bills, once all that they sent is here. Tables and kitchen tickets
@@ -35,6 +36,8 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   for (const order of arrived()) {
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else releaseTable(ctx, order.table_id, order.id);
+    if (order.status === 'closed')
+      for (const dish of orderItems(ctx, order.id)) takeBackWaste(ctx, order, dish);
   }
   reopenTickets(ctx, uuids);
   endPaidTickets(ctx);

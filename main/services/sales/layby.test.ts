@@ -5,7 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
-import { keptForCustomers } from '../inventory/counts/keptForCustomers.ts';
+import { offTheShelf } from '../inventory/offTheShelf.ts';
 import { sellingPlaceId } from '../inventory/places.ts';
 
 let shop: Shop;
@@ -91,12 +91,12 @@ describe('a lay-by', () => {
     const { id } = await start({ lines: laidBy });
     const count = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [dress.id] });
     const [line] = count.items;
-    expect(line).toMatchObject({ expected_quantity: 1, reserved: 1 });
+    expect(line).toMatchObject({ expected_quantity: 1, kept: 1 });
     // Whoever counts it may work in another branch, whose own shelf has nothing of it.
     const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
     const mall = { ...shop.ctx(), branchId: branches.find(({ code }) => code === 'MALL')!.id };
-    const kept = [shop.warehouseId, sellingPlaceId(mall)].map((place) =>
-      keptForCustomers(mall, place)({ product_id: dress.id }),
+    const kept = [shop.warehouseId, sellingPlaceId(mall)].map(
+      (place) => offTheShelf(mall, place)({ product_id: dress.id }).kept,
     );
     expect(kept).toEqual([1, 0]);
     const items = [{ id: line!.id, counted_quantity: 0, age: 0 }];

@@ -132,9 +132,11 @@ export const moneyActions: DomainActions = {
       shop.call('giftcards.topUp', { id: any('gift_cards').id, amount: int(1, 900) }),
     'pay a supplier': ({ shop, any, int }) => {
       const { id, balance } = any('suppliers', 'balance > 0');
+      const amount = int(1, balance);
       return shop.call('suppliers.pay', {
         supplier_id: id,
-        amount: int(1, balance),
+        amount,
+        discount: Math.floor(amount / 50),
         withholding_rate: int(0, 1) * 5,
       });
     },

@@ -18,6 +18,7 @@ import {
   useEach,
   useForm,
 } from '../../kit/index.ts';
+import { OffTheShelfNotices } from './OffTheShelf.tsx';
 import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
@@ -51,7 +52,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
-  const { held, refresh, place } = useStockToCorrect(
+  const { held, offTheShelf, refresh, place } = useStockToCorrect(
     rows.map((product) => product.id),
     warehouses,
   );
@@ -95,6 +96,10 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   );
   const entry = useTypedOver(cells[0]?.held ?? null, !typed.has(cells[0]?.key ?? ''));
   const changes = changesIn(cells, texts, mode);
+  const elsewhere = cells.flatMap(({ product, warehouseId }) => {
+    const found = mode === 'set' && offTheShelf?.get(stockKey(product.id, warehouseId ?? 0));
+    return found ? [{ name: product.name, ...found }] : [];
+  });
   const changed = countProducts(changes);
   const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode, reason)) : [];
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
@@ -198,6 +203,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           </Row>
         </Field>
       )}
+      <OffTheShelfNotices goods={elsewhere} />
       <StockCellsTable
         cells={cells}
         mode={mode}

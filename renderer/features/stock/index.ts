@@ -1,6 +1,7 @@
 /** Stock on every screen: where it lands, and quantities in the units of their product. */
 
 export { BatchChoice } from './BatchChoice.tsx';
+export { goodsThatAre, OffTheShelfNotices } from './OffTheShelf.tsx';
 export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 export { defaultUnit, type UnitPurpose, unitLabel, unitName, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import type { OffTheShelf } from '../../../main/services/inventory/counts/records.ts';
 import { call } from '../../core/calls.ts';
 
 /** By `stockKey`. That of a product leaves out its variants. */
@@ -11,9 +12,13 @@ export const stockKey = (productId: number, warehouseId: number, variantId: numb
 const PRODUCTS = 200;
 const PLACES = 20;
 
+type StockAt = { held: HeldStock; missed: HeldStock; offTheShelf: ReadonlyMap<string, OffTheShelf> };
+
+const UNKNOWN = { held: null, missed: null, offTheShelf: null };
+
 /**
- * What is held of some products in some places, and what the counts of the last days have missed there. Both are null while
- * that is not known.
+ * What is held of some products in some places, what the counts of the last days have missed there, and what may not be on
+ * the shelf. All are null while that is not known.
  */
 export function useStockAt(
   productIds: readonly number[],
@@ -21,7 +26,7 @@ export function useStockAt(
   variantIds: readonly number[] = [],
 ) {
   const asked = JSON.stringify([productIds, warehouseIds, variantIds]);
-  const [answer, setAnswer] = useState<{ asked: string; held: HeldStock; missed: HeldStock }>();
+  const [answer, setAnswer] = useState<{ asked: string } & StockAt>();
   const latest = useRef(asked);
 
   const refresh = useCallback(async () => {
@@ -37,20 +42,18 @@ export function useStockAt(
     // Where it fails, the quantities stay unknown; the main process reckons with its own.
     const rows = await Promise.all(requests).catch(() => null);
     if (!rows || latest.current !== asked) return;
-    const each = (figure: 'quantity' | 'missed') =>
-      new Map(
-        rows
-          .flat()
-          .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row[figure]] as const),
-      );
-    setAnswer({ asked, held: each('quantity'), missed: each('missed') });
+    const byKey = rows
+      .flat()
+      .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row] as const);
+    const each = (figure: 'quantity' | 'missed') => new Map(byKey.map(([key, row]) => [key, row[figure]]));
+    setAnswer({ asked, held: each('quantity'), missed: each('missed'), offTheShelf: new Map(byKey) });
   }, [asked]);
   useEffect(() => {
     void refresh();
   }, [refresh]);
 
-  const { held, missed } = answer?.asked === asked ? answer : { held: null, missed: null };
-  return { held, missed, refresh };
+  const { held, missed, offTheShelf } = answer?.asked === asked ? answer : UNKNOWN;
+  return { held, missed, offTheShelf, refresh };
 }
 
 /**

@@ -8,6 +8,7 @@ import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Trans } from '../../core/Trans.tsx';
 import {
+  OffTheShelfNotices,
   placeName,
   SerialPick,
   type StockReason,
@@ -42,7 +43,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const { askingCount, countQuestion } = useBeforeCount();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
-  const { held, refresh, place } = useStockToCorrect([row.product_id], warehouses);
+  const { held, offTheShelf, refresh, place } = useStockToCorrect([row.product_id], warehouses);
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
     initial: {
@@ -96,6 +97,8 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   // Whoever finds as many as there should be may say so: an older count that is applied later then changes nothing.
   const confirms = change === 0 && typed !== null && current !== null && isCounted({ set_to: isSet, reason });
 
+  const elsewhere = isSet && offTheShelf?.get(stockKey(row.product_id, warehouseId ?? 0));
+
   const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
 
   return (
@@ -128,6 +131,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
           form.set({ quantity: null });
         }}
       />
+      {elsewhere && <OffTheShelfNotices goods={[{ name: row.name, ...elsewhere }]} />}
       <NumberField
         {...form.field('quantity')}
         value={text}

@@ -1,4 +1,4 @@
-import { Check, Download, PackageCheck, ReceiptText, Send, Truck, Undo2 } from 'lucide-react';
+import { Check, Container, Download, PackageCheck, ReceiptText, Send, Truck, Undo2 } from 'lucide-react';
 import { useState } from 'react';
 import { useParams } from 'react-router';
 import type { PurchaseOrderDetail } from '../../../main/services/purchasing/records.ts';
@@ -11,6 +11,7 @@ import { useQuery } from '../../core/queries.ts';
 import { ApprovalTrail, approvalOutcome } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, type ConfirmOptions, Loaded, Stack, useAttempt, useToast } from '../../kit/index.ts';
+import { AddCostsDialog } from './AddCostsDialog.tsx';
 import { ChangeSupplierDialog } from './ChangeSupplierDialog.tsx';
 import { CorrectPricesDialog } from './CorrectPricesDialog.tsx';
 import { OrderItems, OrderReceipts, OrderReturns, OrderTotals } from './OrderCards.tsx';
@@ -41,7 +42,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
   const mayExport = useApp((app) => app.can('reports.export'));
   const severalWarehouses = useSeveralWarehouses();
   const exporting = usePurchaseExport({ id }, t('purchasing.orders.order_exported'));
-  const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | 'supplier' | null>(null);
+  const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | 'costs' | 'supplier' | null>(null);
   const [returnEntries, setReturnEntries] = useState(NOTHING_ENTERED);
 
   const hasArrived = status === 'partially_received' || status === 'received';
@@ -99,6 +100,12 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
               },
             mayApprove &&
               hasArrived && {
+                label: t('purchasing.costs.open'),
+                icon: Container,
+                onClick: () => setDialog('costs'),
+              },
+            mayApprove &&
+              hasArrived && {
                 label: t('purchasing.orders.change_supplier'),
                 icon: Truck,
                 onClick: () => setDialog('supplier'),
@@ -139,7 +146,11 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
           />
           <OrderReturns
             title={t('purchasing.prices.list')}
-            returns={order.returns.filter((one) => one.corrects_prices)}
+            returns={order.returns.filter((one) => one.corrects_prices && !one.adds_costs)}
+          />
+          <OrderReturns
+            title={t('purchasing.costs.open')}
+            returns={order.returns.filter((one) => one.adds_costs)}
           />
           {order.receipts.length > 0 && <OrderReceipts receipts={order.receipts} />}
         </Stack>
@@ -147,6 +158,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
       {dialog === 'receive' && <ReceiveDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'supplier' && <ChangeSupplierDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'prices' && <CorrectPricesDialog order={order} onClose={() => setDialog(null)} />}
+      {dialog === 'costs' && <AddCostsDialog order={order} onClose={() => setDialog(null)} />}
       {dialog === 'return' && (
         <SupplierReturnDialog
           order={order}

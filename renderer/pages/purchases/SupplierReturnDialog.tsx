@@ -16,6 +16,7 @@ import {
   Notice,
   NumberInput,
   TextField,
+  Toggle,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -29,6 +30,7 @@ type ReturnEntries = {
   prices: Record<number, TypedAmount>;
   batches: Record<number, number | null>;
   serials: Record<number, string[]>;
+  writtenOff: boolean;
   reason: string;
 };
 
@@ -37,6 +39,7 @@ export const NOTHING_ENTERED: ReturnEntries = {
   prices: {},
   batches: {},
   serials: {},
+  writtenOff: false,
   reason: '',
 };
 
@@ -64,7 +67,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const customFields = useCustomFields('supplier_returns', null);
-  const { quantities, prices, batches, serials } = entries;
+  const { quantities, prices, batches, serials, writtenOff } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
@@ -75,7 +78,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const chosen = returnable
     .map((line) => ({ line, quantity: inStock(line) }))
     .filter(({ quantity }) => quantity > 0);
-  const numbered = chosen.filter(({ line }) => keepsSerials && line.track_serials === 1);
+  const numbered = chosen.filter(({ line }) => keepsSerials && !writtenOff && line.track_serials === 1);
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const typedPrice = ({ id }: PurchaseOrderItem) => {
     const price = prices[id];
@@ -108,6 +111,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
             serials: serials[line.id],
           })),
           custom_fields: customFields.payload(),
+          written_off: writtenOff,
           before_count,
           booked_so_far: returned,
         }),
@@ -191,6 +195,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
             ]}
             below={(line) =>
               seesBatches &&
+              !writtenOff &&
               line.track_batches === 1 &&
               inStock(line) > 0 && (
                 <BatchChoice
@@ -202,6 +207,12 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 />
               )
             }
+          />
+          <Toggle
+            checked={writtenOff}
+            onChange={(writtenOff) => onEntries({ ...entries, writtenOff })}
+            label={t('purchasing.returns.written_off')}
+            hint={t('purchasing.returns.written_off_hint')}
           />
           {numbered.map(({ line }) => (
             <SerialPick

@@ -210,6 +210,12 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
   'inventory.counts.sheet.also_kept': 'احسب أيضًا ما جُهّز أو حُجز للعملاء أينما كان: {goods}',
+  'inventory.counts.sheet.not_sold': 'لا تعدّ ما بيع وينتظر التوصيل: {goods}',
+  'inventory.counts.sheet.correct_title': 'هل تُصحَّح نتيجة الجرد؟',
+  'inventory.counts.sheet.left_out_kept': 'ربما لم تعدّ ما جُهّز أو حُجز للعملاء: {goods}',
+  'inventory.counts.sheet.counted_sold': 'ربما عددتَ ما بيع وينتظر التوصيل: {goods}',
+  'inventory.counts.sheet.correct': 'تصحيح',
+  'inventory.counts.sheet.as_counted': 'إبقاؤه كما عُدّ',
   'inventory.counts.sheet.overtaken':
     'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'inventory.counts.sheet.left_out': 'طبّق شخص آخر هذا الجرد قبل أن تحفظ: {goods}. أدخلها في جرد جديد.',

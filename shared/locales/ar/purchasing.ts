@@ -140,7 +140,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'رقم فاتورة المورّد',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
   'purchasing.receive.freight_hint':
-    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد، فسجّل ما تدفعه أنت لشركة النقل ضمن المصروفات.',
+    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل فأضفها بعد ذلك في أمر الشراء.',
   'purchasing.receive.receiving': 'يُستلم',
   'purchasing.receive.receiving_name': 'استلام {name}',
   'purchasing.receive.batch_of': 'تشغيلة {name}',
@@ -166,6 +166,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'يُرجع',
   'purchasing.returns.return_name': 'إرجاع {name}',
   'purchasing.returns.over': 'يمكن إرجاع {qty} فقط من {name}.',
+  'purchasing.returns.written_off': 'سبق شطبها',
+  'purchasing.returns.written_off_hint':
+    'أعادها العملاء تالفة، أو أُخرجت من المخزون لتلفها. يبقى المخزون كما هو.',
   'purchasing.returns.reason': 'لماذا تُرجع',
   'purchasing.returns.reason_placeholder': 'مثال: تحطمت أثناء التوصيل',
   'purchasing.returns.nothing_left': 'أُرجع كل ما وصل في هذا الأمر.',
@@ -188,6 +191,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'زاد ما عليك للمورّد {supplier} بمقدار {amount}.',
   'purchasing.prices.failed': 'تعذر تصحيح الأسعار',
   'purchasing.prices.list': 'تصحيحات الأسعار',
+  'purchasing.costs.open': 'فاتورة أو إشعار لاحق',
+  'purchasing.costs.lead':
+    'لما يصل بعد البضاعة: فاتورة شركة النقل، أو الجمارك، أو إشعار دائن بمبلغ محدد. يوزع حسب القيمة على ما وصل، فيدخل في التكلفة الحقيقية لكل صنف. وتبقى أسعار البيع كما هي.',
+  'purchasing.costs.kind': 'ما الذي وصل',
+  'purchasing.costs.bill': 'فاتورة',
+  'purchasing.costs.credit': 'إشعار دائن',
   'purchasing.suppliers.title': 'الموردون',
   'purchasing.suppliers.description': 'ممن تشتري، وما عليك لهم، وسجل المشتريات.',
   'purchasing.suppliers.search': 'الاسم أو المسؤول أو الهاتف…',

@@ -305,6 +305,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'دفعة معكوسة',
   'reports.value.cheque_not_paid': 'شيك غير مدفوع',
   'reports.value.price_correction': 'تصحيح سعر',
+  'reports.value.later_bill': 'فاتورة لاحقة',
+  'reports.value.credit_note': 'إشعار دائن',
   'reports.value.discount': 'خصم',
   'reports.value.brought_forward': 'رصيد مرحّل من السابق',
   'reports.value.equipment': 'المعدة',

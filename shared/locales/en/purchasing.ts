@@ -150,7 +150,7 @@ export const purchasing = {
   'purchasing.receive.invoice': 'Supplier invoice number',
   'purchasing.receive.freight': 'Freight, duty and handling',
   'purchasing.receive.freight_hint':
-    'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier, so enter what you pay a carrier as an expense.',
+    'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier. Add a carrier’s own bill on the order afterwards.',
   'purchasing.receive.receiving': 'Receiving',
   'purchasing.receive.receiving_name': 'Receiving {name}',
   'purchasing.receive.batch_of': 'Batch of {name}',
@@ -176,6 +176,9 @@ export const purchasing = {
   'purchasing.returns.returning': 'Returning',
   'purchasing.returns.return_name': 'Return {name}',
   'purchasing.returns.over': 'Only {qty} of {name} can go back.',
+  'purchasing.returns.written_off': 'Already written off',
+  'purchasing.returns.written_off_hint':
+    'Customers brought them back broken, or they were taken out of stock as damaged. The stock stays as it is.',
   'purchasing.returns.reason': 'Why it is going back',
   'purchasing.returns.reason_placeholder': 'e.g. Crushed in delivery',
   'purchasing.returns.nothing_left': 'Everything that arrived on this order has already gone back.',
@@ -198,6 +201,12 @@ export const purchasing = {
   'purchasing.prices.done_more': 'You owe {supplier} {amount} more.',
   'purchasing.prices.failed': 'Could not correct the prices',
   'purchasing.prices.list': 'Price corrections',
+  'purchasing.costs.open': 'Later bill or credit',
+  'purchasing.costs.lead':
+    'For what comes after the goods: a carrier’s bill, duty, or a credit note for a fixed amount. It is spread by value over what arrived, into what each item really cost. Selling prices stay.',
+  'purchasing.costs.kind': 'What came',
+  'purchasing.costs.bill': 'Bill',
+  'purchasing.costs.credit': 'Credit note',
 
   'purchasing.suppliers.title': 'Suppliers',
   'purchasing.suppliers.description': 'Who you buy from, what you owe, and purchase history.',

@@ -216,6 +216,13 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_kept':
     'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
+  'inventory.counts.sheet.not_sold': 'No cuente lo vendido que espera su entrega: {goods}',
+  'inventory.counts.sheet.correct_title': '¿Corregir el conteo?',
+  'inventory.counts.sheet.left_out_kept':
+    'Quizá no haya contado lo que está preparado o apartado para clientes: {goods}',
+  'inventory.counts.sheet.counted_sold': 'Quizá haya contado lo vendido que espera su entrega: {goods}',
+  'inventory.counts.sheet.correct': 'Corregir',
+  'inventory.counts.sheet.as_counted': 'Dejar como se contó',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.left_out':

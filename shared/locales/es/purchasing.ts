@@ -144,7 +144,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Número de factura del proveedor',
   'purchasing.receive.freight': 'Flete, aranceles y manejo',
   'purchasing.receive.freight_hint':
-    'Se reparte entre las líneas según su valor, en el costo real de cada artículo. Se suma a lo que debe a este proveedor: anote como gasto lo que paga a un transportista.',
+    'Se reparte entre las líneas según su valor, en el costo real de cada artículo. Se suma a lo que debe a este proveedor. La factura de un transportista se añade después en el pedido.',
   'purchasing.receive.receiving': 'Se recibe',
   'purchasing.receive.receiving_name': 'Se recibe de {name}',
   'purchasing.receive.batch_of': 'Lote de {name}',
@@ -169,6 +169,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Se devuelve',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Solo se pueden devolver {qty} de {name}.',
+  'purchasing.returns.written_off': 'Ya se dieron de baja',
+  'purchasing.returns.written_off_hint':
+    'Los clientes los devolvieron rotos, o se quitaron de las existencias por estar dañados. Las existencias no cambian.',
   'purchasing.returns.reason': 'Por qué se devuelve',
   'purchasing.returns.reason_placeholder': 'p. ej. Aplastado en el transporte',
   'purchasing.returns.nothing_left': 'Todo lo que llegó con esta orden ya se devolvió.',
@@ -191,6 +194,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'Debe {amount} más a {supplier}.',
   'purchasing.prices.failed': 'No se pudieron corregir los precios',
   'purchasing.prices.list': 'Correcciones de precio',
+  'purchasing.costs.open': 'Factura o crédito posterior',
+  'purchasing.costs.lead':
+    'Para lo que llega después de la mercancía: la factura de un transportista, aranceles o una nota de crédito por un importe fijo. Se reparte según el valor entre lo que llegó, en el costo real de cada artículo. Los precios de venta no cambian.',
+  'purchasing.costs.kind': 'Qué llegó',
+  'purchasing.costs.bill': 'Factura',
+  'purchasing.costs.credit': 'Nota de crédito',
   'purchasing.suppliers.title': 'Proveedores',
   'purchasing.suppliers.description': 'A quién le compra, cuánto le debe y el historial de compras.',
   'purchasing.suppliers.search': 'Nombre, contacto o teléfono…',

@@ -318,6 +318,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
   'reports.value.price_correction': 'Corrección de precio',
+  'reports.value.later_bill': 'Factura posterior',
+  'reports.value.credit_note': 'Nota de crédito',
   'reports.value.discount': 'Descuento',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipo',

@@ -216,6 +216,14 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
   'inventory.counts.sheet.also_kept':
     'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
+  'inventory.counts.sheet.not_sold': 'Ne comptez pas ce qui est vendu et attend d’être livré : {goods}',
+  'inventory.counts.sheet.correct_title': 'Corriger le comptage ?',
+  'inventory.counts.sheet.left_out_kept':
+    'Vous avez peut-être oublié ce qui est prélevé ou mis de côté pour des clients : {goods}',
+  'inventory.counts.sheet.counted_sold':
+    'Vous avez peut-être compté ce qui est vendu et attend d’être livré : {goods}',
+  'inventory.counts.sheet.correct': 'Corriger',
+  'inventory.counts.sheet.as_counted': 'Garder tel que compté',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.left_out':

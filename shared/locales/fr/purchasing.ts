@@ -145,7 +145,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Numéro de facture du fournisseur',
   'purchasing.receive.freight': 'Transport, douane et manutention',
   'purchasing.receive.freight_hint':
-    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur : saisissez en dépense ce que vous payez à un transporteur.',
+    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur s’ajoute ensuite sur la commande.',
   'purchasing.receive.receiving': 'Reçu maintenant',
   'purchasing.receive.receiving_name': 'Reçu maintenant : {name}',
   'purchasing.receive.batch_of': 'Lot de {name}',
@@ -170,6 +170,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'À renvoyer',
   'purchasing.returns.return_name': 'Renvoyer {name}',
   'purchasing.returns.over': 'Seulement {qty} de {name} peuvent repartir.',
+  'purchasing.returns.written_off': 'Déjà passés en perte',
+  'purchasing.returns.written_off_hint':
+    'Des clients les ont rapportés cassés, ou ils ont été sortis du stock car abîmés. Le stock ne change pas.',
   'purchasing.returns.reason': 'Pourquoi cela repart',
   'purchasing.returns.reason_placeholder': 'p. ex. Écrasé pendant la livraison',
   'purchasing.returns.nothing_left': 'Tout ce qui est arrivé sur cette commande est déjà reparti.',
@@ -192,6 +195,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'Vous devez {amount} de plus à {supplier}.',
   'purchasing.prices.failed': 'Impossible de corriger les prix',
   'purchasing.prices.list': 'Corrections de prix',
+  'purchasing.costs.open': 'Facture ou avoir ultérieur',
+  'purchasing.costs.lead':
+    'Pour ce qui arrive après la marchandise : la facture d’un transporteur, la douane ou un avoir d’un montant fixe. Le montant est réparti selon la valeur sur ce qui est arrivé, dans ce que chaque article a vraiment coûté. Les prix de vente ne changent pas.',
+  'purchasing.costs.kind': 'Ce qui est arrivé',
+  'purchasing.costs.bill': 'Facture',
+  'purchasing.costs.credit': 'Avoir',
   'purchasing.suppliers.title': 'Fournisseurs',
   'purchasing.suppliers.description': 'À qui vous achetez, ce que vous devez, et l’historique des achats.',
   'purchasing.suppliers.search': 'Nom, contact ou téléphone…',

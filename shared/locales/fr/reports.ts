@@ -320,6 +320,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Paiement annulé',
   'reports.value.cheque_not_paid': 'Chèque impayé',
   'reports.value.price_correction': 'Correction de prix',
+  'reports.value.later_bill': 'Facture ultérieure',
+  'reports.value.credit_note': 'Avoir',
   'reports.value.discount': 'Remise',
   'reports.value.brought_forward': 'Report à nouveau',
   'reports.value.equipment': 'Équipement',

@@ -214,6 +214,13 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
   'inventory.counts.sheet.also_kept':
     'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
+  'inventory.counts.sheet.not_sold': 'Kada a ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
+  'inventory.counts.sheet.correct_title': 'A gyara ƙidayar?',
+  'inventory.counts.sheet.left_out_kept':
+    'Wataƙila ba a ƙirga abin da aka ɗauko ko aka ajiye wa kwastomomi ba: {goods}',
+  'inventory.counts.sheet.counted_sold': 'Wataƙila an ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
+  'inventory.counts.sheet.correct': 'Gyara',
+  'inventory.counts.sheet.as_counted': 'Bar shi yadda aka ƙirga',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.left_out':

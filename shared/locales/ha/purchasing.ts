@@ -144,7 +144,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Lambar invois ta mai kawo kaya',
   'purchasing.receive.freight': 'Kuɗin mota, kwastam da lodi',
   'purchasing.receive.freight_hint':
-    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka, don haka ka rubuta abin da ka biya mai jigila a kashe kuɗi.',
+    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila kuma ka ƙara ta a kan odar daga baya.',
   'purchasing.receive.receiving': 'Ana karɓa',
   'purchasing.receive.receiving_name': 'Ana karɓar {name}',
   'purchasing.receive.batch_of': 'Batch na {name}',
@@ -169,6 +169,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Za a mayar',
   'purchasing.returns.return_name': 'Mayar da {name}',
   'purchasing.returns.over': '{qty} na {name} kaɗai za a iya mayarwa.',
+  'purchasing.returns.written_off': 'An riga an cire su daga kaya',
+  'purchasing.returns.written_off_hint':
+    'Kwastomomi sun dawo da su a lalace, ko an cire su daga kaya saboda lalacewa. Yawan kayan ba zai canja ba.',
   'purchasing.returns.reason': 'Dalilin mayarwa',
   'purchasing.returns.reason_placeholder': 'misali Ya fashe a hanya',
   'purchasing.returns.nothing_left': 'An riga an mayar da duk abin da ya iso a wannan oda.',
@@ -191,6 +194,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'Bashin {supplier} ya ƙaru da {amount}.',
   'purchasing.prices.failed': 'Ba a iya gyara farashi ba',
   'purchasing.prices.list': 'Gyaran farashi',
+  'purchasing.costs.open': 'Invois ko ragi na baya',
+  'purchasing.costs.lead':
+    'Don abin da ya zo bayan kaya: invois na mai jigila, kwastam, ko takardar ragi ta wani adadi. Ana rarraba shi bisa daraja a kan abin da ya iso, don sanin ainihin farashin kowane kaya. Farashin sayarwa ba ya canzawa.',
+  'purchasing.costs.kind': 'Abin da ya zo',
+  'purchasing.costs.bill': 'Invois',
+  'purchasing.costs.credit': 'Takardar ragi',
   'purchasing.suppliers.title': 'Masu kawo kaya',
   'purchasing.suppliers.description': 'Waɗanda kake saya a wurinsu, bashin da suke binka, da tarihin saye.',
   'purchasing.suppliers.search': 'Suna, wanda ake tuntuɓa ko waya…',

@@ -313,6 +313,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'An janye biya',
   'reports.value.cheque_not_paid': 'Ba a biya cek ba',
   'reports.value.price_correction': 'Gyaran farashi',
+  'reports.value.later_bill': 'Invois na baya',
+  'reports.value.credit_note': 'Takardar ragi',
   'reports.value.discount': 'Rangwame',
   'reports.value.brought_forward': 'Ragowar baya',
   'reports.value.equipment': 'Kayan aiki',

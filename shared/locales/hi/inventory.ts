@@ -211,6 +211,14 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
   'inventory.counts.sheet.also_kept':
     'जो निकाला गया है या ग्राहकों के लिए अलग रखा है, उसे भी गिनें, वह कहीं भी हो: {goods}',
+  'inventory.counts.sheet.not_sold': 'जो बिक चुका है और डिलीवरी का इंतज़ार कर रहा है, उसे न गिनें: {goods}',
+  'inventory.counts.sheet.correct_title': 'गिनती ठीक करें?',
+  'inventory.counts.sheet.left_out_kept':
+    'शायद आपने वह नहीं गिना जो निकाला गया है या ग्राहकों के लिए अलग रखा है: {goods}',
+  'inventory.counts.sheet.counted_sold':
+    'शायद आपने वह भी गिन लिया जो बिक चुका है और डिलीवरी का इंतज़ार कर रहा है: {goods}',
+  'inventory.counts.sheet.correct': 'ठीक करें',
+  'inventory.counts.sheet.as_counted': 'जैसा गिना वैसा रखें',
   'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
   'inventory.counts.sheet.left_out': 'आपके सहेजने से पहले किसी ने यह गिनती लागू कर दी: {goods}। इन्हें नई गिनती में लिखें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',

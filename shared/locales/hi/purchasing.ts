@@ -139,7 +139,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'सप्लायर का बिल नंबर',
   'purchasing.receive.freight': 'भाड़ा, ड्यूटी और मज़दूरी',
   'purchasing.receive.freight_hint':
-    'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है, इसलिए ट्रांसपोर्ट वाले को खुद दिया पैसा खर्च में लिखें।',
+    'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है। ट्रांसपोर्ट वाले का अलग बिल बाद में ऑर्डर पर जोड़ें।',
   'purchasing.receive.receiving': 'कितना आया',
   'purchasing.receive.receiving_name': '{name} कितना आया',
   'purchasing.receive.batch_of': '{name} का बैच',
@@ -164,6 +164,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'लौटाना है',
   'purchasing.returns.return_name': '{name} लौटाएँ',
   'purchasing.returns.over': '{name} के सिर्फ {qty} लौट सकते हैं।',
+  'purchasing.returns.written_off': 'स्टॉक से पहले ही घटाया हुआ',
+  'purchasing.returns.written_off_hint':
+    'ग्राहक इसे टूटा-फूटा लौटा गए, या यह ख़राब होने से स्टॉक से घटाया गया था। स्टॉक वैसा ही रहेगा।',
   'purchasing.returns.reason': 'क्यों लौटा रहे हैं',
   'purchasing.returns.reason_placeholder': 'जैसे: रास्ते में दब गया',
   'purchasing.returns.nothing_left': 'इस ऑर्डर का सारा माल पहले ही लौट चुका है।',
@@ -186,6 +189,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': '{supplier} को अब {amount} और देने हैं।',
   'purchasing.prices.failed': 'दाम नहीं सुधरे',
   'purchasing.prices.list': 'दाम के सुधार',
+  'purchasing.costs.open': 'बाद का बिल या क्रेडिट',
+  'purchasing.costs.lead':
+    'जो माल के बाद आए: ट्रांसपोर्ट वाले का बिल, ड्यूटी, या तय रकम का क्रेडिट नोट। यह आए हुए माल पर कीमत के हिसाब से बंटता है, ताकि हर आइटम की असली लागत निकले। बेचने के दाम नहीं बदलते।',
+  'purchasing.costs.kind': 'क्या आया',
+  'purchasing.costs.bill': 'बिल',
+  'purchasing.costs.credit': 'क्रेडिट नोट',
   'purchasing.suppliers.title': 'सप्लायर',
   'purchasing.suppliers.description': 'किससे खरीदते हैं, कितना देना है, और पुरानी खरीदारी।',
   'purchasing.suppliers.search': 'नाम, व्यक्ति या फोन…',

@@ -301,6 +301,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
   'reports.value.price_correction': 'दाम का सुधार',
+  'reports.value.later_bill': 'बाद का बिल',
+  'reports.value.credit_note': 'क्रेडिट नोट',
   'reports.value.discount': 'छूट',
   'reports.value.brought_forward': 'पिछला बैलेंस',
   'reports.value.equipment': 'मशीन',

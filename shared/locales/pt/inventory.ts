@@ -217,6 +217,13 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_kept':
     'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
+  'inventory.counts.sheet.not_sold': 'Não conte o que foi vendido e espera entrega: {goods}',
+  'inventory.counts.sheet.correct_title': 'Corrigir a contagem?',
+  'inventory.counts.sheet.left_out_kept':
+    'Talvez não tenha contado o que foi recolhido ou está reservado para clientes: {goods}',
+  'inventory.counts.sheet.counted_sold': 'Talvez tenha contado o que foi vendido e espera entrega: {goods}',
+  'inventory.counts.sheet.correct': 'Corrigir',
+  'inventory.counts.sheet.as_counted': 'Deixar como contado',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
   'inventory.counts.sheet.left_out':

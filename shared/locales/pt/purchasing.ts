@@ -144,7 +144,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Número da fatura do fornecedor',
   'purchasing.receive.freight': 'Transporte, direitos e manuseamento',
   'purchasing.receive.freight_hint':
-    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor: registe como despesa o que paga a um transportador.',
+    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor. A fatura de um transportador adiciona-se depois na encomenda.',
   'purchasing.receive.receiving': 'A receber',
   'purchasing.receive.receiving_name': 'A receber de {name}',
   'purchasing.receive.batch_of': 'Lote de {name}',
@@ -169,6 +169,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'A devolver',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Só se podem devolver {qty} de {name}.',
+  'purchasing.returns.written_off': 'Já foram abatidos',
+  'purchasing.returns.written_off_hint':
+    'Os clientes devolveram-nos avariados, ou saíram do stock por estarem danificados. O stock não muda.',
   'purchasing.returns.reason': 'Porque é devolvido',
   'purchasing.returns.reason_placeholder': 'p. ex. Esmagado no transporte',
   'purchasing.returns.nothing_left': 'Tudo o que chegou desta encomenda já foi devolvido.',
@@ -191,6 +194,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'Deve mais {amount} a {supplier}.',
   'purchasing.prices.failed': 'Não foi possível corrigir os preços',
   'purchasing.prices.list': 'Correções de preço',
+  'purchasing.costs.open': 'Fatura ou crédito posterior',
+  'purchasing.costs.lead':
+    'Para o que chega depois da mercadoria: a fatura de um transportador, direitos ou uma nota de crédito de valor fixo. Reparte-se pelo valor do que chegou, para o custo real de cada artigo. Os preços de venda não mudam.',
+  'purchasing.costs.kind': 'O que chegou',
+  'purchasing.costs.bill': 'Fatura',
+  'purchasing.costs.credit': 'Nota de crédito',
   'purchasing.suppliers.title': 'Fornecedores',
   'purchasing.suppliers.description': 'A quem compra, o que deve e o histórico de compras.',
   'purchasing.suppliers.search': 'Nome, contacto ou telefone…',

@@ -314,6 +314,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Pagamento estornado',
   'reports.value.cheque_not_paid': 'Cheque não pago',
   'reports.value.price_correction': 'Correção de preço',
+  'reports.value.later_bill': 'Fatura posterior',
+  'reports.value.credit_note': 'Nota de crédito',
   'reports.value.discount': 'Desconto',
   'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipamento',

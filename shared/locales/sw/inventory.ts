@@ -213,6 +213,12 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
+  'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
+  'inventory.counts.sheet.correct_title': 'Urekebishe hesabu?',
+  'inventory.counts.sheet.left_out_kept': 'Huenda hukuhesabu zilizokusanywa au kuwekewa wateja: {goods}',
+  'inventory.counts.sheet.counted_sold': 'Huenda ulihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
+  'inventory.counts.sheet.correct': 'Rekebisha',
+  'inventory.counts.sheet.as_counted': 'Acha kama ilivyohesabiwa',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.left_out':

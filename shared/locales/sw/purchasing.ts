@@ -141,7 +141,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice': 'Namba ya ankara ya msambazaji',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
   'purchasing.receive.freight_hint':
-    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu, hivyo unachomlipa msafirishaji kiandike kwenye matumizi.',
+    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji iongeze baadaye kwenye oda.',
   'purchasing.receive.receiving': 'Zinazopokelewa',
   'purchasing.receive.receiving_name': 'Inapokelewa: {name}',
   'purchasing.receive.batch_of': 'Bechi ya {name}',
@@ -166,6 +166,9 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Zinazorudishwa',
   'purchasing.returns.return_name': 'Rudisha {name}',
   'purchasing.returns.over': '{qty} tu za {name} zinaweza kurudishwa.',
+  'purchasing.returns.written_off': 'Tayari zimefutwa',
+  'purchasing.returns.written_off_hint':
+    'Wateja walizirudisha zikiwa mbovu, au ziliondolewa kwenye stoki kwa kuharibika. Stoki haibadiliki.',
   'purchasing.returns.reason': 'Kwa nini inarudishwa',
   'purchasing.returns.reason_placeholder': 'k.m. Ilipondeka njiani',
   'purchasing.returns.nothing_left': 'Kila kilichofika kwa oda hii tayari kimerudishwa.',
@@ -188,6 +191,12 @@ export const purchasing: Texts = {
   'purchasing.prices.done_more': 'Deni lako kwa {supplier} limeongezeka {amount}.',
   'purchasing.prices.failed': 'Imeshindwa kusahihisha bei',
   'purchasing.prices.list': 'Masahihisho ya bei',
+  'purchasing.costs.open': 'Ankara au punguzo la baadaye',
+  'purchasing.costs.lead':
+    'Kwa kinachokuja baada ya bidhaa: ankara ya msafirishaji, ushuru, au hati ya punguzo la kiasi maalum. Hugawanywa kwa thamani kwenye bidhaa zilizofika, kuwa gharama halisi ya kila bidhaa. Bei za kuuza hazibadiliki.',
+  'purchasing.costs.kind': 'Kilichokuja',
+  'purchasing.costs.bill': 'Ankara',
+  'purchasing.costs.credit': 'Hati ya punguzo',
   'purchasing.suppliers.title': 'Wasambazaji',
   'purchasing.suppliers.description': 'Unaonunua kwao, unachodaiwa na historia ya manunuzi.',
   'purchasing.suppliers.search': 'Jina, mhusika au simu…',

@@ -314,6 +314,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': 'Malipo yametenguliwa',
   'reports.value.cheque_not_paid': 'Hundi haijalipwa',
   'reports.value.price_correction': 'Sahihisho la bei',
+  'reports.value.later_bill': 'Ankara ya baadaye',
+  'reports.value.credit_note': 'Hati ya punguzo',
   'reports.value.discount': 'Punguzo',
   'reports.value.brought_forward': 'Salio la kuanzia',
   'reports.value.equipment': 'Kifaa',

@@ -297,6 +297,8 @@ export const reports: Texts = {
   'reports.value.payment_reversed': '付款已冲销',
   'reports.value.cheque_not_paid': '支票未兑付',
   'reports.value.price_correction': '进价更正',
+  'reports.value.later_bill': '后续账单',
+  'reports.value.credit_note': '贷项通知单',
   'reports.value.discount': '折扣',
   'reports.value.brought_forward': '承前余额',
   'reports.value.equipment': '设备',

@@ -22,6 +22,7 @@ const NO_SHARES = {
   health_employer: 0,
 };
 type Shares = typeof NO_SHARES;
+type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | 'health_exempt', number>;
 
 /**
  * What somebody pays back for what is outstanding. Of pay that a run paid too much, they only got what was left after tax and
@@ -54,28 +55,38 @@ function sharesOfPart(ctx: ServiceContext, adjustment: Owing, part: number): Sha
 
 function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
   const rules = rulesInForce(ctx);
+  // What the payslip itself took may be less, since it corrected earlier ones too.
   const paid = ctx.db
-    .prepare<Shares & { from: string; to: string; working: string | null }>(
-      `SELECT r.period_from AS "from", r.period_to AS "to", l.tax, l.pension_employee, l.housing_fund, l.health_employee,
-         l.pension_employer, l.health_employer, l.detail_json -> '$.tax_working' AS working
-       FROM payroll_runs r JOIN payroll_lines l ON l.run_id = r.id
+    .prepare<Exempt & { from: string; to: string; working: string | null }>(
+      `SELECT r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
+         r.tax_total = 0 AS tax_exempt, w.pension_exempt OR r.pension_total = 0 AS pension_exempt,
+         w.nhf_exempt OR r.housing_fund_total = 0 AS housing_fund_exempt,
+         w.health_exempt OR r.health_total = 0 AS health_exempt
+       FROM payroll_runs r JOIN payroll_lines l ON l.run_id = r.id JOIN worker_profiles w ON w.user_id = l.user_id
        WHERE r.uuid = ? AND l.user_id = ? AND r.posted_at IS NOT NULL`,
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const annual = parseJson(paid?.working) as PayslipTax['annual'] | null;
   if (!rules || !paid || !annual) return NO_SHARES;
   const periods_per_year = periodsPerYear(paid);
-  const due = payslipTax({ rules, periods_per_year, earnings: [], corrected: adjustment });
-  // Whoever is exempt paid none.
-  const contribution = (key: Exclude<keyof Shares, 'tax'>) => Math.min(paid[key], due[key]);
+  const { pension_employee, housing_fund, health_employee, pension_employer, health_employer } = payslipTax({
+    rules,
+    periods_per_year,
+    earnings: [],
+    corrected: adjustment,
+    pension_exempt: Boolean(paid.pension_exempt),
+    housing_fund_exempt: Boolean(paid.housing_fund_exempt),
+    health_exempt: Boolean(paid.health_exempt),
+  });
   const contributions = {
-    pension_employee: contribution('pension_employee'),
-    housing_fund: contribution('housing_fund'),
-    health_employee: contribution('health_employee'),
-    pension_employer: contribution('pension_employer'),
-    health_employer: contribution('health_employer'),
+    pension_employee,
+    housing_fund,
+    health_employee,
+    pension_employer,
+    health_employer,
   };
   const relieved = rules.contributions_relieved ? ownShares({ tax: 0, ...contributions }) : 0;
-  const tax = taxOnPart(adjustment.amount - relieved, { rules, periods_per_year, annual });
-  return { tax: Math.min(paid.tax, tax), ...contributions };
+  const isTaxed = !paid.tax_exempt && !annual.exempt;
+  const tax = isTaxed ? taxOnPart(adjustment.amount - relieved, { rules, periods_per_year, annual }) : 0;
+  return { tax, ...contributions };
 }

@@ -475,6 +475,19 @@ it('takes back of overpaid wages only what was left after tax and contributions,
   expect(till.ledger()).toMatchObject({ 2410: -7000, 2420: -30_600, 2440: -8500 });
 });
 
+it('takes back of overpaid wages what was left of them, also when the same payslip had taken back earlier ones', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
+  await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 100_000, start_date: '2025-01-01' });
+  const deduct = (amount: number, corrects_run_id: number) =>
+    shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, corrects_run_id });
+  await deduct(100_000, (await post(await draft())).run.id);
+  const { run, lines } = await post(await draft(FEBRUARY));
+  expect(lines[0]).toMatchObject({ tax: 0, pension_employee: 0, deductions: 100_000 });
+  const { id } = await deduct(30_000, run.id);
+  const recorded = (await shop.call('workforce.adjustments')).find((entry) => entry.id === id);
+  expect(recorded).toMatchObject({ repayable: 24_000 });
+});
+
 it('holds contributions back of late hours, but not of their overtime', async () => {
   await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
   await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' });

@@ -170,7 +170,7 @@ test('a list is picked from the fullest bin, packed, and dispatched once', async
   await mark(list, 'packed');
   // A count needs them as well, until they are sent.
   const counted = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
-  expect(counted.items).toMatchObject([{ expected_quantity: 12, reserved: 5 }]);
+  expect(counted.items).toMatchObject([{ expected_quantity: 12, kept: 5 }]);
   await mark(list, 'dispatched');
   await expect(mark(list, 'dispatched')).rejects.toThrow('cannot be marked');
   expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 0, reserved: 0 });

@@ -16,9 +16,16 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
+import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { keptForCustomers } from './keptForCustomers.ts';
-import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
+import type {
+  CountLine,
+  CountProgress,
+  CountRow,
+  OffTheShelf,
+  OvertakenLine,
+  StockCount,
+} from './records.ts';
 
 type CountPart = NonNullable<ChannelData<'inventory.getCount'>['part']>;
 
@@ -56,17 +63,18 @@ export function getCount(ctx: ServiceContext, id: number, part?: CountPart): Sto
   const progress = countProgress(ctx, id);
   const head = countHead(ctx, id);
   const { items, ...found } = part ? someLines(ctx, id, part, progress) : allLines(ctx, id);
-  const keptOf = keptForCustomers(ctx, head.warehouse_id);
+  const elsewhere = offTheShelf(ctx, head.warehouse_id);
   return {
     ...head,
     ...found,
-    items: items.map((line) => ({ ...line, reserved: tidyQuantity(line.reserved + keptOf(line)) })),
+    items: items.map((line) => ({ ...line, ...elsewhere(line) })),
     progress,
   };
 }
 
-const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode,
-  IFNULL(l.reserved, 0) AS reserved, IFNULL(l.quantity, 0) AS in_stock`;
+type ListedLine = Omit<CountLine, keyof OffTheShelf>;
+
+const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.quantity, 0) AS in_stock`;
 
 const OF_COUNT = `FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0)
@@ -76,7 +84,7 @@ const OF_COUNT = `FROM stock_count_items i JOIN stock_counts c ON c.id = i.count
 
 function allLines(ctx: ServiceContext, id: number) {
   const sql = `SELECT ${LINE} ${OF_COUNT} ORDER BY i.name COLLATE NOCASE, i.id`;
-  return { items: ctx.db.prepare<CountLine>(sql).all(id) };
+  return { items: ctx.db.prepare<ListedLine>(sql).all(id) };
 }
 
 /** SQL for what there should have been of the goods of a line when they were counted. */
@@ -94,7 +102,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
-    ctx.db.prepare<CountLine>(`${lines} ${more}`).all(warehouse_id, id, ...params);
+    ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, id, ...params);
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = found.slice(offset, offset + pageSize);

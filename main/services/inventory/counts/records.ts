@@ -15,15 +15,22 @@ type CountHead = Tables['stock_counts'] & { warehouse_name: string };
 
 export type CountRow = CountHead & { user_name: string | null; item_count: number };
 
-export type CountLine = Tables['stock_count_items'] & {
-  sku: string | null;
-  barcode: string | null;
-  /** Picked for a list that is still to be sent, or kept for a customer: in stock, but perhaps not on the shelf. */
-  reserved: number;
-  in_stock: number;
-  /** What there should have been when they were counted, in a part of a count. */
-  expected_then?: number;
+/** How the shelf and the stock of some goods may differ, though nothing is missing. */
+export type OffTheShelf = {
+  /** Picked for a list that is still to be sent, or with a customer's name on it: in stock, wherever it lies. */
+  kept: number;
+  /** Sold, and still to be delivered. */
+  sold: number;
 };
+
+export type CountLine = Tables['stock_count_items'] &
+  OffTheShelf & {
+    sku: string | null;
+    barcode: string | null;
+    in_stock: number;
+    /** What there should have been when they were counted, in a part of a count. */
+    expected_then?: number;
+  };
 
 /** One that somebody else has counted while a person typed. */
 export type OvertakenLine = Pick<CountLine, 'id' | 'name' | 'counted_quantity'>;

@@ -58,7 +58,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
   return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
       'Delivery' AS kind, CONCAT_WS(' · ', g.grn_number, g.supplier_invoice_no) AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, iif(corrects_prices, 'Price correction', 'Return'), return_no, -total
+    UNION ALL SELECT created_at, ${dayOfRow}, 
+      CASE WHEN adds_costs THEN iif(total < 0, 'Later bill', 'Credit note') WHEN corrects_prices THEN 'Price correction' ELSE 'Return' END, return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, CASE WHEN voids_uuid IS NOT NULL THEN 'Payment reversed' WHEN amount < 0 THEN 'Refund' ELSE 'Payment' END,
       reference, discount - amount

@@ -42,9 +42,10 @@ function orderedLines(q: RunParams): Sql {
     WHERE ${pinned('o.id = ?', q.purchaseOrderId, ofPeriod)} ${optional(['o.user_id = ?', q.userId])}`;
 }
 
-/** What was received and, below 0, what went back, on the days on which the ledger has their tax. */
+/** What was received and, below 0, what went back or was waived, on the days on which the ledger has their tax. */
 function taxedPurchases(q: RunParams): Sql {
   const tax = sql`i.line_total - ROUND(i.line_total * 100 / (100 + i.tax_rate))`;
+  const taxWaived = sql`ROUND(i.value * CAST(i.key AS REAL) / (100 + i.key))`;
   return sql`(
     SELECT o.id AS purchase_order_id, ${localDay('g.created_at', q)} AS order_date, o.po_number, ${SUPPLIER}, l.name,
       l.tax_rate, i.line_total - i.tax_amount AS taxable, i.tax_amount AS tax
@@ -58,6 +59,12 @@ function taxedPurchases(q: RunParams): Sql {
       i.tax_rate, ${tax} - i.line_total, -(${tax})
     FROM supplier_returns o CROSS JOIN supplier_return_items i ON i.return_id = o.id
     WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
+    UNION ALL
+    SELECT o.purchase_order_id, ${localDay('o.created_at', q)},
+      ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')}, ${SUPPLIER}, 'Discount',
+      CAST(i.key AS REAL), ${taxWaived} - i.value, -${taxWaived}
+    FROM (SELECT *, NULL AS warehouse_id FROM supplier_payments) o CROSS JOIN json_each(o.discount_by_rate) i
+    WHERE o.discount <> 0 AND ${during('o.created_at', q)} ${documentFilters(q)}
   )`;
 }
 

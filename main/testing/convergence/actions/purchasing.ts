@@ -49,5 +49,10 @@ export const purchasingActions: DomainActions = {
         items: [{ item_id: items[0]!.id, unit_cost: computer.int(1, 9) * 100 }],
       });
     },
+    'add a carrier’s bill to what goods cost': ({ shop, any, int }) =>
+      shop.call('purchasing.addCosts', {
+        purchase_order_id: any('purchase_orders', 'id IN (SELECT purchase_order_id FROM goods_receipts)').id,
+        ...{ supplier_id: any('suppliers').id, reason: 'Waybill', amount: int(1, 9) * 10, tax_rate: 7.5 },
+      }),
   },
 };

@@ -2,7 +2,7 @@ import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { useBeforeCount } from '../../../features/stock/index.ts';
+import { OffTheShelfNotices, stockKey, useBeforeCount, useStockAt } from '../../../features/stock/index.ts';
 import {
   DateField,
   FormDialog,
@@ -19,6 +19,9 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
   const callOnce = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const { id, product_id, warehouse_id, selling_price, supplier_id } = batch;
+  const variants = batch.variant_id ? [batch.variant_id] : [];
+  const { offTheShelf } = useStockAt([product_id], [warehouse_id], variants);
+  const elsewhere = offTheShelf?.get(stockKey(product_id, warehouse_id, batch.variant_id));
   const form = useForm({
     initial: {
       batch_no: batch.batch_no,
@@ -58,6 +61,7 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
       />
       <DateField {...form.field('expiry_date')} label={t('inventory.batches.field.expiry')} />
       <MoneyField {...form.field('cost_price')} label={t('inventory.batches.field.cost')} />
+      {elsewhere && <OffTheShelfNotices goods={[{ name: batch.product_name, ...elsewhere }]} />}
       <NumberField
         {...form.field('quantity')}
         min={0}

@@ -1,9 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import type {
-  CountLine,
-  CountRunState,
-  StockCount,
-} from '../../../../main/services/inventory/counts/records.ts';
+import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { daysAgo, today } from '../../../core/dates.ts';
@@ -13,6 +10,7 @@ import { RecordStamp } from '../../../core/people.tsx';
 import { readPreference, savePreference } from '../../../core/preferences.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
+import { goodsThatAre, OffTheShelfNotices } from '../../../features/stock/index.ts';
 import {
   Button,
   Checkbox,
@@ -88,13 +86,6 @@ type Edit = {
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
 
-/** Goods that are in stock, but perhaps not on the shelf: those picked for a list, and those of lay-bys. */
-const kept = ({ items }: StockCount) =>
-  items
-    .filter(({ reserved }) => reserved > 0)
-    .map(({ name, reserved }) => `${number(reserved)}\u00a0×\u00a0${name}`)
-    .join(', ');
-
 /**
  * Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. Whoever
  * counts what somebody else has counted meanwhile is told, and decides.
@@ -155,12 +146,56 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const applied = run?.applied ?? count?.progress.applied ?? 0;
   const figures = { counted, total: count?.progress.items ?? 0 };
 
-  async function saveEdits() {
+  /** What a figure lacks though it is kept elsewhere or, below 0, has too much of though it is sold. */
+  function offTheShelf({ line, text }: Edit): number {
+    const missing = expectedOf(line) - (readCounted(text) ?? expectedOf(line));
+    return tidyQuantity(missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold));
+  }
+
+  /** Only whoever has counted knows whether such goods are in their figures. Answers with what is to be saved, if anything. */
+  async function askAboutOffTheShelf(): Promise<Edits | null> {
+    const differing = [...edits.values()].filter((edit) => offTheShelf(edit) !== 0);
+    if (timeWanted || differing.length === 0) return edits;
+    const goods = differing.map((edit) => ({
+      name: edit.line.name,
+      kept: offTheShelf(edit),
+      sold: -offTheShelf(edit),
+    }));
+    const [kept, sold] = [goodsThatAre('kept', goods), goodsThatAre('sold', goods)];
+    let closed = false;
+    const corrects = await confirm({
+      title: t('inventory.counts.sheet.correct_title'),
+      message: (
+        <>
+          {kept && <p>{t('inventory.counts.sheet.left_out_kept', { goods: kept })}</p>}
+          {sold && <p>{t('inventory.counts.sheet.counted_sold', { goods: sold })}</p>}
+        </>
+      ),
+      confirmLabel: t('inventory.counts.sheet.correct'),
+      cancelLabel: t('inventory.counts.sheet.as_counted'),
+      tone: 'primary',
+      focusCancel: true,
+      onClosed: () => {
+        closed = true;
+      },
+    });
+    if (closed) return null;
+    if (!corrects) return edits;
+    const corrected = new Map(edits);
+    for (const edit of differing) {
+      const text = String(tidyQuantity(readCounted(edit.text)! + offTheShelf(edit)));
+      corrected.set(edit.line.id, { ...edit, text });
+    }
+    setEdits(corrected);
+    return corrected;
+  }
+
+  async function saveEdits(edits: Edits) {
     if (timeWanted) throw new Error(timeWanted);
     // The line may be on another page.
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
-    const { overtaken } = await saveReadable();
+    const { overtaken } = await saveReadable(edits);
     await revalidate();
     const stored = new Map(
       [...edits].map(([lineId, { text }]) => [lineId, readCounted(text) ?? null] as const),
@@ -256,7 +291,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     );
   }
 
-  async function saveReadable() {
+  async function saveReadable(edits: Edits) {
     const items = [...edits.values()].flatMap((edit) => {
       const { line, text } = edit;
       const counted_quantity = readCounted(text);
@@ -269,7 +304,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   // Whoever counts may be among the shelves for longer than a window stays signed in.
   useBeforeIdleSignOut(async () => {
-    if (unsaved) await saveReadable();
+    if (unsaved) await saveReadable(edits);
   });
 
   // Enter in the search, or a scan, leads to the quantity of what it finds.
@@ -308,14 +343,15 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   const failed = t('inventory.counts.toast.save_failed');
   async function save() {
-    if (await knowsWhenCounted())
-      await attempt(saveEdits, { failed, done: t('inventory.counts.toast.saved') });
+    const toSave = (await knowsWhenCounted()) && (await askAboutOffTheShelf());
+    if (toSave) await attempt(() => saveEdits(toSave), { failed, done: t('inventory.counts.toast.saved') });
   }
   async function saveAndRun() {
-    if (!(await knowsWhenCounted())) return;
+    const toSave = (await knowsWhenCounted()) && (await askAboutOffTheShelf());
+    if (!toSave) return;
     await attempt(
       async () => {
-        await saveEdits();
+        await saveEdits(toSave);
         if (await runCount(id)) onClose();
       },
       { failed },
@@ -373,9 +409,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 })}
               </Notice>
             )}
-            {open && kept(count) && (
-              <Notice tone="info">{t('inventory.counts.sheet.also_kept', { goods: kept(count) })}</Notice>
-            )}
+            {open && <OffTheShelfNotices goods={count.items} />}
             {open && (
               <div ref={listTime}>
                 <DateTimeField

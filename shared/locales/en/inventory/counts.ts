@@ -51,6 +51,14 @@ export const counts = {
   'inventory.counts.sheet.counted_for': 'Counted: {name}',
   'inventory.counts.sheet.also_kept':
     'Also count what is picked or kept for customers, wherever it lies: {goods}',
+  'inventory.counts.sheet.not_sold': 'Leave out what is sold and waits to be delivered: {goods}',
+  'inventory.counts.sheet.correct_title': 'Correct the count?',
+  'inventory.counts.sheet.left_out_kept':
+    'You may have left out what is picked or kept for customers: {goods}',
+  'inventory.counts.sheet.counted_sold':
+    'You may have counted what is sold and waits to be delivered: {goods}',
+  'inventory.counts.sheet.correct': 'Correct it',
+  'inventory.counts.sheet.as_counted': 'Leave as counted',
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.left_out':

@@ -11,6 +11,8 @@ const WORDS = [
   'Payment reversed',
   'Cheque not paid',
   'Price correction',
+  'Later bill',
+  'Credit note',
   'Discount',
   'Brought forward',
   'Equipment',

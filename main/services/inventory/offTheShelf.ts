@@ -1,0 +1,77 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { OPEN_HELD_SALES, storedCart } from '../../db/heldSales.ts';
+import type { OffTheShelf } from './counts/records.ts';
+import { branchOfPlace, sellingPlaceId } from './places.ts';
+
+type Goods = { product_id: number; variant_id?: number | null };
+type Quantity = Goods & { quantity: number };
+
+const keyOf = ({ product_id, variant_id }: Goods) => `${product_id}:${variant_id || 0}`;
+
+/** The goods of these lines, or the parts of sets. */
+const GOODS = `SELECT IFNULL(i.component_product_id, p.id) AS product_id,
+    iif(i.id, 0, IFNULL(line.value ->> 'variant_id', 0)) AS variant_id,
+    SUM(line.value ->> 'quantity' * IFNULL(i.quantity, 1)) AS quantity
+  FROM json_each(?) line JOIN products p ON p.id = line.value ->> 'product_id'
+  LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
+  GROUP BY 1, 2`;
+
+/** What nobody has finished for longer has most likely been forgotten, and not its goods. */
+const IS_RECENT = `created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-14 days')`;
+
+/** What of its goods this warehouse has picked, keeps for customers or has yet to deliver. Parked carts may be long forgotten. */
+export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: Goods) => OffTheShelf {
+  const goodsOf = (lines: readonly Quantity[]) => {
+    const goods = lines.length > 0 ? ctx.db.prepare<Quantity>(GOODS).all(JSON.stringify(lines)) : [];
+    return new Map(goods.map((one) => [keyOf(one), one.quantity]));
+  };
+  const kept = goodsOf(keptForCustomers(ctx, warehouseId));
+  const sold = goodsOf(toBeDelivered(ctx, warehouseId));
+  const picked = ctx.db.prepare<{ reserved: number }>(
+    'SELECT reserved FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
+  );
+  return (goods) => {
+    const reserved = picked.get(goods.product_id, goods.variant_id || 0, warehouseId)?.reserved ?? 0;
+    return {
+      kept: tidyQuantity(reserved + (kept.get(keyOf(goods)) ?? 0)),
+      sold: tidyQuantity(sold.get(keyOf(goods)) ?? 0),
+    };
+  };
+}
+
+/** What lay-bys, pre-orders that are ready and dispensings that were prepared will take from the place that sells. */
+function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] {
+  const branchId = branchOfPlace(ctx, warehouseId);
+  if (warehouseId !== sellingPlaceId({ ...ctx, branchId })) return [];
+  // A lay-by is in the branch that took its first payment.
+  const laybys = ctx.db.prepare<{ cart_json: string }>(
+    `SELECT cart_json FROM ${OPEN_HELD_SALES} h WHERE layby AND ?1 IS IFNULL((SELECT branch_id FROM journal_entries
+       WHERE reference_type = 'layby' AND reference_id = h.id ORDER BY id LIMIT 1), ?1)`,
+  );
+  const ordered = ctx.db.prepare<Quantity>(
+    `SELECT product_id, variant_id, quantity FROM preorders
+     WHERE status = 'ready' AND branch_id IS ?1 AND deleted_at IS NULL
+     UNION ALL SELECT p.id, v.id, item.value ->> 'quantity' FROM dispense_orders o, json_each(o.items_json) item
+     JOIN products p ON p.uuid = item.value ->> 'product_uuid'
+     LEFT JOIN product_variants v ON v.uuid = item.value ->> 'variant_uuid'
+     WHERE o.status = 'awaiting_payment' AND o.${IS_RECENT} AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
+  );
+  return [
+    ...laybys.all(branchId).flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
+    ...ordered.all(branchId),
+  ];
+}
+
+/** Of a dish, nothing is left on the shelf. */
+function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
+  return db
+    .prepare<Quantity>(
+      `SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
+       FROM deliveries d JOIN sales s ON s.id = d.sale_id AND s.status <> 'voided' AND s.warehouse_id = ?
+       JOIN sale_items i ON i.sale_id = s.id
+       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
+       WHERE d.status IN ('pending', 'failed') AND d.${IS_RECENT} AND d.deleted_at IS NULL`,
+    )
+    .all(warehouseId);
+}

@@ -1,0 +1,79 @@
+import type { PurchaseOrderDetail } from '../../../main/services/purchasing/records.ts';
+import { percentOf } from '../../../shared/money.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useOnce } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { SupplierChoice } from '../../features/quickCreate/index.ts';
+import {
+  Field,
+  FormDialog,
+  FormGrid,
+  MoneyField,
+  NumberField,
+  SelectField,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+
+/** Books what a carrier, the customs or the supplier bills or credits as one amount after the goods have come. */
+export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
+  const { t } = useT();
+  const once = useOnce();
+  const form = useForm({
+    bookedSoFar: order.returns.length,
+    initial: {
+      kind: 'bill',
+      supplier_id: null as number | null,
+      reason: '',
+      amount: null as TypedAmount,
+      tax_rate: '',
+    },
+    save: ({ kind, supplier_id, reason, amount, tax_rate }) =>
+      once('purchasing.addCosts', {
+        purchase_order_id: order.id,
+        supplier_id: supplier_id!,
+        reason,
+        amount: kind === 'bill' ? Number(amount) : -Number(amount),
+        tax_rate: readNumber(tax_rate) || null,
+        booked_so_far: order.returns.length,
+      }),
+    done: ({ return_no }) => t('purchasing.returns.done', { reference: return_no }),
+    failed: t('purchasing.orders.save_failed'),
+    onClose,
+  });
+  const { kind, supplier_id, tax_rate } = form.values;
+  const net = Number(form.values.amount);
+  const amount = money(net + percentOf(net, readNumber(tax_rate) ?? 0));
+
+  return (
+    <FormDialog
+      form={form}
+      title={t('purchasing.costs.open')}
+      description={`${order.po_number} · ${order.supplier_name}`}
+      saveLabel={t(kind === 'bill' ? 'purchasing.prices.confirm_more' : 'purchasing.prices.confirm_credit', {
+        amount,
+      })}
+      canSave={supplier_id !== null && net > 0}
+    >
+      <p className="muted">{t('purchasing.costs.lead')}</p>
+      <FormGrid>
+        <SelectField
+          {...form.field('kind')}
+          label={t('purchasing.costs.kind')}
+          options={[
+            { value: 'bill', label: t('purchasing.costs.bill') },
+            { value: 'credit', label: t('purchasing.costs.credit') },
+          ]}
+        />
+        <Field name="supplier_id" required label={t('purchasing.col.supplier')}>
+          <SupplierChoice {...form.field('supplier_id')} />
+        </Field>
+        <MoneyField {...form.field('amount')} required label={t('purchasing.orders.subtotal')} />
+        <NumberField {...form.field('tax_rate')} label={t('purchasing.col.tax_rate')} />
+      </FormGrid>
+      <TextField {...form.field('reason')} required maxLength={500} label={t('purchasing.prices.reason')} />
+    </FormDialog>
+  );
+}
