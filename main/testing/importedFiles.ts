@@ -112,8 +112,9 @@ export class ImportedFiles extends RandomDays {
         if (!columns.includes('barcode')) held.barcode = '';
         this.held.set(item, held);
       }
-      if (columns.includes('qty') && qty > 0 && held.pieces.size === 0)
-        held.pieces.set((columns.includes('location') && place) || warehouse_id, qty);
+      const named = columns.includes('location') && place;
+      const isFirst = named ? !held.pieces.has(named) : held.pieces.size === 0;
+      if (columns.includes('qty') && qty > 0 && isFirst) held.pieces.set(named || warehouse_id, qty);
       held.price = price;
       if (columns.includes('cost')) held.cost = cost;
       if (columns.includes('barcode') && item.barcode) held.barcode = item.barcode;

@@ -323,8 +323,8 @@ const FALLBACKS = namesOf({
     ],
     ...['المنتج', 'اسم_الصنف'],
   ],
-  // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
   sku: [
+    ...['reference', 'ref', 'referencia', 'ref_article', 'reference_article', 'reference_produit'],
     ...[
       'stock_code',
       'plu',

@@ -249,7 +249,8 @@ function changeProduct(
     updateRow(ctx, 'products', id, product),
   );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
-  if (!counted || (input.opening_stock && isNeverStocked(ctx, id))) openProductStock(ctx, id, product, input);
+  const isFirst = input.opening_stock && isNeverStocked(ctx, id, input.opening_warehouse_id);
+  if (!counted || isFirst) openProductStock(ctx, id, product, input);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
   auditChange('product.updated', ['name', 'selling_price', 'cost_price']);

@@ -31,14 +31,18 @@ export function openStock(ctx: ServiceContext, { name, ...goods }: Opening): voi
   );
 }
 
-/** Whether nothing has said yet how much there is of a product: none of it has ever moved, and it has no variants. */
-export const isNeverStocked = ({ db }: ServiceContext, productId: number): boolean =>
+/** Whether nothing says yet how much there is of a product, anywhere or in this warehouse. Variants have their own stock. */
+export const isNeverStocked = (
+  { db }: ServiceContext,
+  productId: number,
+  warehouseId: number | null | undefined,
+): boolean =>
   !db
     .prepare(
-      `SELECT 1 WHERE EXISTS (SELECT 1 FROM stock_movements WHERE product_id = ?1)
-       OR EXISTS (SELECT 1 FROM product_variants WHERE product_id = ?1 AND deleted_at IS NULL)`,
+      `SELECT 1 WHERE EXISTS (SELECT 1 FROM product_variants WHERE product_id = ?1 AND deleted_at IS NULL)
+       OR EXISTS (SELECT 1 FROM stock_movements WHERE product_id = ?1 AND (?2 IS NULL OR warehouse_id = ?2))`,
     )
-    .get(productId);
+    .get(productId, warehouseId ?? null);
 
 const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
   'opening',

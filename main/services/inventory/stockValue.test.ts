@@ -40,7 +40,15 @@ test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>(
   ['damage', (goods) => adjust(goods, 2, 'damage'), { 1200: 4800, 3000: -6000, 5100: 1200 }],
   ['a correction', (goods) => adjust(goods, 1), { 1200: 6600, 3000: -6000, 5100: -600 }],
   ['a short count', (goods) => count(goods, 7), { 1200: 4200, 3000: -6000, 5100: 1800 }],
-  ['a new cost', (goods) => cost(goods, 700), { 1200: 7000, 3000: -6000, 5100: -1000 }],
+  ['the right cost of opening stock', (goods) => cost(goods, 700), { 1200: 7000, 3000: -7000 }],
+  [
+    'a new cost of goods that came in later',
+    async (goods) => {
+      await adjust(goods, 10);
+      await cost(goods, 700);
+    },
+    { 1200: 14_000, 3000: -6000, 5100: -8000 },
+  ],
 ])('%s is in the ledger', async (_, change, expected) => {
   await change(await till.product());
   expect(till.ledger()).toEqual(expected);

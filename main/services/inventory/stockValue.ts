@@ -169,3 +169,10 @@ export function firstStocked(
 export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): boolean {
   return ctx.db.prepare(`SELECT 1 ${CAME_IN}`).get(product_id, variant_id || null) !== undefined;
 }
+
+/** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
+export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
+  const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND quantity > 0
+    AND movement_type NOT IN ('opening_stock', 'return', 'void')`;
+  return db.prepare(others).get(productId) === undefined;
+}

@@ -6,7 +6,7 @@ import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
-import { postingStockValue } from './stockValue.ts';
+import { hasOnlyOpeningStock, postingStockValue } from './stockValue.ts';
 
 /** As `postingStockValue`, for a cost price that somebody types. */
 export function postingTypedCost(
@@ -16,7 +16,8 @@ export function postingTypedCost(
 ): void {
   clearUncounted(ctx, [goods.product_id]);
   const memo = english('finance.memo.cost_changed', { name });
-  postingStockValue(ctx, goods.product_id, { memo, opening: stockCost(ctx, goods) === 0, moved: 0 }, write);
+  const opening = stockCost(ctx, goods) === 0 || hasOnlyOpeningStock(ctx, goods.product_id);
+  postingStockValue(ctx, goods.product_id, { memo, opening, moved: 0 }, write);
 }
 
 type Level = Pick<Tables['inventory_levels'], 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;

@@ -316,7 +316,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Productos nuevos con existencias bajo cero en el archivo, que empiezan en cero: {count}. Cuéntelos después de importar.',
   'products.bulk.remark.stock_stays':
-    'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Los productos solo toman de un archivo sus primeras existencias; corrija estos con un conteo de inventario.',
+    'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Los productos solo toman de un archivo sus primeras existencias; corrija estos con un conteo de inventario. Para lo que hay en otro almacén, indíquelo en una columna «location».',
   'products.bulk.remark.other_name':
     'Productos que el archivo llama de forma muy distinta: {count}. Sus códigos pueden ser los del proveedor y corresponder a otros artículos. Revise estas filas.',
   'products.bulk.remark.below_cost':

@@ -316,7 +316,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Nouveaux produits dont le stock est négatif dans le fichier, et qui commencent à zéro : {count}. Comptez-les après l’import.',
   'products.bulk.remark.stock_stays':
-    'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Un fichier ne donne aux produits que leur premier stock ; corrigez ceux-ci par un inventaire.',
+    'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Un fichier ne donne aux produits que leur premier stock ; corrigez ceux-ci par un inventaire. Pour le contenu d’un autre entrepôt, indiquez celui-ci dans une colonne « location ».',
   'products.bulk.remark.other_name':
     'Produits que le fichier appelle tout autrement : {count}. Ses codes sont peut-être ceux du fournisseur et désignent d’autres articles. Vérifiez ces lignes.',
   'products.bulk.remark.below_cost':

@@ -311,7 +311,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Sabbin kaya waɗanda adadinsu ya yi ƙasa da sifili a fayil, kuma za su fara daga sifili: {count}. Ƙidaya su bayan an shigo da su.',
   'products.bulk.remark.stock_stays':
-    'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Kaya suna samun adadinsu na farko ne kawai daga fayil; gyara waɗannan da ƙidayar kaya.',
+    'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Kaya suna samun adadinsu na farko ne kawai daga fayil; gyara waɗannan da ƙidayar kaya. Don ƙara abin da ke wani sito, rubuta sunansa a ginshiƙin “location”.',
   'products.bulk.remark.other_name':
     'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
   'products.bulk.remark.below_cost':

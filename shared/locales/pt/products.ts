@@ -312,7 +312,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Produtos novos com stock abaixo de zero no ficheiro, que começam em zero: {count}. Conte-os depois de importar.',
   'products.bulk.remark.stock_stays':
-    'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Os produtos só recebem de um ficheiro o primeiro stock; corrija estes com uma contagem de stock.',
+    'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Os produtos só recebem de um ficheiro o primeiro stock; corrija estes com uma contagem de stock. Para o que há noutro armazém, indique-o numa coluna “location”.',
   'products.bulk.remark.other_name':
     'Produtos a que o ficheiro chama algo bem diferente: {count}. Os códigos podem ser os do fornecedor e indicar outros artigos. Verifique estas linhas.',
   'products.bulk.remark.below_cost':

@@ -315,7 +315,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Bidhaa mpya ambazo stoki yake iko chini ya sifuri kwenye faili, na zitaanza na sifuri: {count}. Zihesabu baada ya kuingiza.',
   'products.bulk.remark.stock_stays':
-    'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa hupata stoki yake ya kwanza tu kutoka kwenye faili; sahihisha hizi kwa hesabu ya stoki.',
+    'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa hupata stoki yake ya kwanza tu kutoka kwenye faili; sahihisha hizi kwa hesabu ya stoki. Kwa vilivyo kwenye ghala lingine, litaje katika safuwima “location”.',
   'products.bulk.remark.other_name':
     'Bidhaa ambazo faili linaziita kwa jina tofauti kabisa: {count}. Misimbo yake inaweza kuwa ya msambazaji na kumaanisha bidhaa nyingine. Kagua safu hizi.',
   'products.bulk.remark.below_cost':

@@ -171,7 +171,7 @@ function planProducts(
     if (input.is_active === false) remarks.stays_inactive += 1;
     const isCounted = countsStock(known.input);
     const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
-    const isFirst = hasOther && isNeverStocked(ctx, known.id!);
+    const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
     if (isFirst) changes.push('opening_stock');
     else if (hasOther) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };

@@ -74,6 +74,12 @@ describe('a file of products', () => {
       remarks: { stock_stays: 1 },
     });
     expect(await product('tea')).toMatchObject({ stock_on_hand: 10 });
+    const store = { code: 'B', name: 'Back', branch_id: shop.branchId, purpose: 'store' } as const;
+    await shop.call('inventory.saveWarehouse', { ...store, is_default: false, is_active: true });
+    for (const times of [1, 2]) {
+      const { updated } = await bring(parseCsv('Code,Stock,Location\nT1,5,Back'));
+      expect([updated, (await product('tea'))?.stock_on_hand]).toEqual([2 - times, 15]);
+    }
     assertConsistent(shop.db);
   });
 
@@ -444,6 +450,7 @@ describe('a file of products', () => {
     ],
     ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
+    ['a code in another language', 'Référence,Désignation,Prix de vente\nTH-1,Tea,2', { sku: 'TH-1' }],
     ['the tax in another language', 'Item,Price,TVA\nTea,2,"7,5"', { tax_rate: 7.5 }],
     ['the tax in money', 'Item,Price,Tax\nTea,50.00,7.50\nSoap,100.00,15.00\nJam,5.00,0', { tax_rate: 15 }],
     ['what it sells for', 'Item,Cost,Sell\nTea,1,2', { selling_price: 200 }],

@@ -43,7 +43,7 @@ export const productImport = {
   'products.bulk.remark.negative_stock':
     'New products whose stock is below zero in the file, and which start at zero: {count}. Count them after the import.',
   'products.bulk.remark.stock_stays':
-    'Existing products whose stock differs from the file and stays as it is: {count}. Products get only their first stock from a file; correct these with a stock count.',
+    'Existing products whose stock differs from the file and stays as it is: {count}. Products get only their first stock from a file; correct these with a stock count. For what another warehouse holds, name it in a column “location”.',
   'products.bulk.remark.other_name':
     'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
   'products.bulk.remark.below_cost':
