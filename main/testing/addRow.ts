@@ -51,6 +51,7 @@ function sampleValue(db: NodeSqliteDriver, { name, type, required, target, allow
   if (type === 'BLOB') return new Uint8Array([serial]);
   if (type !== 'TEXT') return serial;
   if (/_(at|on|date|until)$/.test(name)) return new Date(Date.UTC(2025, 0, 1, 0, serial)).toISOString();
+  if (name.endsWith('_json')) return '[]';
   return `${name} ${serial}`;
 }
 

@@ -55,7 +55,7 @@ test('the shift report lists what was sold below the shelf price, and the gift c
         amount: 38_000,
       },
     ],
-    giftCards: [{ code: card.code, amount: 6700, received: 6000, by_bank: 700 }],
+    giftCards: [{ code: `…${card.code.slice(-4)}`, amount: 6700, received: 6000, by_bank: 700 }],
   });
   const paper = await shop.call('cash.shiftReportHtml', { id: report!.shift.id }, as);
   expect(paper.html).toContain('Paid by card or transfer');
