@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { allowsFractionalQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import { swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Drawer, NumberPad } from '../../../kit/index.ts';
+import { NumberPad } from '../../../kit/index.ts';
+import { LineValueSheet } from './LineValueSheet.tsx';
 import { Readout } from './parts.tsx';
 import { isSellable, padNumber, problemOf } from './quantities.ts';
 
@@ -24,37 +25,20 @@ export function QuantitySheet({ lineName, line, onSet, onClose }: QuantitySheetP
   const unit = line.unit_abbreviation;
 
   return (
-    <Drawer
-      touch
-      size="sm"
+    <LineValueSheet
       title={t('pos.edit.quantity.title')}
-      description={lineName}
+      lineName={lineName}
+      action={t('pos.edit.quantity.set')}
+      canSet={valid}
+      onSet={set}
       onClose={onClose}
-      footer={
-        <>
-          <Button type="button" onClick={onClose}>
-            {t('common.actions.cancel')}
-          </Button>
-          <Button
-            type="button"
-            variant="primary"
-            className="sheet-main-action"
-            disabled={!valid}
-            onClick={set}
-          >
-            {t('pos.edit.quantity.set')}
-          </Button>
-        </>
-      }
     >
-      <div className="sheet-stack">
-        <Readout label={t('pos.edit.quantity.label')} value={swapMarks(text) || '0'} dimmed={!text} />
-        <NumberPad size={68} value={text} onChange={setText} allowDecimal={fractions} onEnter={set} />
-        <p className="sheet-hint" aria-live="polite">
-          {problemOf(t, text) ??
-            (unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`))}
-        </p>
-      </div>
-    </Drawer>
+      <Readout label={t('pos.edit.quantity.label')} value={swapMarks(text) || '0'} dimmed={!text} />
+      <NumberPad size={68} value={text} onChange={setText} allowDecimal={fractions} onEnter={set} />
+      <p className="sheet-hint" aria-live="polite">
+        {problemOf(t, text) ??
+          (unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`))}
+      </p>
+    </LineValueSheet>
   );
 }
