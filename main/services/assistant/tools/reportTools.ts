@@ -148,13 +148,15 @@ type ReportToolOptions = Pick<AiTool, 'name' | 'description'> & {
   subject: string;
   /** 0 for a report without a period. */
   defaultDays?: number;
+  /** How many rows the model reads; 30 unless said otherwise. */
+  rows?: number;
   /** Further input, all of it required, and the report's parameters that follow from it. */
   fields?: InputFields;
   params?(ctx: ToolContext, input: ToolInput): Promise<ReportParams>;
 };
 
 export function reportTool(options: ReportToolOptions): AiTool {
-  const { name, description, report, subject, defaultDays = 30, fields = {} } = options;
+  const { name, description, report, subject, defaultDays = 30, rows = ROWS_SHOWN, fields = {} } = options;
   return {
     name,
     description,
@@ -163,7 +165,7 @@ export function reportTool(options: ReportToolOptions): AiTool {
     available: (ctx) => reportAllowed(ctx, report),
     async run(ctx, input) {
       const days = defaultDays > 0 ? period(ctx, input, defaultDays) : undefined;
-      const result = await readReport(ctx, report, days, ROWS_SHOWN, await options.params?.(ctx, input));
+      const result = await readReport(ctx, report, days, rows, await options.params?.(ctx, input));
       return { ...result, label: `Looked at ${subject}${days ? ` ${during(days)}` : ''}` };
     },
   };

@@ -126,6 +126,19 @@ test('who sees only their own sales is told so, and gets no 0 for what the whole
   expect(cloud.ai.turns.at(-1)!.context).not.toContain('only this person’s own');
 });
 
+test('the trial balance reaches the accounts of the expenses, which come last', async () => {
+  await shop.call('settings.update', { modules: { accounting: true } });
+  const { rows, row_count } = (await assistant.useTool('trial_balance')).data;
+  expect(rows).toHaveLength(row_count);
+});
+
+test('what customers without a name have spent tells nobody the takings who sees only their own', async () => {
+  const stats = async (as: 'owner' | 'cashier') =>
+    (await assistant.useTool('customer_detail', { customer: 'WALKIN' }, as)).data.stats;
+  expect(await stats('owner')).toMatchObject({ sales_count: 2, total_spent: '$50.00' });
+  expect(await stats('cashier')).toMatchObject({ sales_count: 1, total_spent: '$30.00' });
+});
+
 test('a person in one of two branches gets that branch’s figures, and no tool that can’t keep to it', async () => {
   const other = addRow(shop.db, 'branches', { name: 'Airport', is_active: 1 });
   shop.db.prepare('UPDATE sales SET branch_id = ? WHERE total = 2000').run(other);
@@ -218,7 +231,10 @@ test('an order that was paid on account is not owed any more', async () => {
 
   // An order is drafted in pieces, so that is what the suggestions count.
   const { suggestions } = (await assistant.useTool('reorder_suggestions')).data;
-  expect(suggestions).toMatchObject([{ suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) }]);
+  expect(suggestions).toMatchObject([
+    { name: 'Tea' },
+    { suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) },
+  ]);
   const lines = [{ product: `#${goods.product_id}`, quantity: 36 }];
   const draft = { supplier: `#${order.supplier_id}`, lines, reason: 'Low' };
   expect((await assistant.useTool('propose_purchase_order', draft)).data.lines).toEqual([
