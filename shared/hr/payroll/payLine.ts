@@ -365,7 +365,9 @@ function earnings(
     earned: {
       salary: salary - unpaidLeave + hourlyPay,
       unpaid_leave: unpaidLeave,
-      piece_earnings: total(facts.tasks.filter((task) => earnsBy('piece_rate', task.pay_model ?? terms.pay_model))),
+      piece_earnings: total(
+        facts.tasks.filter((task) => earnsBy('piece_rate', task.pay_model ?? terms.pay_model)),
+      ),
       commission: Math.max(0, commissionOn(facts.sold, terms)),
       overtime: roundMoney(hourlyRate * facts.overtime.hours + salaryOfDay * facts.overtime.days),
       bonus: total(facts.bonuses),
