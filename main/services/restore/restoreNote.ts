@@ -22,6 +22,7 @@ import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
+import { paidSinceBackup } from '../receivables/paidSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -238,6 +239,7 @@ export function recordRestore(ctx: ServiceContext): void {
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
+    const payers = paidSinceBackup(db).map(({ name }) => name);
     const missing = lost
       ? english('notifications.notice.backup_restored_lost', {
           count: String(lost.sales),
@@ -257,6 +259,8 @@ export function recordRestore(ctx: ServiceContext): void {
         missing,
         !lost && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
+        payers.length > 0 &&
+          english('notifications.notice.backup_restored_payments', { list: payers.join(', ') }),
         offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
       ]
         .filter(Boolean)
