@@ -77,9 +77,11 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
 
 function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[]): AnswerChart[] {
   if (rows.length === 0) return [];
-  const [date, money, words] = ['date', 'money', 'text'].map((type) =>
+  const [date, amount, words] = ['date', 'money', 'text'].map((type) =>
     columns.find((column) => column.type === type),
   );
+  // The report's own bars show what it is about: of a debt its amount, not how much of it is new.
+  const money = columns.find(({ type, visual }) => type === 'money' && visual) ?? amount;
   const charts: AnswerChart[] = [];
   const along = date && rows.length > 1 ? date : rows.length <= 15 ? words : undefined;
   if (money && along) {

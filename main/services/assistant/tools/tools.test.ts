@@ -61,6 +61,15 @@ test('the figures are the shop’s, with money written out for the model and lef
     totals: { amount: '$50.00' },
   });
   expect(report.answer.charts.map(({ kind }) => kind)).toEqual(['bar', 'table']);
+  await shop.call('settings.update', { credit: { allow: true } });
+  await till.sell([till.line(await till.product())], [], {
+    customer_id: await till.customer({ name: 'Ana' }),
+  });
+  shop.db.exec(`UPDATE sales SET sale_date = '2020-01-01' WHERE balance_due > 0`);
+  expect((await assistant.useTool('receivables_aging')).answer.charts[0]).toMatchObject({
+    title: 'Customer Debts: Owed',
+    series: [{ values: [1000] }],
+  });
 
   const { projection } = (await assistant.useTool('project_figures', { days_ahead: 10 })).data;
   expect(projection).toMatchObject({
@@ -163,10 +172,11 @@ test('the look ahead and the customer groups come with their own switches, and h
   const { data } = await assistant.useTool('plan_ahead');
   expect(data).toContain('no tool called');
   shop.db.exec('UPDATE inventory_levels SET quantity = 0');
-  const modules = { ai_marketing: true, crm: true };
+  const modules = { ai_marketing: true, crm: true, accounting: true };
   await shop.call('settings.update', { modules });
   await shop.call('ai.saveSettings', { features: { forecasting: true, marketing: true }, holidays });
   expect((await assistant.useTool('plan_ahead', { days_ahead: 3 })).data).toMatchObject({
+    money_now: [{ balance: '$30.00' }, { balance: '$20.00' }],
     expected_takings: expect.stringMatching(/^\$\d/),
     expected_sales: [{}, {}, {}],
     running_short: [{ product: 'Tea', likely_to_sell: expect.any(Number) }],
