@@ -272,6 +272,7 @@ describe('a restore', () => {
     await till.openShifts(['owner']);
     const maker = shop.db.prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`);
     addRow(shop.db, 'printer_profiles', { name: 'Counter', device_id: 'the lost computer' });
+    await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
     maker.run('the lost computer');
     const { path } = await shop.call('backup.create', {});
     maker.run(shop.platform.deviceId());
@@ -294,7 +295,9 @@ describe('a restore', () => {
     const chi = shop.call('auth.loginPin', { username: 'cashier', pin: '3333' }, { as: null });
     await expect(chi).rejects.toThrow('switched off');
     const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
-    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/1$/, '2')]);
+    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/2$/, '3')]);
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows[0]!.body).toContain('Enter what was sold after it');
     // Otherwise its printer would wait for the lost one.
     const printer = `SELECT device_id FROM printer_profiles WHERE name = 'Counter'`;
     expect(till.value(printer)).toBe(shop.platform.deviceId());
