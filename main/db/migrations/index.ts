@@ -137,7 +137,8 @@ import { preordersApart } from './0135-preordersApart.ts';
 import { dayHours } from './0136-dayHours.ts';
 import { laterCosts } from './0137-laterCosts.ts';
 import { removedTaxPayments } from './0138-removedTaxPayments.ts';
-import { sentOrders } from './0139-sentOrders.ts';
+import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
+import { sentOrders } from './0140-sentOrders.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -284,6 +285,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   dayHours,
   laterCosts,
   removedTaxPayments,
+  earlierStockInLedger,
   sentOrders,
 ]);
 

@@ -2,9 +2,11 @@ import { setImmediate } from 'node:timers/promises';
 import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { fromMinor } from '../../../shared/money.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../context.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
 import { readProducts } from './productRows.ts';
@@ -35,6 +37,7 @@ export function priceListCsv(
   return writeProducts(ctx, { sort: 'name', ...filter }, columns);
 }
 
+/** Without what the goods cost, and the markup that tells it, for those to whom the list of products doesn't show it. */
 export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
   const { cost, selling, rule, others } = priceColumns(ctx);
   const units = namesIn(ctx, 'units');
@@ -47,9 +50,7 @@ export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
     ['category', (product) => product.category_name],
     ['brand', (product) => product.brand_name],
     ['unit', (product) => units(product.unit_id)],
-    cost,
-    selling,
-    ...rule,
+    ...(may(ctx, ...SEES_COST) ? [cost, selling, ...rule] : [selling]),
     ...others,
     ['tax_rate', (product) => taxRates(product.tax_rate_id)],
     ['stock', wholeStock],

@@ -77,9 +77,11 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
 
 function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[]): AnswerChart[] {
   if (rows.length === 0) return [];
-  const [date, money, words] = ['date', 'money', 'text'].map((type) =>
+  const [date, amount, words] = ['date', 'money', 'text'].map((type) =>
     columns.find((column) => column.type === type),
   );
+  // The report's own bars show what it is about: of a debt its amount, not how much of it is new.
+  const money = columns.find(({ type, visual }) => type === 'money' && visual) ?? amount;
   const charts: AnswerChart[] = [];
   const along = date && rows.length > 1 ? date : rows.length <= 15 ? words : undefined;
   if (money && along) {
@@ -148,13 +150,15 @@ type ReportToolOptions = Pick<AiTool, 'name' | 'description'> & {
   subject: string;
   /** 0 for a report without a period. */
   defaultDays?: number;
+  /** How many rows the model reads; 30 unless said otherwise. */
+  rows?: number;
   /** Further input, all of it required, and the report's parameters that follow from it. */
   fields?: InputFields;
   params?(ctx: ToolContext, input: ToolInput): Promise<ReportParams>;
 };
 
 export function reportTool(options: ReportToolOptions): AiTool {
-  const { name, description, report, subject, defaultDays = 30, fields = {} } = options;
+  const { name, description, report, subject, defaultDays = 30, rows = ROWS_SHOWN, fields = {} } = options;
   return {
     name,
     description,
@@ -163,7 +167,7 @@ export function reportTool(options: ReportToolOptions): AiTool {
     available: (ctx) => reportAllowed(ctx, report),
     async run(ctx, input) {
       const days = defaultDays > 0 ? period(ctx, input, defaultDays) : undefined;
-      const result = await readReport(ctx, report, days, ROWS_SHOWN, await options.params?.(ctx, input));
+      const result = await readReport(ctx, report, days, rows, await options.params?.(ctx, input));
       return { ...result, label: `Looked at ${subject}${days ? ` ${during(days)}` : ''}` };
     },
   };

@@ -32,6 +32,7 @@ export function statutoryOn(ctx: ServiceContext): boolean {
   return moduleEnabled(ctx.db, 'hr_payroll');
 }
 
+/** Those of today: unlike working hours, tax rules have no first day. */
 export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
   return statutoryOn(ctx) ? hrSettingsWithRules(ctx).rules : null;
 }

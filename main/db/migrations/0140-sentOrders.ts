@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Nothing said whether what an online order had sold was still in the warehouse when somebody counted it. */
 export const sentOrders: Migration = {
-  id: 139,
+  id: 140,
   name: 'sent_orders',
   up: (db) =>
     db.exec(`ALTER TABLE sales
