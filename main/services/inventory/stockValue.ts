@@ -122,8 +122,7 @@ export const ORDER_SERVICES = `(SELECT TOTAL(iif(m.kind = 'return', -1, 1) * ROU
 
 /**
  * What the Inventory account holds: the stock, and goods that have left the shelf but not the business. Those are on a
- * transfer, issued, in production, with a partner or in an open order. The account of a shop from before the ledger knew
- * of stock began without it, and is set right with one entry by hand.
+ * transfer, issued, in production, with a partner or in an open order.
  */
 export const INVENTORY_AT_COST = `
   (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
