@@ -1,9 +1,9 @@
-import { fromMinor } from '../../../shared/money.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../context.ts';
 import { selectFrom } from '../../db/largeLists.ts';
 import { may } from '../../may.ts';
-import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
+import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -66,7 +66,7 @@ export function exportSalesCsv(
     )
     .all(...list.params);
 
-  const decimals = getSettings(ctx.db).decimal_places;
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const custom = may(ctx, moduleOf('sales').viewPermission)
     ? exportColumns(
         ctx,
@@ -78,10 +78,10 @@ export function exportSalesCsv(
   const customColumns = custom?.columns ?? [];
   const cellsOf = (row: ExportRow): CsvCell[] => [
     ...columns.map(([header, , kind]) =>
-      kind === 'money' ? fromMinor(Number(row[header]), decimals).toFixed(decimals) : row[header],
+      kind === 'money' ? amountCell(Number(row[header]), decimals) : row[header],
     ),
     ...(custom?.csvCells(row.uuid) ?? []),
   ];
   const headers = [...columns.map(([header]) => header), ...customColumns.map(({ label }) => label)];
-  return { csv: csvText([headers, ...rows.map(cellsOf)]), rows: rows.length };
+  return { csv: csvText([headers, ...rows.map(cellsOf)], decimalComma), rows: rows.length };
 }
