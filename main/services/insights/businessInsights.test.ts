@@ -278,6 +278,7 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
     'warehouse',
     ({ add, at, product, sale }) => {
       product('Pallet', 20);
+      sale(30);
       sale(1);
       times(11, () => add('pick_lists', { status: 'open', created_at: at(20) }));
       add('pick_lists', { status: 'dispatched', created_at: at(1), dispatched_at: at(1, '15:30') });

@@ -6,7 +6,7 @@ import { isHiddenKey } from '../personalData.ts';
 import type { AnswerChart, ChartColumn } from '../records.ts';
 import { bounded, period, text } from './input.ts';
 import { findBranch, findCustomer, findSupplier } from './lookups.ts';
-import { during, moneyOf, seriesChart } from './shaping.ts';
+import { during, moneyOf, onClock, seriesChart } from './shaping.ts';
 import {
   type AiTool,
   DATE_RANGE,
@@ -52,6 +52,9 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
       !isHiddenKey(key) &&
       (!sensitive || sensitive.some((permission) => ctx.can(permission))),
   );
+  const rows = result.rows.map(
+    (row): ReportRow => Object.fromEntries(columns.map(({ key }) => [key, onClock(ctx, row[key] ?? null)])),
+  );
   const written = (row: ReportRow) =>
     Object.fromEntries(
       columns.map(({ key, type }) => {
@@ -59,17 +62,17 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
         return [key, type === 'money' && typeof value === 'number' ? money(value) : value];
       }),
     );
-  const count = result.rows.length;
+  const count = rows.length;
   return {
     data: {
       columns: columns.map(({ key, label, type }) => ({ key, label, type })),
-      rows: result.rows.slice(0, limit).map(written),
+      rows: rows.slice(0, limit).map(written),
       totals: result.totals && written(result.totals),
       totals_note: result.meta.totals_of_shown ? 'The totals cover only the rows read.' : undefined,
       row_count: count,
       note: count > limit ? `Only the first ${limit} of ${count} rows are shown.` : undefined,
     },
-    charts: reportCharts(result.title, columns, result.rows.slice(0, 60)),
+    charts: reportCharts(result.title, columns, rows.slice(0, 60)),
     // "Employee" may also be what an employee pays in.
     figures: Object.fromEntries(columns.flatMap(({ key, type }) => (type === 'text' ? [] : [[key, null]]))),
   };
@@ -103,7 +106,7 @@ function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[])
       columns: columns.map(
         ({ key, label, type }): ChartColumn => ({ key, label, type: type === 'datetime' ? 'text' : type }),
       ),
-      rows: rows.map((row) => Object.fromEntries(columns.map(({ key }) => [key, row[key] ?? null]))),
+      rows,
     });
   }
   return charts;

@@ -135,6 +135,19 @@ test('who sees only their own sales is told so, and gets no 0 for what the whole
   expect(cloud.ai.turns.at(-1)!.context).not.toContain('only this person’s own');
 });
 
+test('a sale after midnight has the time of the shop’s own clock, for the model and on the screen', async () => {
+  await shop.call('settings.update', { timezone: 'Africa/Lagos' });
+  const [before, day] = [addDays(today(), -3), addDays(today(), -2)];
+  shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${before}T23:20:00.000Z`, day);
+  const list = { report: 'sales_list', from: day, to: day };
+  const { data, answer } = await assistant.useTool('run_report', list);
+  const sold = [{ created_at: `${day} 00:20` }, { created_at: `${day} 00:20` }];
+  expect(data.rows).toMatchObject(sold);
+  expect(answer.charts.at(-1)!.rows).toMatchObject(sold);
+  const walkIn = (await assistant.useTool('customer_detail', { customer: 'WALKIN' })).data;
+  expect(walkIn.stats.last_sale_at).toBe(`${day} 00:20`);
+});
+
 test('the trial balance reaches the accounts of the expenses, which come last', async () => {
   await shop.call('settings.update', { modules: { accounting: true } });
   const { rows, row_count } = (await assistant.useTool('trial_balance')).data;
