@@ -4,6 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
@@ -22,6 +23,7 @@ import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
+import { paidSinceBackup } from '../receivables/paidSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -49,6 +51,8 @@ type RestoreNote = {
   by: { uuid: string; name: string } | null;
   /** Whether the replaced database would not open. */
   damaged: boolean;
+  /** Whether the copy is of a computer that is lost, with sales that nothing here tells. */
+  of_lost_computer?: boolean;
   device_id: string;
   file: string;
   /** Where the replaced database lies. */
@@ -59,7 +63,7 @@ type RestoreNote = {
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
   /** Null where the copy is another business's. */
-  settings: Pick<AppSettings, (typeof KEPT_SETTINGS)[number]> | null;
+  settings: Partial<Pick<AppSettings, (typeof KEPT_SETTINGS)[number]>> | null;
 };
 
 /**
@@ -67,6 +71,18 @@ type RestoreNote = {
  * people and roles have gone since the copy.
  */
 const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
+
+/** A copy may be newer than the database that it replaces, as when somebody had only looked something up in an old one. */
+function settingsKeptFrom(copy: DatabaseSync): (typeof KEPT_SETTINGS)[number][] {
+  const later = copy
+    .prepare(
+      `SELECT section FROM main.business_settings c LEFT JOIN live.business_settings l USING (section)
+       WHERE c.updated_at > IFNULL(l.updated_at, '')`,
+    )
+    .all()
+    .map(({ section }) => section);
+  return KEPT_SETTINGS.filter((section) => !later.includes(section));
+}
 
 /** `at` is when it began: what the copy goes on with is dated after that. */
 export type Restore = { file: string; previous: string; at: string; damaged?: boolean };
@@ -102,6 +118,8 @@ export function leaveNote(
       at,
       by: user && uuid ? { uuid, name: user.full_name } : null,
       damaged,
+      of_lost_computer:
+        connection.prepare('SELECT 1 FROM main.sync_state WHERE key = ?').get(TAKES_PLACE_OF) !== undefined,
       device_id: deviceId,
       file,
       previous,
@@ -111,7 +129,10 @@ export function leaveNote(
         employees: read(() => employeesRememberedIn(connection, ctx), []),
       },
       refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
-      settings: read(() => (isSameBusiness(connection) ? pick(getSettings(db), KEPT_SETTINGS) : null), null),
+      settings: read(
+        () => (isSameBusiness(connection) ? pick(getSettings(db), settingsKeptFrom(connection)) : null),
+        null,
+      ),
     };
     connection
       .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?), (?, ?)')
@@ -223,6 +244,7 @@ export function recordRestore(ctx: ServiceContext): void {
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
+    const payers = paidSinceBackup(db).map(({ name }) => name);
     const missing = lost
       ? english('notifications.notice.backup_restored_lost', {
           count: String(lost.sales),
@@ -240,8 +262,10 @@ export function recordRestore(ctx: ServiceContext): void {
         : english('notifications.notice.backup_recovered'),
       body: [
         missing,
-        !lost && lastSaleText(db),
+        (!lost || note.of_lost_computer) && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
+        payers.length > 0 &&
+          english('notifications.notice.backup_restored_payments', { list: payers.join(', ') }),
         offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
       ]
         .filter(Boolean)

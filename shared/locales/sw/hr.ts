@@ -496,7 +496,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
-    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yanaanza baadaye, taja ni kuanzia siku gani.',
+    'Malipo yao yamebadilika tangu {date}, na awamu hii inalipa moja tu kati ya hayo mawili: {names}. Taja ni kuanzia siku gani mapya yanahesabiwa.',
   'hr.payroll.new_pay_from': 'Malipo mapya kuanzia…',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
@@ -591,7 +591,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Kato',
   'hr.employee.components': 'Vipengele vya mshahara',
   'hr.employee.components_hint':
-    'Kila kimoja huhesabiwa chote kwenye kila awamu ya mishahara, hata ya wiki, hadi ukiondoe. Hata cha mara moja.',
+    'Kila kimoja huhesabiwa chote kwenye kila awamu ya mishahara, hata ya wiki, hadi ukiondoe. Cha mara moja huhesabiwa mara moja tu.',
   'hr.employee.no_components': 'Hakuna posho, marupurupu wala makato.',
   'hr.employee.add_component': 'Chagua kipengele',
   'hr.payroll.rules_title': 'Kodi na michango',

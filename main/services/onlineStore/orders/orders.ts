@@ -1,6 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
@@ -166,6 +167,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     report('restored', 'order.restored', message);
   } else {
     if (order.paid) payImportedOrder(run, order, sale);
+    if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     const unrecorded = refunded - returnedHere(run, sale);
     if (unrecorded > 0 && refunded < total) {
       const amount = decimalText(unrecorded, run.decimals);
