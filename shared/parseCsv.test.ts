@@ -32,6 +32,10 @@ it('finds the headings below the title of a printed list, and keeps the number o
   const rows = parseCsv(file, { blankRows: true, isHeadings });
   expect(rows.map(({ item }) => item)).toEqual(['', '', '', 'Tea', '', 'Jam']);
   expect(parseCsv('Article,Rate\nTea,2', { isHeadings })).toEqual([{ article: 'Tea', rate: '2' }]);
+  const merged = ',,Price,,Stock,\nCode,Item,Cost,Retail,Now,Minimum\n1,Tea,1,2,5,3';
+  expect(parseCsv(merged, { isHeadings })).toMatchObject([
+    { code: '1', item: 'Tea', cost: '1', retail: '2' },
+  ]);
   const semicolons = 'Price list, May\n\nItem;Price\nTea;2,50';
   expect(parseCsv(semicolons, { isHeadings })).toEqual([{ item: 'Tea', price: '2,50' }]);
   const foreign = 'Preise, Mai\n\nArtikel;Verkauf;Einkauf;Bestand\nTee;2,50;1,10;3';

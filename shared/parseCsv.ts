@@ -87,8 +87,10 @@ export const LONGEST_TITLE = 20;
 /** Where no line names columns that are known, the headings are the first one that fills more than a few of its cells. */
 function headingsAmong(lines: readonly string[][], isHeadings: IsHeadings | undefined): number {
   if (!isHeadings) return 0;
-  const named = lines.findIndex(isHeadings);
   const filled = lines.map((line) => line.filter((cell) => cell.trim()).length);
+  /** "Prices" and "Stock" may stand above the headings "Cost", "Retail" and "Minimum". */
+  const isAbove = (at: number) => filled[at + 1]! > filled[at]! && isHeadings(lines[at + 1]!);
+  const named = lines.findIndex((line, at) => isHeadings(line) && !isAbove(at));
   const most = Math.max(...filled);
   return Math.max(0, named >= 0 ? named : filled.findIndex((count) => count * 3 > most));
 }

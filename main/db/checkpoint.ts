@@ -3,7 +3,10 @@ import { DatabaseSync } from 'node:sqlite';
 import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 
-/** Pages in the write-ahead log. At 1000, the commit that reaches them copies them into the database itself. */
+/**
+ * Pages in the write-ahead log. At 1000, the commit that reaches them copies them into the database itself. To raise that
+ * would hold up the till for longer during bulk work.
+ */
 const PAGES_DUE = 500;
 
 export function checkpointIsDue(db: NodeSqliteDriver): boolean {

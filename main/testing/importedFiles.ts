@@ -99,7 +99,11 @@ export class ImportedFiles extends RandomDays {
     );
     this.log.push(text);
     const sheet: ChannelInput<'products.importBulk'>['rows'] = parseCsv(text, { blankRows: true });
-    const answer = await this.shop.call('products.importBulk', { rows: sheet, warehouse_id });
+    const send = (said = {}) => this.shop.call('products.importBulk', { rows: sheet, warehouse_id, ...said });
+    const first = await send();
+    // A lone "Price" that falls may be the cost.
+    const isAsked = first.reading.unclear.length > 0;
+    const answer = isAsked ? await send({ columns: { selling_price: 'price' } }) : first;
     if (!answer.applied) this.say(JSON.stringify(answer.rows.filter(({ problem }) => problem)));
 
     for (const { item, price, cost, qty, place } of rows) {

@@ -384,10 +384,19 @@ const FALLBACKS = namesOf({
       'बिक्री_मूल्य',
     ],
     ...['precio_publico', 'precio_al_publico', 'p_publico', 'p_venta', 'p_venda', '销售价'],
-    ...['valor_venda', 'valor_de_venda', 'precio_final', 'tarif', 'sales_unit_price'],
+    ...[
+      'venta',
+      'venda',
+      'vente',
+      'valor_venda',
+      'valor_de_venda',
+      'precio_final',
+      'tarif',
+      'sales_unit_price',
+    ],
   ],
   cost_price: [
-    ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat'],
+    ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat', 'cout', 'cout_unitaire'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
     ...[

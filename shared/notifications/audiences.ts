@@ -51,20 +51,29 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'system', permissions: ['payroll.approve'], priority: 'normal', route: '/payroll' },
   ],
   ['lan', { category: 'system', permissions: [], priority: 'normal' }],
-  ['approval.waiting', { category: 'approvals', permissions: [], priority: 'high', route: '/approvals' }],
-  ['approval.approved', { category: 'approvals', permissions: [], priority: 'normal', route: '/approvals' }],
-  ['approval.rejected', { category: 'approvals', permissions: [], priority: 'normal', route: '/approvals' }],
+  [
+    'approval.waiting',
+    { category: 'approvals', permissions: ['settings.manage'], priority: 'high', route: '/approvals' },
+  ],
+  [
+    'approval.approved',
+    { category: 'approvals', permissions: ['settings.manage'], priority: 'normal', route: '/approvals' },
+  ],
+  [
+    'approval.rejected',
+    { category: 'approvals', permissions: ['settings.manage'], priority: 'normal', route: '/approvals' },
+  ],
   [
     'requisition.submitted',
     { category: 'approvals', permissions: ['expense.approve'], priority: 'high', route: '/approvals' },
   ],
   [
     'requisition.approved',
-    { category: 'approvals', permissions: ['expense.request'], priority: 'normal', route: '/expenses' },
+    { category: 'approvals', permissions: ['expense.approve'], priority: 'normal', route: '/expenses' },
   ],
   [
     'requisition.rejected',
-    { category: 'approvals', permissions: ['expense.request'], priority: 'normal', route: '/expenses' },
+    { category: 'approvals', permissions: ['expense.approve'], priority: 'normal', route: '/expenses' },
   ],
   [
     'stock_issue.requested',

@@ -5,6 +5,7 @@ export const SEES_COST: readonly PermissionCode[] = [
   'reports.profit',
   'product.create',
   'product.edit',
+  'product.import',
   'purchase.view',
   'purchase.create',
 ];

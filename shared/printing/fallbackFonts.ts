@@ -1,4 +1,7 @@
-/** A computer may have no font for Arabic, Hindi or Chinese, so the program lends its own to the documents it shows. */
+/**
+ * A computer may have no font for Arabic, Hindi or Chinese, so the program lends its own to the documents it shows. They
+ * are no part of a document's HTML: the Chinese font alone has megabytes, and print jobs store their documents.
+ */
 
 /** Where the build puts `renderer/theme/documentFonts.css`, below the program's own address. */
 export const DOCUMENT_FONTS_FILE = 'assets/documentFonts.css';

@@ -137,6 +137,7 @@ import { preordersApart } from './0135-preordersApart.ts';
 import { dayHours } from './0136-dayHours.ts';
 import { laterCosts } from './0137-laterCosts.ts';
 import { removedTaxPayments } from './0138-removedTaxPayments.ts';
+import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -283,6 +284,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   dayHours,
   laterCosts,
   removedTaxPayments,
+  earlierStockInLedger,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

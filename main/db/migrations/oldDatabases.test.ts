@@ -7,6 +7,7 @@ import { runMigrations } from '../migrate.ts';
 import { rankOf } from '../recordState.ts';
 import { SYNCED_COLUMNS, WHEN_SET } from '../syncedColumns.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
+import { earlierStockInLedger, STOCK_TO_OPEN } from './0139-earlierStockInLedger.ts';
 import { MIGRATIONS } from './index.ts';
 import { columnNames } from './syncColumns.ts';
 
@@ -385,5 +386,17 @@ describe('old databases', () => {
       null,
       null,
     ]);
+  });
+
+  it('stock that moved before the ledger knew its value is to be entered there', () => {
+    upTo(138);
+    const isNoted = () => column(`SELECT 1 FROM sync_state WHERE key = '${STOCK_TO_OPEN}'`).length === 1;
+    db.exec('DELETE FROM stock_movements');
+    add('stock_movements', { created_at: '2999' });
+    earlierStockInLedger.up(db);
+    expect(isNoted()).toBe(false);
+    add('stock_movements', { created_at: '2025' });
+    upTo(139);
+    expect(isNoted()).toBe(true);
   });
 });

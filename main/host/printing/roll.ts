@@ -28,7 +28,10 @@ body{padding-left:0 !important;padding-right:0 !important}`;
 
 type RollDocument = { html: string; spec: PaperSpec; dpi: number | null } & Pick<HostPrintRequest, 'ending'>;
 
-/** Prints a roll document as an ESC/POS picture, and ends the roll after each copy. */
+/**
+ * Prints a roll document as an ESC/POS picture, and ends the roll after each copy. The cut goes over the same connection,
+ * or another computer's slip would come before it, and two slips out on one piece of paper.
+ */
 export async function printRasterToNetwork(
   offscreen: Offscreen,
   { html, spec, dpi, ending = () => Uint8Array.of() }: RollDocument,

@@ -7,7 +7,10 @@ import { askIn, type Dialogs } from '../shell/dialogs.ts';
 import { DIALOG_ADDRESS } from '../shell/origin.ts';
 import { startupRecovery } from './startupRecovery.ts';
 
-/** The books didn't open: the window that shows the splash asks what shall happen, and then the program ends. */
+/**
+ * The database didn't open: the window that shows the splash asks what shall happen, and then the program ends. It has to
+ * stay open until then, since the browser exits with its last window.
+ */
 export async function recoverStart(
   error: unknown,
   desktop: Desktop,

@@ -147,6 +147,8 @@ export const catalogueSchemas = {
       ...fileImport,
       mode: z.enum(['upsert', 'create', 'update']).optional(),
       warehouse_id: optionalId,
+      /** Whether the stock in the file is what lies on the shelves now, also of goods that had some before. */
+      is_stock_counted: flag,
     }),
   'products.import': () => z.object({ rows: sheetRows, updateExisting: flag }),
   'products.priceListCsv': productFilter,

@@ -17,7 +17,7 @@ type OpenCart = { tenders: { method: { code: string; kind: string }; amount: num
 
 /**
  * The carts in this computer's windows, as these store them, with the part payments that no record knows of yet. After a
- * power cut the next windows get them from here.
+ * power cut the next windows get them from here. They are no held sales, which another till could ring up as well.
  */
 export class OpenCarts {
   readonly #open = new Map<string, string>();

@@ -116,6 +116,15 @@ test.each([
   expect(outbox()).toEqual([]);
 });
 
+test('a new shop’s day is set against the weeks since it opened', async () => {
+  for (const [daysAgo, total] of [
+    [1, 1000],
+    [8, 1000],
+  ] as const)
+    addRow(shop.db, 'sales', { total, status: 'completed', sale_date: addDays(day, -daysAgo) });
+  expect((await shop.call('ai.brief.preview')).body).toMatch(/about what a usual .*\(\$10\.00\)/);
+});
+
 test('one computer sends the brief, and only a person who may set it up moves it', async () => {
   const ai = { ...shop.app.settings().ai, brief: { device_id: 'another' } };
   updateSettings(shop.ctx(), { ai });

@@ -1,11 +1,13 @@
 import { setImmediate } from 'node:timers/promises';
 import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
-import { fromMinor } from '../../../shared/money.ts';
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../context.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, csvText } from '../../platform/csv.ts';
+import { may } from '../../may.ts';
+import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
 import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';
@@ -13,7 +15,7 @@ import type { ProductListRow } from './records.ts';
 
 /** CSV exports in the format of the imports. Importing an unchanged export changes nothing. */
 
-type Column = readonly [heading: string, cell: (product: ProductListRow) => string | number | null];
+type Column = readonly [heading: string, cell: (product: ProductListRow) => CsvCell];
 
 /** Rows read per batch; other requests run in between. */
 const BATCH_ROWS = 500;
@@ -35,6 +37,7 @@ export function priceListCsv(
   return writeProducts(ctx, { sort: 'name', ...filter }, columns);
 }
 
+/** Without what the goods cost, and the markup that tells it, for those to whom the list of products doesn't show it. */
 export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
   const { cost, selling, rule, others } = priceColumns(ctx);
   const units = namesIn(ctx, 'units');
@@ -47,9 +50,7 @@ export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
     ['category', (product) => product.category_name],
     ['brand', (product) => product.brand_name],
     ['unit', (product) => units(product.unit_id)],
-    cost,
-    selling,
-    ...rule,
+    ...(may(ctx, ...SEES_COST) ? [cost, selling, ...rule] : [selling]),
     ...others,
     ['tax_rate', (product) => taxRates(product.tax_rate_id)],
     ['stock', wholeStock],
@@ -77,8 +78,7 @@ function namesIn(ctx: ServiceContext, table: 'units' | 'suppliers' | 'tax_rates'
 /** The price rule is exported with the price: importing a price alone would remove the rule. */
 function priceColumns(ctx: ServiceContext) {
   const { decimal_places: decimals } = getSettings(ctx.db);
-  const amount = (minor: number | null) =>
-    minor === null ? null : fromMinor(minor, decimals).toFixed(decimals);
+  const amount = (minor: number | null) => (minor === null ? null : amountCell(minor, decimals));
   const price = (column: 'cost_price' | 'selling_price' | 'wholesale_price' | 'minimum_price'): Column => [
     column,
     (product) => amount(product[column]),
@@ -88,7 +88,7 @@ function priceColumns(ctx: ServiceContext) {
     (product) => {
       const own = priceRuleOf(product);
       if (own?.basis !== basis || own.kind !== kind) return null;
-      return kind === 'flat' ? amount(own.value) : `${own.value}%`;
+      return kind === 'flat' ? amount(own.value) : { amount: `${own.value}%` };
     },
   ];
   return {
@@ -110,7 +110,7 @@ async function writeProducts(
   columns: readonly Column[],
 ): Promise<CsvFile> {
   const ids = listedIds(ctx, query);
-  const lines = [];
+  const lines: CsvCell[][] = [];
   for (let at = 0; at < ids.length; at += BATCH_ROWS) {
     const part = ids.slice(at, at + BATCH_ROWS);
     for (const product of inOrder(part, readProducts(ctx, part))) {
@@ -118,5 +118,7 @@ async function writeProducts(
     }
     await setImmediate();
   }
-  return { csv: csvText([columns.map(([heading]) => heading), ...lines]), rows: lines.length };
+  const headings = columns.map(([heading]) => heading);
+  const decimalComma = writesDecimalComma(getSettings(ctx.db).locale);
+  return { csv: csvText([headings, ...lines], decimalComma), rows: lines.length };
 }

@@ -1,3 +1,4 @@
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -7,6 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { audit } from '../audit/audit.ts';
+import { getSettings } from '../settings/settings.ts';
 import type { CrmSegment, SegmentMember } from './records.ts';
 import { LAST_PURCHASE, readRules, rulesJson, SPENT, segmentQuery } from './segmentRules.ts';
 
@@ -84,7 +86,11 @@ export function segmentCsv(ctx: ServiceContext, id: number): CsvFile & { name: s
     member.last_purchase_at,
   ]);
   const headings = ['Name', 'Phone', 'Email', 'Marketing consent', 'Total spent', 'Last purchase'];
-  return { csv: csvText([headings, ...lines]), rows: lines.length, name: requireSegment(ctx, id).name };
+  return {
+    csv: csvText([headings, ...lines], writesDecimalComma(getSettings(ctx.db).locale)),
+    rows: lines.length,
+    name: requireSegment(ctx, id).name,
+  };
 }
 
 export function requireSegment(ctx: ServiceContext, id: number): SegmentRow {

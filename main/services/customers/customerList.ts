@@ -1,4 +1,4 @@
-import { decimalText } from '../../../shared/money.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { ageBalances, oldestDue } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -19,7 +19,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
+import { amountCell, type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -136,7 +136,7 @@ const CSV_HEADINGS = ['Code', 'Name', 'Phone', 'Email', 'Address', 'Birthday', '
 
 export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
   requireUser(ctx);
-  const decimals = getSettings(ctx.db).decimal_places;
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const { conditions, params } = customerFilter(query, duplicateIds(ctx, query));
   const customers = ctx.db
     .prepare<CustomerRow>(`${WITH_GROUP} WHERE ${conditions.join(' AND ')} ORDER BY c.name, c.id`)
@@ -156,11 +156,11 @@ export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
     customer.birthday,
     customer.group_name,
     customer.loyalty_points,
-    decimalText(customer.account_balance, decimals),
-    decimalText(customer.credit_limit, decimals),
+    amountCell(customer.account_balance, decimals),
+    amountCell(customer.credit_limit, decimals),
     dayOf(ctx, customer.created_at),
     ...custom.csvCells(customer.uuid),
   ]);
   const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];
-  return { csv: csvText([headings, ...lines]), rows: customers.length };
+  return { csv: csvText([headings, ...lines], decimalComma), rows: customers.length };
 }

@@ -48,12 +48,14 @@ export function searchCustomers(ctx: ServiceContext, text = '', limit = 20): Cus
 export function getCustomer(ctx: ServiceContext, { id }: { id: number }): CustomerDetail {
   const customer = ctx.db.prepare<CustomerRow>(`${WITH_GROUP} WHERE c.id = ?`).get(id);
   if (!customer) throw notFound(msg('errors.missing.customer'));
+  // What those without a name have spent is the shop's takings, of which some people see only their own.
+  const seen = customer.is_walk_in ? ownerClause(ctx, 'sale', 'user_id') : { sql: 'TRUE', params: [] };
   const stats = ctx.db
     .prepare<CustomerDetail['stats']>(
       `SELECT COUNT(*) AS sales_count, COALESCE(SUM(total), 0) AS total_spent, MAX(created_at) AS last_sale_at
-       FROM sales WHERE customer_id = ? AND status <> 'voided'`,
+       FROM sales WHERE customer_id = ? AND status <> 'voided' AND ${seen.sql}`,
     )
-    .get(id)!;
+    .get(id, ...seen.params)!;
   return { ...customer, stats };
 }
 

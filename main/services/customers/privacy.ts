@@ -228,10 +228,11 @@ export function refusalsIn({ db }: Pick<ServiceContext, 'db'>): Refusals {
 export function refuseAgain(ctx: ServiceContext, { offers, reminders }: Refusals): void {
   const { db } = ctx;
   const askedBefore = db.prepare<Tables['customers']>(
-    'SELECT * FROM customers WHERE uuid = ? AND (marketing_consent = 1 OR marketing_consent_at IS NULL)',
+    `SELECT * FROM customers WHERE uuid = ?1
+       AND (marketing_consent = 1 AND marketing_consent_at < ?2 OR marketing_consent_at IS NULL)`,
   );
   for (const { uuid, at } of offers) {
-    const customer = askedBefore.get(uuid);
+    const customer = askedBefore.get(uuid, at);
     if (!customer) continue;
     updateRow(ctx, 'customers', customer.id, { marketing_consent: false, marketing_consent_at: at });
     dropUnsentOffers(ctx, customer);

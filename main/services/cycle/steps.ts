@@ -1,9 +1,11 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { AppContext } from '../../host/context.ts';
 import { dueAlerts } from '../banking/dueAlerts.ts';
-import { openCardAccountAlone } from '../giftCards/opening.ts';
+import { openStockAccount } from '../dataReset/openAccounts.ts';
+import { openCardAccount } from '../giftCards/opening.ts';
 import { scanDues } from '../gym/dues.ts';
 import { remindHr } from '../hr/people/upcoming.ts';
+import { isInTouch } from '../messages/automaticSender.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { reportLeftDeposits } from '../sales/leftDeposits.ts';
 import { collectEvents } from './collectEvents.ts';
@@ -21,7 +23,7 @@ export type CycleStep = {
   daily?: boolean;
 };
 
-/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, deposits, gift cards, report schedules, assistant. */
+/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, deposits, accounts, report schedules, assistant. */
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
@@ -31,7 +33,15 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: (app) => reportLeftDeposits(app.serviceContext()), daily: true, failure: 'Notification cycle failed' },
-  { run: (app) => openCardAccountAlone(app.serviceContext()), failure: 'The gift cards could not be entered in the ledger' },
+  { run: openAccountsAlone, failure: 'Gift cards and stock from earlier versions could not be entered in the ledger' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
   { run: async (app, at) => (await import('../assistant/aiCycle.ts')).runAiCycle(app, at), module: 'ai_assistant', failure: 'The AI cycle failed' },
 ];
+
+/** With other computers, synchronization does it once it has heard of all that they did. */
+function openAccountsAlone(app: AppContext): void {
+  const ctx = app.serviceContext();
+  if (isInTouch(ctx)) return;
+  openCardAccount(ctx);
+  openStockAccount(ctx);
+}

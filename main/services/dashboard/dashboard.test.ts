@@ -37,6 +37,17 @@ test('a period is set against the one before, and a single day is charted with i
   });
 });
 
+test('a product that was renamed, or sold in sizes, is one best seller and hasn’t stopped selling', async () => {
+  const { shop, past } = setUp(today());
+  const product_id = past.product('Cola 50cl', 9);
+  past.sale(8, {}, { product_id, name: 'Cola', quantity: 5 });
+  past.sale(1, {}, { product_id, name: 'Cola · Cold', quantity: 3, line_total: 3000 });
+  past.sale(0, {}, { product_id, name: 'Cola 50cl', quantity: 2, line_total: 2000 });
+  const { top_products } = await shop.call('dashboard.summary');
+  expect(top_products).toEqual([{ product_id, name: 'Cola 50cl', quantity: 5, total: 5000 }]);
+  expect((await shop.call('dashboard.insights')).products).toMatchObject({ rising: [], falling: [] });
+});
+
 test('the latest sales are those sold last, also when another computer’s come in later', async () => {
   const { shop, past } = setUp(today());
   for (const daysAgo of [1, 3, 0, 2]) past.sale(daysAgo);

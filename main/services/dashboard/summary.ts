@@ -20,7 +20,7 @@ import {
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { during, onDays, Sql, sql } from '../reports/sql.ts';
+import { during, lookUp, onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { LATEST_FIRST } from '../sales/queries.ts';
 import { clockDays, today } from '../settings/clock.ts';
@@ -71,10 +71,14 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
       FROM sales s WHERE ${counted()}`,
     ),
     ...refundsOf(ctx, sql`${during('r.created_at', days)} AND ${visibleTo(ctx, 'dashboard', 'r.user_id')}`),
+    // A line may be called after the variant or a guest's share of the dish, or as the product was called then.
     top_products: select(
       ctx,
-      sql`SELECT i.product_id, i.name, ROUND(TOTAL(i.quantity), 6) AS quantity, TOTAL(i.line_total) AS total
-      FROM ${linesOn(period)} AND ${own} GROUP BY +i.product_id, i.name ORDER BY 4 DESC LIMIT 8`,
+      sql`SELECT product_id, COALESCE(${lookUp('products', 'product_id')}, line_name) AS name, quantity, total
+      FROM (
+        SELECT i.product_id, i.name AS line_name, ROUND(TOTAL(i.quantity), 6) AS quantity, TOTAL(i.line_total) AS total
+        FROM ${linesOn(period)} AND ${own} GROUP BY COALESCE(i.product_id, i.name) ORDER BY total DESC LIMIT 8
+      ) ORDER BY total DESC`,
     ),
     recent_sales: select(
       ctx,

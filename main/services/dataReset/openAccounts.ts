@@ -3,7 +3,8 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
-import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { STOCK_TO_OPEN } from '../../db/migrations/0139-earlierStockInLedger.ts';
+import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import { OWED_BY_STAFF } from '../hr/pay/overpaid.ts';
 import { LIABILITIES, repaidTo } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
@@ -223,4 +224,21 @@ const linesOf = (amounts: readonly (readonly [account: string, amount: number])[
 function missingStockValue(ctx: ServiceContext): number {
   const { held } = ctx.db.prepare<{ held: number }>(`SELECT ${INVENTORY_AT_COST} AS held`).get()!;
   return roundMoney(held) - (postedByRole(ctx).get('1200') ?? 0);
+}
+
+const EARLIER_STOCK = ['earlier stock'];
+
+/**
+ * Posts once the stock from before the ledger knew it. Synchronization calls it once nothing more is on its way: goods may
+ * arrive before the entries of their sales.
+ */
+export function openStockAccount(ctx: ServiceContext): void {
+  const { db } = ctx;
+  if (!db.prepare('SELECT 1 FROM sync_state WHERE key = ?').get(STOCK_TO_OPEN)) return;
+  db.transaction(() => {
+    const memo = english('finance.memo.stock_opened');
+    if (!isDoneElsewhere(ctx, EARLIER_STOCK))
+      asSameAct(ctx, EARLIER_STOCK, () => postStockValue(ctx, { opening: missingStockValue(ctx) }, memo));
+    db.prepare('DELETE FROM sync_state WHERE key = ?').run(STOCK_TO_OPEN);
+  });
 }

@@ -1,6 +1,7 @@
-import { csvField } from '../../../shared/csvField.ts';
+import { cellSeparator, csvField } from '../../../shared/csvField.ts';
 import { escapeFormula } from '../../../shared/csvFormulas.ts';
 import { html } from '../../../shared/html.ts';
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
 import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { type Block, type BlockRow, moneyFor, summaryBlocks, wordsFor } from './blocks.ts';
@@ -150,5 +151,6 @@ function asCsv({ report, words, w, statusLine, blocks }: Content): string {
       ...rows.map(([label, value]) => [escapeFormula(label), value]),
     ]),
   ];
-  return lines.map((cells) => cells.map(csvField).join(',')).join('\r\n');
+  const separator = cellSeparator(writesDecimalComma(words.locale));
+  return lines.map((cells) => cells.map((cell) => csvField(cell, separator)).join(separator)).join('\r\n');
 }

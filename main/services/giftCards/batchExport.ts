@@ -1,7 +1,7 @@
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { csvText, phoneCell } from '../../platform/csv.ts';
+import { amountCell, csvText, phoneCell } from '../../platform/csv.ts';
 import { platform } from '../../platform/platform.ts';
 import type { SavedCsv } from '../../platform/records.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -28,12 +28,12 @@ export async function exportBatch(
   ctx: ServiceContext,
   { batch_no }: { batch_no: string },
 ): Promise<SavedCsv> {
-  const { decimal_places: decimals } = getSettings(ctx.db);
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const lines = batchCards(ctx, batch_no).map((card) => [
     card.code,
     card.kind,
-    decimalText(card.initial_balance, decimals),
-    decimalText(card.balance, decimals),
+    amountCell(card.initial_balance, decimals),
+    amountCell(card.balance, decimals),
     card.status,
     card.expires_at,
     card.customer_name,
@@ -44,7 +44,7 @@ export async function exportBatch(
   const saved = await platform().saveFile({
     title: msg('shell.files.gift_cards'),
     suggestedName: `gift-cards-${batch_no}.csv`,
-    contents: `${csvText([HEADINGS, ...lines])}\n`,
+    contents: `${csvText([HEADINGS, ...lines], decimalComma)}\n`,
     mimeType: 'text/csv',
   });
   return { ...saved, rows: lines.length };

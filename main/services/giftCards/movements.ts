@@ -12,7 +12,8 @@ import type { CardMovementType, GiftCard } from './records.ts';
  * balance as the sum of the movements. Call them inside a transaction.
  *
  * The account of the gift cards holds what is left on them. The entries of sales and returns say what a card paid or got
- * back. Any other movement has an entry of its own.
+ * back. Any other movement has an entry of its own. What is left on an expired card is still owed until somebody cancels
+ * it: many countries' laws say so.
  */
 
 /**

@@ -3,7 +3,6 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { CARDS_TO_OPEN } from '../../db/migrations/0131-giftCardsInLedger.ts';
-import { isInTouch } from '../messages/automaticSender.ts';
 import { postCardValue } from './movements.ts';
 
 const OPENING = 'gift-cards-opened';
@@ -27,11 +26,6 @@ export function openCardAccount(ctx: ServiceContext): void {
     postCardValue(ctx, value, '3000', { uuid, memo: english('finance.memo.gift_cards_opened') });
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(CARDS_TO_OPEN);
   });
-}
-
-/** On a computer that hears of no others. */
-export function openCardAccountAlone(ctx: ServiceContext): void {
-  if (!isInTouch(ctx)) openCardAccount(ctx);
 }
 
 export function noteCardsToOpen(db: NodeSqliteDriver): void {

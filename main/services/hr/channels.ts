@@ -1,8 +1,10 @@
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
+import { getSettings } from '../settings/settings.ts';
 import { HR, need, needUnlessSelf, seesSensitive } from './access.ts';
 import { addDocument, listDocuments, openDocument, removeDocument } from './documents/documents.ts';
 import { importEmployees } from './import/importEmployees.ts';
@@ -86,11 +88,11 @@ export function registerHrHandlers(): void {
 
   serve('hr.importPreview', manage, (ctx, sheet) => importEmployees(ctx, { ...sheet, apply: false }));
   serve('hr.import', manage, (ctx, sheet) => importEmployees(ctx, { ...sheet, apply: true }));
-  serve('hr.importTemplate', manage, () =>
+  serve('hr.importTemplate', manage, ({ db }) =>
     platform().saveFile({
       title: msg('shell.files.employee_template'),
       suggestedName: 'employees-import.csv',
-      contents: importTemplate(),
+      contents: importTemplate(writesDecimalComma(getSettings(db).locale)),
       mimeType: 'text/csv',
     }),
   );

@@ -108,6 +108,19 @@ test('the month is projected from two weeks, and weekdays average the days with 
   });
 });
 
+test('a new shop’s pace, and that of new goods, is that of the days since they began', () => {
+  const { past, read } = setUp('retail', '2025-03-12');
+  const product_id = past.product('Bread', 30, { created_at: past.at(9, '08:00') });
+  for (let daysAgo = 0; daysAgo < 10; daysAgo++) {
+    past.sale(daysAgo, {}, { product_id, name: 'Bread', quantity: 20 });
+    past.taken(daysAgo, product_id, 20);
+  }
+  expect(read()).toMatchObject({
+    month: { to_date: 10_000, run_rate: 1000, days_left: 19, projected: 29_000 },
+    stock: { at_risk: [{ name: 'Bread', per_day: 20, days_left: 1 }] },
+  });
+});
+
 test('stock is at risk, dead or too much by its sales of 30 and 60 days', () => {
   const { past, read } = setUp();
   const sell = (name: string, stock: number, daysAgo: number, quantity: number) => {
@@ -265,6 +278,7 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
     'warehouse',
     ({ add, at, product, sale }) => {
       product('Pallet', 20);
+      sale(30);
       sale(1);
       times(11, () => add('pick_lists', { status: 'open', created_at: at(20) }));
       add('pick_lists', { status: 'dispatched', created_at: at(1), dispatched_at: at(1, '15:30') });

@@ -44,6 +44,12 @@ export const isNeverStocked = (
     )
     .get(productId, warehouseId ?? null);
 
+/** Whether nothing has moved since somebody said what there is of a product, so that another figure corrects that one. */
+export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): boolean =>
+  !db
+    .prepare(`SELECT 1 FROM stock_movements WHERE product_id = ? AND movement_type <> 'opening_stock'`)
+    .get(productId);
+
 const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
   'opening',
   ...goodsUuids(db, goods),

@@ -27,3 +27,19 @@ it('tells each person what concerns them, once', async () => {
   expect(await seen('owner')).toMatchObject([{}, 2]);
   expect(await shop.call('notifications.markAllRead')).toMatchObject({ unread: 0 });
 });
+
+it('tells of a request that waits, and why it was turned down, only those whom it concerns', async () => {
+  const cashier = shop.ctx('cashier').user!.id;
+  const manager = shop.ctx('manager').user!.id;
+  await shop.call('notifications.markAllRead');
+  await shop.call('notifications.markAllRead', {}, { as: 'cashier' });
+  await shop.call('notifications.markAllRead', {}, { as: 'manager' });
+  notify(shop.ctx(), { kind: 'approval.waiting', title: 'Advance for Bola', user_ids: [manager] });
+  notify(shop.ctx(), { kind: 'approval.rejected', title: 'No advance', user_ids: [cashier] });
+  notify(shop.ctx(), { kind: 'requisition.rejected', title: 'No new chair', user_ids: [cashier] });
+  const unread = async (as: 'owner' | 'manager' | 'cashier') =>
+    (await shop.call('notifications.list', { unreadOnly: true }, { as })).rows.map(({ title }) => title);
+  expect(await unread('cashier')).toEqual(['No new chair', 'No advance']);
+  expect(await unread('manager')).toEqual(['No new chair', 'Advance for Bola']);
+  expect(await unread('owner')).toHaveLength(3);
+});

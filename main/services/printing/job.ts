@@ -17,6 +17,7 @@ const upkeep = loopJob('Printing upkeep', { every: 30_000, first: 1000 }, async 
   emptySentDocuments(ctx);
   if (!printsOnPaper(ctx)) return;
   if (!formattersLoaded) await loadFormatters(ctx);
+  // Starting the off-screen browser takes longer than a receipt may.
   await platform().preparePrinting();
 });
 

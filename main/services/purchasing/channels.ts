@@ -168,7 +168,7 @@ async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelDat
     };
     return { ...(await platform().saveFile(file)), lines: rows };
   };
-  if (template) return save('purchase-lines-template', purchaseLineTemplateCsv());
+  if (template) return save('purchase-lines-template', purchaseLineTemplateCsv(ctx));
   if (id) return save(`purchase-order-${id}-${today(ctx)}`, purchaseOrderCsv(ctx, id));
   return save(`purchase-orders-${today(ctx)}`, await longRead(ctx, 'purchasing.ordersCsv'));
 }

@@ -1,6 +1,6 @@
-import { decimalText } from '../../../shared/money.ts';
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
+import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
@@ -22,9 +22,9 @@ const ORDER_COLUMNS = [
 
 const MOST_ORDERS = 10_000;
 
-export function purchaseLineTemplateCsv(): CsvFile {
-  return csvFile(PURCHASE_LINE_COLUMNS, [
-    ['SKU-001', 'Example product', 10, '2.50', 0, 'LOT-2026-01', '2027-12-31'],
+export function purchaseLineTemplateCsv(ctx: ServiceContext): CsvFile {
+  return csvFile(ctx, PURCHASE_LINE_COLUMNS, [
+    ['SKU-001', 'Example product', 10, amountCell(250, 2), 0, 'LOT-2026-01', '2027-12-31'],
   ]);
 }
 
@@ -35,12 +35,12 @@ export function purchaseOrderCsv(ctx: ServiceContext, id: number): CsvFile {
     { verbatim: line.sku ?? '' },
     { verbatim: line.name },
     line.quantity,
-    decimalText(line.unit_cost, decimals),
+    amountCell(line.unit_cost, decimals),
     line.tax_rate,
     null,
     null,
   ]);
-  return csvFile(PURCHASE_LINE_COLUMNS, lines);
+  return csvFile(ctx, PURCHASE_LINE_COLUMNS, lines);
 }
 
 /** The newest orders that the person may see. */
@@ -65,13 +65,14 @@ export function purchaseOrdersCsv(ctx: ServiceContext): CsvFile {
     order.order_date,
     order.expected_date,
     ...[order.subtotal, order.tax_total, order.total, order.paid].map((amount) =>
-      decimalText(amount, decimals),
+      amountCell(amount, decimals),
     ),
     ...custom.csvCells(order.uuid),
   ]);
-  return csvFile([...ORDER_COLUMNS, ...custom.columns.map(({ label }) => label)], lines);
+  return csvFile(ctx, [...ORDER_COLUMNS, ...custom.columns.map(({ label }) => label)], lines);
 }
 
-function csvFile(headings: readonly string[], lines: readonly CsvCell[][]): CsvFile {
-  return { csv: `${csvText([headings, ...lines])}\n`, rows: lines.length };
+function csvFile(ctx: ServiceContext, headings: readonly string[], lines: readonly CsvCell[][]): CsvFile {
+  const decimalComma = writesDecimalComma(getSettings(ctx.db).locale);
+  return { csv: `${csvText([headings, ...lines], decimalComma)}\n`, rows: lines.length };
 }

@@ -28,6 +28,7 @@ export function setPurchaseStatus(
       );
     }
     if (order.status === 'partially_received' && status === 'received') {
+      // Its lines keep what was ordered: what another computer has received meanwhile would be too much otherwise.
       updateRow(ctx, 'purchase_orders', id, { status, closed: 1 });
       audit(ctx, 'purchase.closed', 'purchase_order', id, { status: order.status }, { status });
       return;

@@ -59,6 +59,7 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
   const selling = await buyer.product({ caseOf: 12, opening_stock: 70 });
   await buyer.product({ opening_stock: 0 });
   await buyer.product({ reorder_level: 5, is_active: false });
+  shop.db.exec(`UPDATE products SET created_at = '2020-01-01'`);
   await till.voidSale((await sell(selling, 7)).sale.id);
   await till.refund(await sell(selling, 65), [5]);
   const { supplier_id } = await buyer.draft([{ ...selling, quantity: 1, unit_cost: 1000, tax_rate: 5 }]);
@@ -91,6 +92,23 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
   ]);
   expect(await shop.call('purchasing.reorderSuggestions', { supplier_id })).toMatchObject([selling]);
   expect(await shop.call('purchasing.reorderSuggestions', { coverDays: 5 })).toMatchObject([low]);
+});
+
+it('orders new goods for what they sell since they are there, and the first week for a whole one', async () => {
+  await till.openShifts(['owner']);
+  const bread = await buyer.product({ opening_stock: 260 });
+  await sell(bread, 200);
+  const created = (daysAgo: number) =>
+    shop.db
+      .prepare('UPDATE products SET created_at = ?')
+      .run(new Date(Date.now() - daysAgo * 86_400_000).toISOString());
+  created(10);
+  for (const days of [30, 60])
+    expect(await shop.call('purchasing.reorderSuggestions', { days })).toMatchObject([
+      { on_hand: 60, per_day: 20, days_left: 3, suggested: 500 },
+    ]);
+  created(1);
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([{ per_day: 28.57 }]);
 });
 
 it('proposes what the supplier charged last, without the freight, until somebody types another cost', async () => {

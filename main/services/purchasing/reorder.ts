@@ -9,19 +9,34 @@ import { clamp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
+import { daysOnSale } from '../inventory/pace.ts';
 import { beginningOf, today } from '../settings/clock.ts';
 import { priceCutOf, requireOrder } from './orders.ts';
 import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
 import { storedSupplier } from './suppliers.ts';
 
-type Stock = { id: number; variant?: Variant; on_hand: number; reorder_level: number; sold: number };
+type Stock = {
+  id: number;
+  variant?: Variant;
+  on_hand: number;
+  reorder_level: number;
+  sold: number;
+  /** In how many days it was sold. */
+  days: number;
+};
 type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'cost_price'>;
-type Need = Stock & { per_day: number; days_left: number | null; runsOut: boolean; needed: number };
+type Need = Omit<Stock, 'days'> & {
+  per_day: number;
+  days_left: number | null;
+  runsOut: boolean;
+  needed: number;
+};
 
 /** How a product is bought, and from whom: who supplied it last, or its own supplier while it was never ordered. */
 type Buying = Pick<
@@ -42,7 +57,7 @@ export function reorderSuggestions(
   const days = clamp(Math.round(options.days ?? 30), 7, 180);
   const coverDays = clamp(options.coverDays ?? 14, 1, 120);
   const stocks = byVariant(ctx, lowOrSelling(ctx, days), days);
-  const needs = stocks.flatMap((stock) => needOf(stock, days, coverDays) ?? []);
+  const needs = stocks.flatMap((stock) => needOf(stock, coverDays) ?? []);
   const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
   const ordered = new Map(
     orderedOf(
@@ -65,26 +80,26 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
       `WITH sold AS MATERIALIZED (
          SELECT product_id, -SUM(quantity) AS quantity FROM stock_movements
          WHERE created_at >= ? AND ${TOOK_GOODS} GROUP BY +product_id)
-       SELECT p.id, p.reorder_level, COALESCE(sold.quantity, 0) AS sold,
+       SELECT p.id, p.reorder_level, COALESCE(sold.quantity, 0) AS sold, ${daysOnSale('p.created_at')} AS days,
          (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
        FROM products p LEFT JOIN sold ON sold.product_id = p.id
        WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(beginningOf(ctx, addDays(today(ctx), -days)));
+    .all(beginningOf(ctx, addDays(today(ctx), -days)), days, now());
 }
 
 /** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */
 function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number): Stock[] {
   const variants = ctx.db
-    .prepare<Variant & { product_id: number; on_hand: number }>(
-      `SELECT v.id, v.product_id, v.name, v.sku, v.cost_price,
+    .prepare<Variant & { product_id: number } & Pick<Stock, 'on_hand' | 'days'>>(
+      `SELECT v.id, v.product_id, v.name, v.sku, v.cost_price, ${daysOnSale('v.created_at')} AS days,
          (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = v.product_id AND variant_id = v.id) AS on_hand
        FROM json_each(?) wanted CROSS JOIN product_variants v ON v.product_id = wanted.value
        WHERE v.is_active = 1 AND v.deleted_at IS NULL ORDER BY v.id`,
     )
-    .all(JSON.stringify(stocks.map(({ id }) => id)));
+    .all(days, now(), JSON.stringify(stocks.map(({ id }) => id)));
   if (variants.length === 0) return [...stocks];
   const sales = ctx.db
     .prepare<{ variant_id: number; quantity: number }>(
@@ -99,10 +114,11 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
     if (!own) return stock;
     const isLow = stock.on_hand <= stock.reorder_level;
     const reorder_level = isLow ? Math.ceil(stock.reorder_level / own.length) : 0;
-    return own.map(({ on_hand, ...variant }) => ({
+    return own.map(({ on_hand, days, ...variant }) => ({
       id: stock.id,
       variant,
       on_hand,
+      days,
       reorder_level,
       sold: sold.get(variant.id) ?? 0,
     }));
@@ -110,8 +126,8 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
 }
 
 /** Orders enough for twice the cover period, or up to twice the reorder level. */
-function needOf(stock: Stock, days: number, coverDays: number): Need | null {
-  const { id, variant, reorder_level } = stock;
+function needOf(stock: Stock, coverDays: number): Need | null {
+  const { id, variant, reorder_level, days } = stock;
   const on_hand = tidyQuantity(stock.on_hand);
   // More may have come back in these days than was sold in them.
   const sold = Math.max(0, tidyQuantity(stock.sold));

@@ -22,8 +22,8 @@ const NAMING = {
 const OWED_OTHERWISE = `SELECT id, ${SUPPLIER_BALANCE} - balance AS difference FROM suppliers own WHERE id IN (?, ?)`;
 
 /**
- * An order that was entered for the wrong supplier goes to the right one, with what is owed for it. Payments on account
- * stay with whom they were recorded for.
+ * An order that was entered for the wrong supplier goes to the right one, with what is owed for it: its goods may be sold,
+ * so nobody could return and order them again. Payments on account stay with whom they were recorded for.
  */
 export function changeOrderSupplier(
   ctx: ServiceContext,

@@ -1,5 +1,5 @@
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { decimalText } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -9,7 +9,7 @@ import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
+import { amountCell, type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { assertCellTexts, importRows } from '../../platform/importRows.ts';
 import type { RowImport } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
@@ -52,7 +52,7 @@ export function exportSuppliersCsv(ctx: ServiceContext, query: Query): CsvFile {
     suppliers.push(...rows);
     if (rows.length === 0 || suppliers.length >= total) break;
   }
-  const decimals = getSettings(ctx.db).decimal_places;
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const custom = exportColumns(
     ctx,
     'suppliers',
@@ -68,11 +68,11 @@ export function exportSuppliersCsv(ctx: ServiceContext, query: Query): CsvFile {
     supplier.address,
     supplier.tax_id,
     supplier.credit_days,
-    decimalText(supplier.balance, decimals),
+    amountCell(supplier.balance, decimals),
     ...custom.csvCells(supplier.uuid),
   ]);
   const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];
-  return { csv: csvText([headings, ...lines]), rows: lines.length };
+  return { csv: csvText([headings, ...lines], decimalComma), rows: lines.length };
 }
 
 /** Writes the whole record, but never its number or what is owed; custom fields stay when they are left out. */

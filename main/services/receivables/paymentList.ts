@@ -1,11 +1,11 @@
-import { decimalText } from '../../../shared/money.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
 import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, csvText } from '../../platform/csv.ts';
+import { amountCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -140,12 +140,15 @@ const CSV_COLUMNS = {
 
 export function exportPaymentsCsv(ctx: ServiceContext, query: PaymentsQuery): CsvFile {
   requireUser(ctx);
-  const decimals = getSettings(ctx.db).decimal_places;
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const texts = Object.values(CSV_COLUMNS);
   const { sql, params } = matchingRows(ctx, query, [...texts, 'amount', 'key']);
   const lines = ctx.db
     .prepare<PaymentListRow>(`${sql} ORDER BY ${NEWEST_FIRST}`)
     .all(...params)
-    .map((row) => [...texts.map((name) => row[name]), decimalText(row.amount, decimals)]);
-  return { csv: csvText([[...Object.keys(CSV_COLUMNS), 'amount'], ...lines]), rows: lines.length };
+    .map((row) => [...texts.map((name) => row[name]), amountCell(row.amount, decimals)]);
+  return {
+    csv: csvText([[...Object.keys(CSV_COLUMNS), 'amount'], ...lines], decimalComma),
+    rows: lines.length,
+  };
 }

@@ -52,6 +52,12 @@ export function refundsOf(ctx: ServiceContext, returns: Sql): { refunds: number;
   return { refunds, refunded_profit: refunds - tax - cost };
 }
 
+/** On how many days of a period the shop could sell: those before its first sale say nothing of a usual day. */
+export function daysTraded(ctx: ServiceContext, { from, to }: Days): number {
+  const { first } = selectOne<{ first: string | null }>(ctx, sql`SELECT MIN(sale_date) AS first FROM sales`);
+  return Math.max(1, daysBetween(first && first > from ? first : from, to) + 1);
+}
+
 /** A FROM and a WHERE. CROSS JOIN keeps SQLite going from the period's sales outwards. */
 export function linesOn(days: Days): Sql {
   return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${salesOn(days)}`;

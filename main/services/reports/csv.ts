@@ -1,9 +1,10 @@
-import { decimalText, roundMoney } from '../../../shared/money.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { findReport } from '../../../shared/reports/catalogue/index.ts';
 import { chooseColumns, type ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
+import { amountCell, type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
 import { clockStamp } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { Days } from './records.ts';
@@ -31,11 +32,11 @@ export function reportFile(
     ...column,
     label: headings[column.key] ?? column.label,
   }));
-  const decimals = getSettings(ctx.db).decimal_places;
-  const csv = csvText([
-    columns.map(({ label }) => label),
-    ...result.rows.map((row) => columns.map((column) => csvCell(ctx, column, row[column.key], decimals))),
-  ]);
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
+  const lines = result.rows.map((row) =>
+    columns.map((column) => csvCell(ctx, column, row[column.key], decimals)),
+  );
+  const csv = csvText([columns.map(({ label }) => label), ...lines], decimalComma);
   return {
     title: [result.title, result.meta.account].filter(Boolean).join(': '),
     columns,
@@ -52,7 +53,7 @@ function csvCell(
   value: ReportValue | undefined,
   decimals: number,
 ): CsvCell {
-  if (typeof value === 'number') return type === 'money' ? decimalText(roundMoney(value), decimals) : value;
+  if (typeof value === 'number') return type === 'money' ? amountCell(roundMoney(value), decimals) : value;
   if (type === 'datetime' && value) return clockStamp(ctx, value);
   return phone ? phoneCell(value) : value;
 }

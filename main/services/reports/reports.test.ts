@@ -70,6 +70,15 @@ it('a margin leaves out the tax that the price contains, on the dashboard too', 
   expect(retail(shop.ctx(), periodOf(shop.ctx())).lists).toMatchObject([
     { rows: [{ hint_msg: { params: { margin: 28.7 } } }] },
   ]);
+  const bundle_items = [{ component_product_id: tea.id, quantity: 1 }];
+  await till.product({
+    ...taxed,
+    selling_price: 690,
+    product_type: 'bundle',
+    opening_stock: 0,
+    bundle_items,
+  });
+  expect(run('recipe_coverage').rows).toMatchObject([{ cost: 400, cost_share: 71.3 }]);
 });
 
 it('covers one day and a thousand rows unless told otherwise, and never more than ten thousand', async () => {

@@ -119,20 +119,18 @@ function keepPeople(db: DatabaseSync): void {
 
 /**
  * Reports go to those who get them now, and webhooks and online stores that were stopped stay so: a partner or an employee
- * who has left would hear of the business again. A schedule that was deleted comes back switched off.
+ * who has left would hear of the business again. A schedule that was deleted comes back switched off. The copy may also be
+ * the newer one, as when somebody had only looked something up in an old backup.
  */
 function keepReaders(db: DatabaseSync): void {
-  db.exec(`
-    UPDATE main.report_schedules SET is_active = 0
-      WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules);
-    UPDATE main.report_schedules SET is_active = l.is_active, last_run_at = l.last_run_at, next_run_at = l.next_run_at,
-        email_recipients = l.email_recipients, whatsapp_numbers = l.whatsapp_numbers
-      FROM live.report_schedules l WHERE (l.id, l.created_at) = (report_schedules.id, report_schedules.created_at);
-    UPDATE main.webhooks SET is_active = 0, deleted_at = l.deleted_at FROM live.webhooks l
-      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0;
-    UPDATE main.woo_connections SET is_active = 0, deleted_at = l.deleted_at, key_cipher = l.key_cipher,
-        secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
-      FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND l.is_active = 0`);
+  const isLater = (table: string, now: string) => `${now}.updated_at >= ${table}.updated_at`;
+  db.exec(`UPDATE main.report_schedules SET is_active = 0
+    WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules)`);
+  for (const table of ['report_schedules', 'webhooks'])
+    takeOver(db, table, 'id', { where: isLater(table, 'excluded') });
+  db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at,
+      key_cipher = l.key_cipher, secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
+    FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND ${isLater('woo_connections', 'l')}`);
 }
 
 /** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
@@ -144,8 +142,9 @@ function keepOwnSettings(db: DatabaseSync): void {
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)
       FROM (SELECT json_object(${sections}) AS sections FROM live.settings WHERE key = 'app' AND json_valid(value)) own
       WHERE key = 'app' AND json_valid(main.settings.value);
-    -- Another computer's copy is only read here: that one goes on by itself.
-    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}';
+    -- Another computer goes on by itself, unless this one has taken its place already.
+    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}' AND value NOT IN
+      (SELECT id.value FROM live.sync_state replaced, json_each(replaced.value) id WHERE replaced.key = 'device.replaced');
     DELETE FROM main.settings WHERE key IN (${options});
     INSERT INTO main.settings (key, value, updated_at)
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);

@@ -245,9 +245,11 @@ describe('a restore', () => {
     const tea = await till.product();
     await till.openShifts(['owner']);
     const maker = shop.db.prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`);
+    addRow(shop.db, 'printer_profiles', { name: 'Counter', device_id: 'the lost computer' });
     maker.run('the lost computer');
     const { path } = await shop.call('backup.create', {});
     maker.run(shop.platform.deviceId());
+    writeState(shop.db, 'device.replaced', '["the lost computer"]');
     const older = new DatabaseSync(path);
     older.exec(`DELETE FROM schema_migrations WHERE name = 'role_rights'`);
     older.close();
@@ -267,6 +269,37 @@ describe('a restore', () => {
     await expect(chi).rejects.toThrow('switched off');
     const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
     expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/1$/, '2')]);
+    // Otherwise its printer would wait for the lost one.
+    const printer = `SELECT device_id FROM printer_profiles WHERE name = 'Counter'`;
+    expect(till.value(printer)).toBe(shop.platform.deviceId());
+  });
+
+  it('changes nothing for somebody who looks into an old backup and comes back', async () => {
+    await shop.call('settings.update', { modules: { ecommerce: true, crm: true } });
+    const store = { name: 'Website', store_url: 'https://shop.example.com' };
+    const { id } = await shop.call('woo.saveConnection', { ...store, is_active: false });
+    const customer_id = await tillOf(shop).customer();
+    await shop.call('crm.setConsent', { customer_id, consent: false });
+    const { path } = await shop.call('backup.create', {});
+    await shop.call('woo.saveConnection', { ...store, id });
+    await shop.call('woo.setCredentials', { id, consumer_key: `ck_${'1'.repeat(40)}` });
+    await shop.call('crm.setConsent', { customer_id, consent: true });
+    const daily = { report_key: 'sales_by_category', frequency: 'daily', time_of_day: '07:00' } as const;
+    await shop.call('notifications.saveSchedule', {
+      ...daily,
+      name: 'Sales',
+      email_recipients: ['ada@example.com'],
+    });
+    const tables = ['woo_connections', 'customers', 'report_schedules', 'roles'];
+    const records = () => tables.map((table) => shop.db.prepare(`SELECT * FROM ${table}`).all());
+    const before = records();
+
+    const program = prepareRestart(shop, () => true);
+    const { previous } = (await shop.call('backup.restore', { path })) as { previous: string };
+    await program.start();
+    await shop.call('backup.restore', { path: previous });
+    await program.start();
+    expect(records()).toEqual(before);
   });
 
   it('keeps the refusals of customers who want no more offers or reminders', async () => {

@@ -59,7 +59,7 @@ type RestoreNote = {
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
   /** Null where the copy is another business's. */
-  settings: Pick<AppSettings, (typeof KEPT_SETTINGS)[number]> | null;
+  settings: Partial<Pick<AppSettings, (typeof KEPT_SETTINGS)[number]>> | null;
 };
 
 /**
@@ -67,6 +67,18 @@ type RestoreNote = {
  * people and roles have gone since the copy.
  */
 const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
+
+/** A copy may be newer than the database that it replaces, as when somebody had only looked something up in an old one. */
+function settingsKeptFrom(copy: DatabaseSync): (typeof KEPT_SETTINGS)[number][] {
+  const later = copy
+    .prepare(
+      `SELECT section FROM main.business_settings c LEFT JOIN live.business_settings l USING (section)
+       WHERE c.updated_at > IFNULL(l.updated_at, '')`,
+    )
+    .all()
+    .map(({ section }) => section);
+  return KEPT_SETTINGS.filter((section) => !later.includes(section));
+}
 
 /** `at` is when it began: what the copy goes on with is dated after that. */
 export type Restore = { file: string; previous: string; at: string; damaged?: boolean };
@@ -111,7 +123,10 @@ export function leaveNote(
         employees: read(() => employeesRememberedIn(connection, ctx), []),
       },
       refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
-      settings: read(() => (isSameBusiness(connection) ? pick(getSettings(db), KEPT_SETTINGS) : null), null),
+      settings: read(
+        () => (isSameBusiness(connection) ? pick(getSettings(db), settingsKeptFrom(connection)) : null),
+        null,
+      ),
     };
     connection
       .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?), (?, ?)')

@@ -1,8 +1,9 @@
-import { fromMinor } from '../../../shared/money.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../context.ts';
 import { selectFrom } from '../../db/largeLists.ts';
 import { may } from '../../may.ts';
-import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
+import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -31,6 +32,8 @@ const PER_SALE: Column[] = [
   ['balance_due', 's.balance_due', 'money'],
 ];
 
+const COST: Column = ['cost', 'i.cost_price', 'money'];
+
 const PER_LINE: Column[] = [
   ...SHARED_COLUMNS,
   ['item', 'i.name'],
@@ -40,7 +43,7 @@ const PER_LINE: Column[] = [
   ['discount', 'i.discount_amount', 'money'],
   ['tax', 'i.tax_amount', 'money'],
   ['line_total', 'i.line_total', 'money'],
-  ['cost', 'i.cost_price', 'money'],
+  COST,
   ['returned', 'i.returned_quantity'],
 ];
 
@@ -52,7 +55,8 @@ export function exportSalesCsv(
   query: SalesQuery & { lines?: boolean },
   today: string,
 ): CsvFile {
-  const columns = query.lines ? PER_LINE : PER_SALE;
+  const seesCost = may(ctx, ...SEES_COST);
+  const columns = (query.lines ? PER_LINE : PER_SALE).filter((column) => seesCost || column !== COST);
   const list = salesFilter(ctx, query, today);
   const from = query.lines ? `${SALES_WITH_NAMES} JOIN sale_items i ON i.sale_id = s.id` : SALES_WITH_NAMES;
   const selected = ['s.uuid', ...columns.map(([header, sql]) => `${sql} AS "${header}"`)].join(', ');
@@ -62,7 +66,7 @@ export function exportSalesCsv(
     )
     .all(...list.params);
 
-  const decimals = getSettings(ctx.db).decimal_places;
+  const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const custom = may(ctx, moduleOf('sales').viewPermission)
     ? exportColumns(
         ctx,
@@ -74,10 +78,10 @@ export function exportSalesCsv(
   const customColumns = custom?.columns ?? [];
   const cellsOf = (row: ExportRow): CsvCell[] => [
     ...columns.map(([header, , kind]) =>
-      kind === 'money' ? fromMinor(Number(row[header]), decimals).toFixed(decimals) : row[header],
+      kind === 'money' ? amountCell(Number(row[header]), decimals) : row[header],
     ),
     ...(custom?.csvCells(row.uuid) ?? []),
   ];
   const headers = [...columns.map(([header]) => header), ...customColumns.map(({ label }) => label)];
-  return { csv: csvText([headers, ...rows.map(cellsOf)]), rows: rows.length };
+  return { csv: csvText([headers, ...rows.map(cellsOf)], decimalComma), rows: rows.length };
 }

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
 import { tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 
@@ -109,4 +110,28 @@ test('the exports quote their texts and let none run as a formula', async () => 
   const sale = `SALE-000003,DAY,'=HYPERLINK(1),Ada Owner,completed`;
   expect(await exported(false)).toBe(`${sale},pos,1,30.00,0.00,0.00,30.00,0.00,30.00`);
   expect(await exported(true)).toBe(`${sale},"Rice, ""best""",RICE,3,10.00,0.00,0.00,30.00,6.00,0`);
+});
+
+test('no file tells what goods cost to somebody whom the list of products doesn’t tell it', async () => {
+  const save = vi.spyOn(shop.platform, 'saveFile').mockResolvedValue({ path: 'file.csv' });
+  await addRole(shop, 'supervisor', [
+    'pos.use',
+    'sale.view',
+    'sale.view_all',
+    'product.view',
+    'reports.export',
+  ]);
+  const headings = async (as: string) => {
+    const files = [];
+    for (const channel of ['sales.exportCsv', 'products.exportCsv'] as const) {
+      await shop.call(channel, channel === 'sales.exportCsv' ? { lines: true } : undefined, {
+        as: as as 'owner',
+      });
+      files.push(String(save.mock.lastCall?.[0].contents).split('\n')[0]);
+    }
+    return files.join();
+  };
+  expect(await headings('supervisor')).toMatch(/line_total,returned.*,selling_price,wholesale_price/s);
+  expect(await headings('supervisor')).not.toMatch(/cost|markup|margin/);
+  expect(await headings('owner')).toMatch(/line_total,cost,returned.*,cost_price,selling_price,markup/s);
 });

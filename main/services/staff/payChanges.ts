@@ -11,6 +11,7 @@ type Terms = {
   stipend: number;
   is_apprentice: number;
   pay_model: string;
+  day_hours: number | null;
   commission_rate: number;
 };
 
@@ -27,7 +28,7 @@ export function notePayChange<T extends NotPromise>(
     ctx.db
       .prepare<Terms>(
         `SELECT w.monthly_salary, w.hourly_rate, w.stipend, w.is_apprentice, COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model,
-           COALESCE(u.commission_rate, 0) AS commission_rate
+           w.day_hours, COALESCE(u.commission_rate, 0) AS commission_rate
          FROM worker_profiles w JOIN users u ON u.id = w.user_id WHERE w.user_id = ?`,
       )
       .get(user_id);
@@ -49,7 +50,9 @@ export function notePayChange<T extends NotPromise>(
   });
 }
 
-export type PayTermsThen = { base: number; hourly_rate: number; commission_rate: number; pay_model: string };
+export type PayTermsThen = Pick<Terms, 'hourly_rate' | 'commission_rate' | 'day_hours' | 'pay_model'> & {
+  base: number;
+};
 /** What somebody earned until it was changed. `since` is the day from which the new pay counts, if somebody has said it. */
 type PayChange = PayTermsThen & { user_id: number; created_at: string; since: string | null };
 
@@ -62,7 +65,8 @@ function payChanges({ db }: Pick<ServiceContext, 'db'>): Map<number, PayChange[]
       `SELECT e.user_id, e.created_at, e.details_json ->> 'since' AS since,
          iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
          ${then('hourly_rate')} AS hourly_rate, ${then('pay_model')} AS pay_model,
-         ${then('commission_rate', 'u.commission_rate')} AS commission_rate
+         ${then('commission_rate', 'u.commission_rate')} AS commission_rate,
+         iif(json_type(e.details_json, '$.day_hours') IS NULL, w.day_hours, e.details_json ->> 'day_hours') AS day_hours
        FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id JOIN users u ON u.id = w.user_id
        WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL ORDER BY e.created_at DESC, e.id DESC`,
     )
@@ -76,8 +80,8 @@ function payBefore(changes: readonly PayChange[] = [], isLater: (change: PayChan
   const earlier = changes.findIndex((change) => !isLater(change));
   const first = (earlier < 0 ? changes : changes.slice(0, earlier)).at(-1);
   if (!first) return undefined;
-  const { base, hourly_rate, commission_rate, pay_model } = first;
-  return { base, hourly_rate, commission_rate, pay_model };
+  const { base, hourly_rate, day_hours, commission_rate, pay_model } = first;
+  return { base, hourly_rate, day_hours, commission_rate, pay_model };
 }
 
 /** Answers what somebody earned at a moment, if that has changed since. */

@@ -7,6 +7,7 @@ import { errorText } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
+import { openStockAccount } from '../dataReset/openAccounts.ts';
 import { openCardAccount } from '../giftCards/opening.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
@@ -65,6 +66,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleRecords(pass);
     await settleStockValues(pass);
     pass.write(() => openCardAccount(pass.ctx));
+    pass.write(() => openStockAccount(pass.ctx));
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

@@ -28,7 +28,7 @@ export function NewPayDialog({ people, from, onSaved, onClose }: Props) {
   return (
     <FormDialog form={form} size="sm" title={t('hr.payroll.new_pay_from')}>
       {people.map(({ user_id, full_name }) => (
-        <DateField key={user_id} {...form.field(`day${user_id}`)} label={full_name} required />
+        <DateField key={user_id} {...form.field(`day${user_id}`)} label={full_name} min={from} required />
       ))}
     </FormDialog>
   );

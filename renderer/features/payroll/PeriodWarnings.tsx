@@ -86,7 +86,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
-    said(namesOf(new_pay), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
@@ -128,10 +127,11 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
           ))}
         </Notice>
       )}
-      {others.length > 0 && (
+      {new_pay.length > 0 && (
         <Notice
+          tone="warn"
+          icon={TriangleAlert}
           action={
-            new_pay.length > 0 &&
             mayPrepare && (
               <Button type="button" icon={CalendarDays} onClick={() => setAskingDay(true)}>
                 {t('hr.payroll.new_pay_from')}
@@ -139,6 +139,11 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
             )
           }
         >
+          {t('hr.payroll.new_pay', { names: namesOf(new_pay), date: date(from) })}
+        </Notice>
+      )}
+      {others.length > 0 && (
+        <Notice>
           {others.map((text) => (
             <p key={text}>{text}</p>
           ))}

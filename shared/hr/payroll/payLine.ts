@@ -285,17 +285,22 @@ export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
   };
 }
 
+/** Somebody's terms with the pay by which a line was worked out. */
+export function termsOf<Terms extends PayTerms>({ rates, day_hours }: PayBasis, terms: Terms): Terms {
+  return { ...terms, ...(day_hours !== undefined && { day_hours }), ...rates };
+}
+
 /**
  * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
  * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): Pay {
-  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
+  const { components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
   const { paid_leave_days, usual_hours } = facts;
   const then = { overtime, paid_leave_days, usual_hours, ...others };
   const payOn = (changes: Partial<typeof then>, on = period) =>
-    grossPay(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes });
+    grossPay(on, { ...termsOf(drafted, terms), ...changes }, { ...facts, components, ...changes });
   return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
 }
 
@@ -314,9 +319,16 @@ export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'le
   return { worked: paid(worked_minutes / 60), leave: paid(paid_leave_days * (day_hours ?? usual_hours)) };
 }
 
+/** The way of pay of somebody for whom another one began within the period. Each rate is what it came to over the period. */
+export const SEVERAL_WAYS = 'several';
+
+export function earnsBy(way: 'salary' | 'hourly' | 'piece_rate' | 'commission', model: string): boolean {
+  return model === way || model === SEVERAL_WAYS || (model === 'mixed' && way !== 'hourly');
+}
+
 /** Below 0 when more came back than was sold, which no run takes off. */
 export function commissionOn(sold: number, terms: Pick<PayTerms, 'pay_model' | 'commission_rate'>): number {
-  return ['commission', 'mixed'].includes(terms.pay_model) ? percentOf(sold, terms.commission_rate) : 0;
+  return earnsBy('commission', terms.pay_model) ? percentOf(sold, terms.commission_rate) : 0;
 }
 
 type Earned = Pick<
@@ -330,22 +342,17 @@ function earnings(
   terms: PayTerms,
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
-  const earns = (way: string, model = terms.pay_model) => model === way || model === 'mixed';
-  const hourly = terms.pay_model === 'hourly';
-
+  const hourlyRate = earnsBy('hourly', terms.pay_model) ? terms.hourly_rate : 0;
   const periodPay = terms.base * (period.months ?? monthsIn(period));
   const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], period.from, period.to) : [];
   const employed = stretches.reduce((days, stretch) => days + daysIn(stretch), 0) / daysIn(period);
 
-  const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
+  const salary = earnsBy('salary', terms.pay_model) ? roundMoney(periodPay * employed) : 0;
   const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
-  const payFor = (hours: number) => (hourly ? roundMoney(hours * terms.hourly_rate) : 0);
   const hourlyPay =
-    payFor(facts.worked_minutes / 60) +
-    payFor(facts.paid_leave_days * (terms.day_hours ?? facts.usual_hours));
-  const overtime = hourly
-    ? terms.hourly_rate * facts.overtime.hours
-    : (terms.base / WORKING_DAYS_A_MONTH) * facts.overtime.days;
+    roundMoney((facts.worked_minutes / 60) * hourlyRate) +
+    roundMoney(facts.paid_leave_days * (terms.day_hours ?? facts.usual_hours) * hourlyRate);
+  const salaryOfDay = salary > 0 ? terms.base / WORKING_DAYS_A_MONTH : 0;
 
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
@@ -358,9 +365,11 @@ function earnings(
     earned: {
       salary: salary - unpaidLeave + hourlyPay,
       unpaid_leave: unpaidLeave,
-      piece_earnings: total(facts.tasks.filter(({ pay_model }) => earns('piece_rate', pay_model))),
+      piece_earnings: total(
+        facts.tasks.filter((task) => earnsBy('piece_rate', task.pay_model ?? terms.pay_model)),
+      ),
       commission: Math.max(0, commissionOn(facts.sold, terms)),
-      overtime: hourly || salary > 0 ? roundMoney(overtime) : 0,
+      overtime: roundMoney(hourlyRate * facts.overtime.hours + salaryOfDay * facts.overtime.days),
       bonus: total(facts.bonuses),
     },
     components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),

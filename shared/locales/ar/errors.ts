@@ -478,7 +478,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}: وضع جدول البيانات أصفارًا مكان الأرقام الأخيرة من «{value}». خذ العمود من الملف الأصلي مرة أخرى، بعد تنسيقه كنص.',
   'errors.import.code_of_other':
-    '{code} هنا رمز {known} وليس رمز {name}. ربما هو رمز المورّد. صحّحه أو اتركه فارغًا.',
+    '{code} هنا رمز {known} وليس رمز {name}. ربما هو رمز المورّد. صحّحه، أو استبعد ذلك العمود أدناه.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
   'errors.import.code_as_date':
     '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'تركيب قطعة غيار {number}',
   'finance.memo.repair_part_returned': 'إرجاع قطعة غيار {number}',
   'finance.memo.stock_after_reset': 'المخزون بالتكلفة بعد مسح البيانات',
+  'finance.memo.stock_opened': 'المخزون بالتكلفة من قبل أن يعرفه دفتر الأستاذ',
   'finance.memo.stock_before_reset': 'المخزون بالتكلفة قبل مسح البيانات',
   'finance.memo.balances_after_reset': 'الأرصدة بعد مسح البيانات',
   'finance.memo.balances_before_reset': 'الأرصدة قبل مسح البيانات',

@@ -316,7 +316,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'منتجات جديدة مخزونها في الملف أقل من الصفر وتبدأ من الصفر: {count}. اجردها بعد الاستيراد.',
   'products.bulk.remark.stock_stays':
-    'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. تأخذ المنتجات من الملف مخزونها الأول فقط؛ صحّح هذه بالجرد. ولما في مستودع آخر، اكتب اسمه في عمود “location”.',
+    'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. حدّد أدناه إن كان الملف هو الصحيح، أو صحّح هذه بالجرد. ولما في مستودع آخر، اكتب اسمه في عمود “location”.',
   'products.bulk.remark.other_name':
     'منتجات يسميها الملف باسم مختلف تمامًا: {count}. قد تكون رموزه خاصة بالمورّد وتعني سلعًا أخرى. راجع هذه الصفوف.',
   'products.bulk.remark.below_cost':
@@ -380,6 +380,10 @@ export const products: Texts = {
   'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',
   'products.import.costs_for_piece': 'قطعة واحدة',
   'products.import.costs_for_pack': 'عبوة كاملة',
+  'products.import.other_stock': 'عدد المنتجات التي يختلف مخزونها هنا عن الملف: {count}. أيهما الصحيح؟',
+  'products.import.stock_here': 'المخزون هنا',
+  'products.import.stock_in_file': 'الملف',
+  'products.import.stock_hint': 'اختر الملف فقط إذا لم يُبَع أو يُستلَم شيء منذ كتابته.',
   'products.import.finished': 'انتهى الاستيراد',
   'products.import.failed': 'لم ينجح الاستيراد',
   'products.labels.title': 'الملصقات',

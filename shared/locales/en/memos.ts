@@ -34,6 +34,7 @@ export const memos = {
   'finance.memo.repair_part_fitted': 'Repair part fitted {number}',
   'finance.memo.repair_part_returned': 'Repair part returned {number}',
   'finance.memo.stock_after_reset': 'Stock at cost after the data reset',
+  'finance.memo.stock_opened': 'Stock at cost from before the ledger knew it',
   'finance.memo.stock_before_reset': 'Stock at cost before the data reset',
   'finance.memo.balances_after_reset': 'Balances after the data reset',
   'finance.memo.balances_before_reset': 'Balances before the data reset',

@@ -530,7 +530,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}: una hoja de cálculo ha puesto ceros en lugar de las últimas cifras de «{value}». Tome de nuevo la columna del archivo original, y dele antes formato de texto.',
   'errors.import.code_of_other':
-    '{code} es aquí el código de {known}, no de {name}. Puede ser el del proveedor. Corríjalo o déjelo vacío.',
+    '{code} es aquí el código de {known}, no de {name}. Puede ser el del proveedor. Corríjalo, o descarte esa columna más abajo.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
   'errors.import.code_as_date':
     '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'Repuesto colocado {number}',
   'finance.memo.repair_part_returned': 'Repuesto devuelto {number}',
   'finance.memo.stock_after_reset': 'Existencias al costo tras el reinicio de datos',
+  'finance.memo.stock_opened': 'Existencias al costo anteriores a su registro en el libro mayor',
   'finance.memo.stock_before_reset': 'Existencias al costo antes del reinicio de datos',
   'finance.memo.balances_after_reset': 'Saldos tras el reinicio de datos',
   'finance.memo.balances_before_reset': 'Saldos antes del reinicio de datos',

@@ -498,7 +498,7 @@ export const hr: Texts = {
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
-    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si empieza más tarde, indique desde qué día.',
+    'Su sueldo ha cambiado desde el {date}, y esta nómina paga solo uno de los dos: {names}. Indique desde qué día vale el nuevo.',
   'hr.payroll.new_pay_from': 'Nuevo sueldo desde…',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',

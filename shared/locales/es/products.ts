@@ -316,7 +316,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Productos nuevos con existencias bajo cero en el archivo, que empiezan en cero: {count}. Cuéntelos después de importar.',
   'products.bulk.remark.stock_stays':
-    'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Los productos solo toman de un archivo sus primeras existencias; corrija estos con un conteo de inventario. Para lo que hay en otro almacén, indíquelo en una columna «location».',
+    'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Indique más abajo si el archivo es correcto, o corríjalos con un conteo de inventario. Para lo que hay en otro almacén, indíquelo en una columna «location».',
   'products.bulk.remark.other_name':
     'Productos que el archivo llama de forma muy distinta: {count}. Sus códigos pueden ser los del proveedor y corresponder a otros artículos. Revise estas filas.',
   'products.bulk.remark.below_cost':
@@ -382,6 +382,12 @@ export const products: Texts = {
   'products.import.quantities_for': 'Una cantidad de 1 en este archivo significa',
   'products.import.costs_for_piece': 'Una unidad',
   'products.import.costs_for_pack': 'Un paquete entero',
+  'products.import.other_stock':
+    '{count, plural, one {# producto tiene} other {# productos tienen}} aquí otras existencias que en el archivo. ¿Cuáles son correctas?',
+  'products.import.stock_here': 'Las de aquí',
+  'products.import.stock_in_file': 'Las del archivo',
+  'products.import.stock_hint':
+    'Elija el archivo solo si no se ha vendido ni recibido nada desde que se escribió.',
   'products.import.finished': 'Importación terminada',
   'products.import.failed': 'La importación no funcionó',
   'products.labels.title': 'Etiquetas',

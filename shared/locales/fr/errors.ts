@@ -544,7 +544,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column} : un tableur a remplacé les derniers chiffres de « {value} » par des zéros. Reprenez la colonne du fichier d’origine, après l’avoir mise au format texte.',
   'errors.import.code_of_other':
-    '{code} est ici le code de {known}, et non de {name}. C’est peut-être celui du fournisseur. Corrigez-le ou laissez-le vide.',
+    '{code} est ici le code de {known}, et non de {name}. C’est peut-être celui du fournisseur. Corrigez-le, ou écartez cette colonne ci-dessous.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'Pièce montée {number}',
   'finance.memo.repair_part_returned': 'Pièce rendue {number}',
   'finance.memo.stock_after_reset': 'Stock au coût après la remise à zéro',
+  'finance.memo.stock_opened': 'Stock au coût d’avant son entrée dans le grand livre',
   'finance.memo.stock_before_reset': 'Stock au coût avant la remise à zéro',
   'finance.memo.balances_after_reset': 'Soldes après la remise à zéro',
   'finance.memo.balances_before_reset': 'Soldes avant la remise à zéro',

@@ -316,7 +316,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Nouveaux produits dont le stock est négatif dans le fichier, et qui commencent à zéro : {count}. Comptez-les après l’import.',
   'products.bulk.remark.stock_stays':
-    'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Un fichier ne donne aux produits que leur premier stock ; corrigez ceux-ci par un inventaire. Pour le contenu d’un autre entrepôt, indiquez celui-ci dans une colonne « location ».',
+    'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Indiquez ci-dessous si le fichier est juste, ou corrigez-les par un inventaire. Pour le contenu d’un autre entrepôt, indiquez celui-ci dans une colonne « location ».',
   'products.bulk.remark.other_name':
     'Produits que le fichier appelle tout autrement : {count}. Ses codes sont peut-être ceux du fournisseur et désignent d’autres articles. Vérifiez ces lignes.',
   'products.bulk.remark.below_cost':
@@ -382,6 +382,12 @@ export const products: Texts = {
   'products.import.quantities_for': 'Dans ce fichier, une quantité de 1 est celle',
   'products.import.costs_for_piece': 'D’une pièce',
   'products.import.costs_for_pack': 'D’un lot entier',
+  'products.import.other_stock':
+    '{count, plural, one {# produit a} other {# produits ont}} ici un autre stock que dans le fichier. Lequel est juste ?',
+  'products.import.stock_here': 'Celui d’ici',
+  'products.import.stock_in_file': 'Celui du fichier',
+  'products.import.stock_hint':
+    'Ne choisissez le fichier que si rien n’a été vendu ni livré depuis qu’il a été écrit.',
   'products.import.finished': 'Importation terminée',
   'products.import.failed': 'L’importation n’a pas fonctionné',
   'products.labels.title': 'Étiquettes',

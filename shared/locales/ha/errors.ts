@@ -510,7 +510,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}: maƙunsar ya sa sifili a madadin lambobin ƙarshe na “{value}”. Sake ɗauko ginshiƙin daga asalin fayil ɗin, kuma ka fara mayar da shi rubutu.',
   'errors.import.code_of_other':
-    '{code} a nan lambar {known} ce, ba ta {name} ba. Wataƙila ta mai kawo kaya ce. Gyara ta, ko ka bar ta babu komai.',
+    '{code} a nan lambar {known} ce, ba ta {name} ba. Wataƙila ta mai kawo kaya ce. Gyara ta, ko ka cire wannan ginshiƙin a ƙasa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
   'errors.import.code_as_date':
     '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',

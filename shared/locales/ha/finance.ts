@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'An saka kayan gyara {number}',
   'finance.memo.repair_part_returned': 'An mayar da kayan gyara {number}',
   'finance.memo.stock_after_reset': 'Kaya a farashin sayowa bayan share bayanai',
+  'finance.memo.stock_opened': 'Kaya a farashin sayowa tun kafin littafin lissafi ya san su',
   'finance.memo.stock_before_reset': 'Kaya a farashin sayowa kafin share bayanai',
   'finance.memo.balances_after_reset': 'Ragowar asusu bayan share bayanai',
   'finance.memo.balances_before_reset': 'Ragowar asusu kafin share bayanai',

@@ -311,7 +311,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Sabbin kaya waɗanda adadinsu ya yi ƙasa da sifili a fayil, kuma za su fara daga sifili: {count}. Ƙidaya su bayan an shigo da su.',
   'products.bulk.remark.stock_stays':
-    'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Kaya suna samun adadinsu na farko ne kawai daga fayil; gyara waɗannan da ƙidayar kaya. Don ƙara abin da ke wani sito, rubuta sunansa a ginshiƙin “location”.',
+    'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Faɗa a ƙasa idan fayil ɗin ne daidai, ko ka gyara waɗannan da ƙidayar kaya. Don ƙara abin da ke wani sito, rubuta sunansa a ginshiƙin “location”.',
   'products.bulk.remark.other_name':
     'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
   'products.bulk.remark.below_cost':
@@ -376,6 +376,11 @@ export const products: Texts = {
   'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',
   'products.import.costs_for_piece': 'Guda ɗaya',
   'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
+  'products.import.other_stock': 'Kaya {count} suna da adadi daban a nan da na cikin fayil. Wanne ne daidai?',
+  'products.import.stock_here': 'Na nan',
+  'products.import.stock_in_file': 'Na fayil',
+  'products.import.stock_hint':
+    'Zaɓi fayil ne kawai idan ba a sayar ko karɓi komai ba tun da aka rubuta shi.',
   'products.import.finished': 'An gama shigo da fayil',
   'products.import.failed': 'Shigo da fayil bai yi ba',
   'products.labels.title': 'Lakabi',

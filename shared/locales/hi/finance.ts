@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'रिपेयर में पार्ट लगा {number}',
   'finance.memo.repair_part_returned': 'रिपेयर का पार्ट वापस {number}',
   'finance.memo.stock_after_reset': 'डेटा रीसेट के बाद लागत पर स्टॉक',
+  'finance.memo.stock_opened': 'खाता बही में दर्ज होने से पहले का स्टॉक, लागत पर',
   'finance.memo.stock_before_reset': 'डेटा रीसेट से पहले लागत पर स्टॉक',
   'finance.memo.balances_after_reset': 'डेटा रीसेट के बाद शेष राशियाँ',
   'finance.memo.balances_before_reset': 'डेटा रीसेट से पहले शेष राशियाँ',

@@ -299,7 +299,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'नए प्रोडक्ट जिनका स्टॉक फाइल में शून्य से कम है और जो शून्य से शुरू होंगे: {count}। इम्पोर्ट के बाद उन्हें गिन लें।',
   'products.bulk.remark.stock_stays':
-    'मौजूदा प्रोडक्ट जिनका स्टॉक फाइल से अलग है और वैसा ही रहेगा: {count}। फाइल से प्रोडक्ट को सिर्फ उसका पहला स्टॉक मिलता है; इन्हें स्टॉक गिनती से ठीक करें। किसी दूसरे गोदाम के स्टॉक के लिए “location” कॉलम में उसका नाम लिखें।',
+    'मौजूदा प्रोडक्ट जिनका स्टॉक फाइल से अलग है और वैसा ही रहेगा: {count}। फाइल सही हो तो नीचे बताएँ, या इन्हें स्टॉक गिनती से ठीक करें। किसी दूसरे गोदाम के स्टॉक के लिए “location” कॉलम में उसका नाम लिखें।',
   'products.bulk.remark.other_name':
     'प्रोडक्ट जिन्हें फाइल बिल्कुल अलग नाम से बुलाती है: {count}। इसके कोड सप्लायर के अपने हो सकते हैं और किसी दूसरे सामान के हो सकते हैं। ये लाइनें जाँचें।',
   'products.bulk.remark.below_cost':
@@ -361,6 +361,10 @@ export const products: Texts = {
   'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',
   'products.import.costs_for_piece': 'एक पीस',
   'products.import.costs_for_pack': 'पूरा पैक',
+  'products.import.other_stock': '{count} प्रोडक्ट का स्टॉक यहाँ और फाइल में अलग है। कौन सा सही है?',
+  'products.import.stock_here': 'यहाँ का स्टॉक',
+  'products.import.stock_in_file': 'फाइल का',
+  'products.import.stock_hint': 'फाइल तभी चुनें जब उसके लिखे जाने के बाद कुछ बिका या आया न हो।',
   'products.import.finished': 'इंपोर्ट पूरा हुआ',
   'products.import.failed': 'इंपोर्ट नहीं हुआ',
   'products.labels.title': 'लेबल',

@@ -530,7 +530,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}: uma folha de cálculo pôs zeros no lugar dos últimos algarismos de “{value}”. Copie de novo a coluna do ficheiro original, e formate-a antes como texto.',
   'errors.import.code_of_other':
-    '{code} é aqui o código de {known}, e não de {name}. Pode ser o do fornecedor. Corrija-o ou deixe-o vazio.',
+    '{code} é aqui o código de {known}, e não de {name}. Pode ser o do fornecedor. Corrija-o, ou ponha essa coluna de parte abaixo.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'Peça montada {number}',
   'finance.memo.repair_part_returned': 'Peça devolvida {number}',
   'finance.memo.stock_after_reset': 'Stock ao custo após a reposição dos dados',
+  'finance.memo.stock_opened': 'Stock ao custo anterior ao seu registo no razão',
   'finance.memo.stock_before_reset': 'Stock ao custo antes da reposição dos dados',
   'finance.memo.balances_after_reset': 'Saldos após a reposição dos dados',
   'finance.memo.balances_before_reset': 'Saldos antes da reposição dos dados',

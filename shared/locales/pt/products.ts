@@ -312,7 +312,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Produtos novos com stock abaixo de zero no ficheiro, que começam em zero: {count}. Conte-os depois de importar.',
   'products.bulk.remark.stock_stays':
-    'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Os produtos só recebem de um ficheiro o primeiro stock; corrija estes com uma contagem de stock. Para o que há noutro armazém, indique-o numa coluna “location”.',
+    'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Diga abaixo se o ficheiro está certo, ou corrija estes com uma contagem de stock. Para o que há noutro armazém, indique-o numa coluna “location”.',
   'products.bulk.remark.other_name':
     'Produtos a que o ficheiro chama algo bem diferente: {count}. Os códigos podem ser os do fornecedor e indicar outros artigos. Verifique estas linhas.',
   'products.bulk.remark.below_cost':
@@ -379,6 +379,12 @@ export const products: Texts = {
   'products.import.quantities_for': 'Uma quantidade de 1 neste ficheiro significa',
   'products.import.costs_for_piece': 'Uma unidade',
   'products.import.costs_for_pack': 'Uma embalagem inteira',
+  'products.import.other_stock':
+    '{count, plural, one {# produto tem} other {# produtos têm}} aqui um stock diferente do ficheiro. Qual está certo?',
+  'products.import.stock_here': 'O daqui',
+  'products.import.stock_in_file': 'O do ficheiro',
+  'products.import.stock_hint':
+    'Escolha o ficheiro só se nada foi vendido nem entregue desde que foi escrito.',
   'products.import.finished': 'Importação concluída',
   'products.import.failed': 'A importação não funcionou',
   'products.labels.title': 'Etiquetas',

@@ -519,7 +519,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}: lahajedwali limeweka sifuri badala ya tarakimu za mwisho za “{value}”. Chukua safu hiyo tena kutoka faili asili, na uipe kwanza muundo wa maandishi.',
   'errors.import.code_of_other':
-    '{code} hapa ni msimbo wa {known}, si wa {name}. Huenda ni wa msambazaji. Usahihishe, au uache wazi.',
+    '{code} hapa ni msimbo wa {known}, si wa {name}. Huenda ni wa msambazaji. Usahihishe, au uache safuwima hiyo hapa chini.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
   'errors.import.code_as_date':
     '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',

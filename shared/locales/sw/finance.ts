@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': 'Spea iliyofungwa {number}',
   'finance.memo.repair_part_returned': 'Spea iliyorudishwa {number}',
   'finance.memo.stock_after_reset': 'Bidhaa kwa gharama baada ya kufuta data',
+  'finance.memo.stock_opened': 'Bidhaa kwa gharama za kabla ya leja kuzijua',
   'finance.memo.stock_before_reset': 'Bidhaa kwa gharama kabla ya kufuta data',
   'finance.memo.balances_after_reset': 'Salio baada ya kufuta data',
   'finance.memo.balances_before_reset': 'Salio kabla ya kufuta data',

@@ -315,7 +315,7 @@ export const products: Texts = {
   'products.bulk.remark.negative_stock':
     'Bidhaa mpya ambazo stoki yake iko chini ya sifuri kwenye faili, na zitaanza na sifuri: {count}. Zihesabu baada ya kuingiza.',
   'products.bulk.remark.stock_stays':
-    'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa hupata stoki yake ya kwanza tu kutoka kwenye faili; sahihisha hizi kwa hesabu ya stoki. Kwa vilivyo kwenye ghala lingine, litaje katika safuwima “location”.',
+    'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Sema hapa chini kama faili ndiyo sahihi, au sahihisha hizi kwa hesabu ya stoki. Kwa vilivyo kwenye ghala lingine, litaje katika safuwima “location”.',
   'products.bulk.remark.other_name':
     'Bidhaa ambazo faili linaziita kwa jina tofauti kabisa: {count}. Misimbo yake inaweza kuwa ya msambazaji na kumaanisha bidhaa nyingine. Kagua safu hizi.',
   'products.bulk.remark.below_cost':
@@ -381,6 +381,10 @@ export const products: Texts = {
   'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',
   'products.import.costs_for_piece': 'Kipande kimoja',
   'products.import.costs_for_pack': 'Pakiti nzima',
+  'products.import.other_stock': 'Bidhaa {count} zina stoki tofauti hapa na kwenye faili. Ipi ni sahihi?',
+  'products.import.stock_here': 'Ya hapa',
+  'products.import.stock_in_file': 'Ya faili',
+  'products.import.stock_hint': 'Chagua faili tu ikiwa hakuna kilichouzwa au kupokelewa tangu ilipoandikwa.',
   'products.import.finished': 'Uletaji umekamilika',
   'products.import.failed': 'Uletaji haukufanikiwa',
   'products.labels.title': 'Lebo',

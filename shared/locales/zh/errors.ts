@@ -454,7 +454,7 @@ export const errors: Texts = {
   'errors.import.lost_digits':
     '{column}：电子表格已将“{value}”的末尾数字变成零。请先将该列设为文本格式，再从原始文件中重新获取。',
   'errors.import.code_of_other':
-    '{code}在这里是{known}的编码，而不是{name}的。它可能是供应商自己的编码。请更正或留空。',
+    '{code}在这里是{known}的编码，而不是{name}的。它可能是供应商自己的编码。请更正，或在下方略过该列。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
   'errors.import.code_as_date':
     '{column}：电子表格把编码变成了日期“{value}”。请在表格中将该列设为文本，重新输入编码，再保存文件。',

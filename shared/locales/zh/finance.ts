@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.repair_part_fitted': '维修装上配件 {number}',
   'finance.memo.repair_part_returned': '维修退回配件 {number}',
   'finance.memo.stock_after_reset': '数据重置后按成本计的库存',
+  'finance.memo.stock_opened': '账目记录之前已有的库存（按成本计）',
   'finance.memo.stock_before_reset': '数据重置前按成本计的库存',
   'finance.memo.balances_after_reset': '数据重置后的余额',
   'finance.memo.balances_before_reset': '数据重置前的余额',

@@ -290,7 +290,7 @@ export const products: Texts = {
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.negative_stock': '文件中库存为负、将从零开始的新商品：{count}。导入后请盘点。',
   'products.bulk.remark.stock_stays':
-    '库存与文件不同且保持不变的现有商品：{count}。商品只从文件获得首次库存；这些商品请通过盘点更正。如需导入其他仓库的库存，请在“location”列中写明仓库。',
+    '库存与文件不同且保持不变的现有商品：{count}。如果文件正确，请在下方选择，或通过盘点更正。如需导入其他仓库的库存，请在“location”列中写明仓库。',
   'products.bulk.remark.other_name':
     '文件中名称完全不同的商品：{count}。其中的编码可能是供应商自己的，指的是其他商品。请检查这些行。',
   'products.bulk.remark.below_cost':
@@ -348,6 +348,10 @@ export const products: Texts = {
   'products.import.quantities_for': '此文件中的数量是',
   'products.import.costs_for_piece': '单件的',
   'products.import.costs_for_pack': '整包的',
+  'products.import.other_stock': '有{count}种商品的库存与文件不同。以哪个为准？',
+  'products.import.stock_here': '这里的库存',
+  'products.import.stock_in_file': '文件',
+  'products.import.stock_hint': '仅当文件写成后没有销售或进货时，才选择文件。',
   'products.import.finished': '导入完成',
   'products.import.failed': '导入未成功',
   'products.labels.title': '标签',

@@ -1,4 +1,4 @@
-import { COLUMNS, OPTIONAL, PAY, SENSITIVE, SUMMED } from '../columns.ts';
+import { BAR, COLUMNS, OPTIONAL, PAY, SENSITIVE, SUMMED } from '../columns.ts';
 import type { ReportDefinition } from '../report.ts';
 
 const { M, N, P, T, D, DT, KEY, TEXT_KEY } = COLUMNS;
@@ -79,7 +79,7 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       M('b31', '31–60', SUMMED),
       M('b61', '61–90', SUMMED),
       M('b91', 'Over 90', SUMMED),
-      M('total', 'Owed', SUMMED),
+      M('total', 'Owed', SUMMED, BAR),
     ],
   },
   {

@@ -91,7 +91,7 @@ export const FINANCE_REPORTS: readonly ReportDefinition[] = [
       M('b31_60', '31–60', SUMMED),
       M('b61_90', '61–90', SUMMED),
       M('b90_plus', 'Over 90', SUMMED),
-      M('balance', 'Owed', SUMMED),
+      M('balance', 'Owed', SUMMED, BAR),
       M('credit_limit', 'Credit limit', OPTIONAL),
     ],
   },
@@ -113,7 +113,7 @@ export const FINANCE_REPORTS: readonly ReportDefinition[] = [
       N('days_overdue', 'Days overdue'),
       M('total', 'Total', SUMMED),
       M('paid', 'Paid', SUMMED),
-      M('balance_due', 'Owing', SUMMED),
+      M('balance_due', 'Owing', SUMMED, BAR),
     ],
   },
   {

@@ -141,7 +141,7 @@ export const PURCHASING_REPORTS: readonly ReportDefinition[] = [
       D('due_date', 'Due'),
       N('days_overdue', 'Days overdue'),
       M('delivered_value', 'Delivered', SUMMED),
-      M('balance_due', 'Owing', SUMMED),
+      M('balance_due', 'Owing', SUMMED, BAR),
     ],
   },
   {

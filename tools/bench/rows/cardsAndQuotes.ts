@@ -1,3 +1,4 @@
+import { noteCardsToOpen, openCardAccount } from '../../../main/services/giftCards/opening.ts';
 import type { Shop } from '../../../main/testing/shop.ts';
 import { CUSTOMERS, numbers, timestampOf, UUID } from './sql.ts';
 
@@ -5,7 +6,8 @@ const CARDS = 50_000;
 const QUOTES = 20_000;
 
 /** Gift cards in batches of 500, every other one held by a customer, and quotes of one line each. */
-export default function addCardsAndQuotes({ db }: Shop): void {
+export default function addCardsAndQuotes(shop: Shop): void {
+  const { db } = shop;
   const issued = timestampOf('n', CARDS);
   const written = timestampOf('n', QUOTES);
   db.exec(`
@@ -33,4 +35,6 @@ export default function addCardsAndQuotes({ db }: Shop): void {
     INSERT INTO invoice_items (invoice_id, product_id, name, quantity, unit_price, line_total)
     SELECT i.id, p.id, p.name, 1, i.total, i.total FROM invoices i JOIN products p ON p.id = i.id;
   `);
+  noteCardsToOpen(db);
+  openCardAccount(shop.ctx());
 }

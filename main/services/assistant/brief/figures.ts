@@ -5,6 +5,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import type { Inference, Insight } from '../../insights/records.ts';
 import { listInsights } from '../../insights/storedInsights.ts';
+import { daysTraded } from '../../reports/businessFigures.ts';
+import { sum } from '../../reports/query.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { waitingCount } from '../proposals/store.ts';
 
@@ -29,7 +31,7 @@ export type BriefFigures = {
   staff_findings: number;
 };
 
-const WEEKS_COMPARED = [1, 2, 3, 4];
+const WEEKS_COMPARED = 4;
 const MOST_FINDINGS = 3;
 
 /** For the whole business, whoever asks. */
@@ -40,24 +42,19 @@ export async function briefFigures(
 ): Promise<BriefFigures> {
   const ctx = { ...asking, user: null, branchId: null };
   const day = addDays(date, -1);
-  const { rows } = await longRead(ctx, 'reports.run', 'sales_daily', {
-    from: addDays(day, -28),
-    to: day,
-    limit: 100,
-  });
+  const compared = { from: addDays(day, -7 * WEEKS_COMPARED), to: day };
+  const { rows } = await longRead(ctx, 'reports.run', 'sales_daily', { ...compared, limit: 100 });
   const summary = await longRead(ctx, 'dashboard.summary', day);
   const { inferences } = await longRead(ctx, 'insights.business', { from: addDays(day, -6), to: day });
 
   const byDate = new Map(rows.map((row) => [String(row.date).slice(0, 10), row]));
   const takings = Number(byDate.get(day)?.gross ?? 0);
-  const earlier = WEEKS_COMPARED.map((weeks) => byDate.get(addDays(day, -7 * weeks))).filter(
-    (row) => row !== undefined,
-  );
+  const weeks = Math.floor((daysTraded(ctx, compared) - 1) / 7);
+  const earlier = Array.from({ length: weeks }, (_, week) =>
+    byDate.get(addDays(day, -7 * (week + 1))),
+  ).filter((row) => row !== undefined);
   // A week without a row counts as a day without sales.
-  const usual =
-    earlier.length > 0
-      ? roundHalfUp(earlier.reduce((sum, row) => sum + Number(row.gross), 0) / WEEKS_COMPARED.length)
-      : null;
+  const usual = earlier.length > 0 ? roundHalfUp(sum(earlier, 'gross') / weeks) : null;
 
   const detected = withFindings ? listInsights(ctx, { limit: MOST_FINDINGS }) : [];
   const urgent = inferences

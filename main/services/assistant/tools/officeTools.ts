@@ -250,6 +250,8 @@ const trialBalance = reportTool({
   report: 'trial_balance',
   subject: 'the trial balance',
   defaultDays: 0,
+  // Those of the expenses come last, and what a business spends is what it asks about.
+  rows: 100,
 });
 
 const taxReturn = reportTool({

@@ -12,7 +12,7 @@ const HISTORY_DAYS = 90;
 export const planAhead: AiTool = {
   name: 'plan_ahead',
   description:
-    'What the coming days are likely to need, from the business’s own history: which products will run short, the money coming in against what is owed, and how busy each day and hour will be. Use for "will we have enough stock", "will there be enough cash", "how many people do I need on Saturday". Always say that it is an estimate.',
+    'What the coming days are likely to need, from the business’s own history: which products will run short, the money there is and what is coming in against what is owed, and how busy each day and hour will be. Use for "will we have enough stock", "will there be enough cash", "how many people do I need on Saturday". Always say that it is an estimate.',
   schema: inputSchema({
     days_ahead: field.whole(1, 31, 'How many days to look ahead, from tomorrow. 7 if not given.'),
   }),
@@ -32,6 +32,7 @@ export const planAhead: AiTool = {
       label: `Looked ${ahead} days ahead`,
       data: {
         period: coming,
+        money_now: await moneyNow(ctx),
         expected_takings: money(takings.total),
         likely_range: { low: money(takings.total_low), high: money(takings.total_high) },
         customers_owe:
@@ -55,6 +56,16 @@ export const planAhead: AiTool = {
     };
   },
 };
+
+/** Whether an order can be paid depends on what the ledger has in the drawers and at the bank. */
+async function moneyNow(ctx: ToolContext) {
+  if (!needs('accounting.view', 'accounting')(ctx)) return;
+  const { mapping, accounts } = await ctx.call('accounting.mapping');
+  const codes = ['1000', '1010'].map((role) => mapping[role] ?? role);
+  return accounts
+    .filter(({ code }) => codes.includes(code))
+    .map(({ name, balance }) => ({ account: name, balance: moneyOf(ctx)(balance ?? 0) }));
+}
 
 async function runningShort(ctx: ToolContext, days: number) {
   if (!needs('purchase.view', 'purchasing')(ctx)) return;

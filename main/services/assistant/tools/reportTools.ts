@@ -6,7 +6,7 @@ import { isHiddenKey } from '../personalData.ts';
 import type { AnswerChart, ChartColumn } from '../records.ts';
 import { bounded, period, text } from './input.ts';
 import { findBranch, findCustomer, findSupplier } from './lookups.ts';
-import { during, moneyOf, seriesChart } from './shaping.ts';
+import { during, moneyOf, onClock, seriesChart } from './shaping.ts';
 import {
   type AiTool,
   DATE_RANGE,
@@ -52,6 +52,9 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
       !isHiddenKey(key) &&
       (!sensitive || sensitive.some((permission) => ctx.can(permission))),
   );
+  const rows = result.rows.map(
+    (row): ReportRow => Object.fromEntries(columns.map(({ key }) => [key, onClock(ctx, row[key] ?? null)])),
+  );
   const written = (row: ReportRow) =>
     Object.fromEntries(
       columns.map(({ key, type }) => {
@@ -59,17 +62,17 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
         return [key, type === 'money' && typeof value === 'number' ? money(value) : value];
       }),
     );
-  const count = result.rows.length;
+  const count = rows.length;
   return {
     data: {
       columns: columns.map(({ key, label, type }) => ({ key, label, type })),
-      rows: result.rows.slice(0, limit).map(written),
+      rows: rows.slice(0, limit).map(written),
       totals: result.totals && written(result.totals),
       totals_note: result.meta.totals_of_shown ? 'The totals cover only the rows read.' : undefined,
       row_count: count,
       note: count > limit ? `Only the first ${limit} of ${count} rows are shown.` : undefined,
     },
-    charts: reportCharts(result.title, columns, result.rows.slice(0, 60)),
+    charts: reportCharts(result.title, columns, rows.slice(0, 60)),
     // "Employee" may also be what an employee pays in.
     figures: Object.fromEntries(columns.flatMap(({ key, type }) => (type === 'text' ? [] : [[key, null]]))),
   };
@@ -77,9 +80,11 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
 
 function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[]): AnswerChart[] {
   if (rows.length === 0) return [];
-  const [date, money, words] = ['date', 'money', 'text'].map((type) =>
+  const [date, amount, words] = ['date', 'money', 'text'].map((type) =>
     columns.find((column) => column.type === type),
   );
+  // The report's own bars show what it is about: of a debt its amount, not how much of it is new.
+  const money = columns.find(({ type, visual }) => type === 'money' && visual) ?? amount;
   const charts: AnswerChart[] = [];
   const along = date && rows.length > 1 ? date : rows.length <= 15 ? words : undefined;
   if (money && along) {
@@ -101,7 +106,7 @@ function reportCharts(title: string, columns: ReportColumn[], rows: ReportRow[])
       columns: columns.map(
         ({ key, label, type }): ChartColumn => ({ key, label, type: type === 'datetime' ? 'text' : type }),
       ),
-      rows: rows.map((row) => Object.fromEntries(columns.map(({ key }) => [key, row[key] ?? null]))),
+      rows,
     });
   }
   return charts;
@@ -148,13 +153,15 @@ type ReportToolOptions = Pick<AiTool, 'name' | 'description'> & {
   subject: string;
   /** 0 for a report without a period. */
   defaultDays?: number;
+  /** How many rows the model reads; 30 unless said otherwise. */
+  rows?: number;
   /** Further input, all of it required, and the report's parameters that follow from it. */
   fields?: InputFields;
   params?(ctx: ToolContext, input: ToolInput): Promise<ReportParams>;
 };
 
 export function reportTool(options: ReportToolOptions): AiTool {
-  const { name, description, report, subject, defaultDays = 30, fields = {} } = options;
+  const { name, description, report, subject, defaultDays = 30, rows = ROWS_SHOWN, fields = {} } = options;
   return {
     name,
     description,
@@ -163,7 +170,7 @@ export function reportTool(options: ReportToolOptions): AiTool {
     available: (ctx) => reportAllowed(ctx, report),
     async run(ctx, input) {
       const days = defaultDays > 0 ? period(ctx, input, defaultDays) : undefined;
-      const result = await readReport(ctx, report, days, ROWS_SHOWN, await options.params?.(ctx, input));
+      const result = await readReport(ctx, report, days, rows, await options.params?.(ctx, input));
       return { ...result, label: `Looked at ${subject}${days ? ` ${during(days)}` : ''}` };
     },
   };

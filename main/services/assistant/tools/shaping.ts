@@ -1,5 +1,6 @@
 /** Making a channel's answer small and safe for the model to read. */
 
+import { localMoment } from '../../../../shared/days.ts';
 import { formatMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import type { Days } from '../../reports/records.ts';
@@ -23,6 +24,15 @@ export function moneyOf(
 ): (minor: number) => string {
   const { currency, currency_symbol: symbol, decimal_places: decimals } = settings;
   return (minor) => formatMoney(minor, { currency, symbol, decimals, locale });
+}
+
+const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:[\d.]+)?Z$/;
+
+/** "2026-04-03 18:30": a stored moment as the business's clock showed it. Its own day may be another one. */
+export function onClock<Value>({ settings }: Pick<ToolContext, 'settings'>, value: Value): Value | string {
+  if (typeof value !== 'string' || !MOMENT.test(value)) return value;
+  const { date, time } = localMoment(value, settings.timezone);
+  return `${date} ${time}`;
 }
 
 /** The change in percent; null without an earlier figure. */
@@ -53,7 +63,7 @@ export function compact(ctx: ToolContext, value: object, rows = 30): object {
   function walk(item: unknown, key: string, depth: number): unknown {
     if (typeof item === 'number') return MONEY_KEY.test(key) && !NOT_MONEY_KEY.test(key) ? money(item) : item;
     if (typeof item === 'string')
-      return item.length > LONGEST_TEXT ? `${item.slice(0, LONGEST_TEXT)}…` : item;
+      return item.length > LONGEST_TEXT ? `${item.slice(0, LONGEST_TEXT)}…` : onClock(ctx, item);
     if (typeof item !== 'object' || item === null) return item;
     if (Array.isArray(item)) {
       const shown = item.slice(0, rows).map((entry) => walk(entry, key, depth + 1));

@@ -61,6 +61,15 @@ test('the figures are the shop’s, with money written out for the model and lef
     totals: { amount: '$50.00' },
   });
   expect(report.answer.charts.map(({ kind }) => kind)).toEqual(['bar', 'table']);
+  await shop.call('settings.update', { credit: { allow: true } });
+  await till.sell([till.line(await till.product())], [], {
+    customer_id: await till.customer({ name: 'Ana' }),
+  });
+  shop.db.exec(`UPDATE sales SET sale_date = '2020-01-01' WHERE balance_due > 0`);
+  expect((await assistant.useTool('receivables_aging')).answer.charts[0]).toMatchObject({
+    title: 'Customer Debts: Owed',
+    series: [{ values: [1000] }],
+  });
 
   const { projection } = (await assistant.useTool('project_figures', { days_ahead: 10 })).data;
   expect(projection).toMatchObject({
@@ -126,6 +135,32 @@ test('who sees only their own sales is told so, and gets no 0 for what the whole
   expect(cloud.ai.turns.at(-1)!.context).not.toContain('only this person’s own');
 });
 
+test('a sale after midnight has the time of the shop’s own clock, for the model and on the screen', async () => {
+  await shop.call('settings.update', { timezone: 'Africa/Lagos' });
+  const [before, day] = [addDays(today(), -3), addDays(today(), -2)];
+  shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${before}T23:20:00.000Z`, day);
+  const list = { report: 'sales_list', from: day, to: day };
+  const { data, answer } = await assistant.useTool('run_report', list);
+  const sold = [{ created_at: `${day} 00:20` }, { created_at: `${day} 00:20` }];
+  expect(data.rows).toMatchObject(sold);
+  expect(answer.charts.at(-1)!.rows).toMatchObject(sold);
+  const walkIn = (await assistant.useTool('customer_detail', { customer: 'WALKIN' })).data;
+  expect(walkIn.stats.last_sale_at).toBe(`${day} 00:20`);
+});
+
+test('the trial balance reaches the accounts of the expenses, which come last', async () => {
+  await shop.call('settings.update', { modules: { accounting: true } });
+  const { rows, row_count } = (await assistant.useTool('trial_balance')).data;
+  expect(rows).toHaveLength(row_count);
+});
+
+test('what customers without a name have spent tells nobody the takings who sees only their own', async () => {
+  const stats = async (as: 'owner' | 'cashier') =>
+    (await assistant.useTool('customer_detail', { customer: 'WALKIN' }, as)).data.stats;
+  expect(await stats('owner')).toMatchObject({ sales_count: 2, total_spent: '$50.00' });
+  expect(await stats('cashier')).toMatchObject({ sales_count: 1, total_spent: '$30.00' });
+});
+
 test('a person in one of two branches gets that branch’s figures, and no tool that can’t keep to it', async () => {
   const other = addRow(shop.db, 'branches', { name: 'Airport', is_active: 1 });
   shop.db.prepare('UPDATE sales SET branch_id = ? WHERE total = 2000').run(other);
@@ -150,10 +185,11 @@ test('the look ahead and the customer groups come with their own switches, and h
   const { data } = await assistant.useTool('plan_ahead');
   expect(data).toContain('no tool called');
   shop.db.exec('UPDATE inventory_levels SET quantity = 0');
-  const modules = { ai_marketing: true, crm: true };
+  const modules = { ai_marketing: true, crm: true, accounting: true };
   await shop.call('settings.update', { modules });
   await shop.call('ai.saveSettings', { features: { forecasting: true, marketing: true }, holidays });
   expect((await assistant.useTool('plan_ahead', { days_ahead: 3 })).data).toMatchObject({
+    money_now: [{ balance: '$30.00' }, { balance: '$20.00' }],
     expected_takings: expect.stringMatching(/^\$\d/),
     expected_sales: [{}, {}, {}],
     running_short: [{ product: 'Tea', likely_to_sell: expect.any(Number) }],
@@ -218,7 +254,10 @@ test('an order that was paid on account is not owed any more', async () => {
 
   // An order is drafted in pieces, so that is what the suggestions count.
   const { suggestions } = (await assistant.useTool('reorder_suggestions')).data;
-  expect(suggestions).toMatchObject([{ suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) }]);
+  expect(suggestions).toMatchObject([
+    { name: 'Tea' },
+    { suggested: 36, bought_as: expect.stringMatching(/^3 × .* of 12$/) },
+  ]);
   const lines = [{ product: `#${goods.product_id}`, quantity: 36 }];
   const draft = { supplier: `#${order.supplier_id}`, lines, reason: 'Low' };
   expect((await assistant.useTool('propose_purchase_order', draft)).data.lines).toEqual([

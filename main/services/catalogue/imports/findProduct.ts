@@ -96,7 +96,7 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
     return name ? ids(named, JSON.stringify(spellings(name))) : [];
   }
   const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
-  if (coded[0]) assertNamesNoOther(ctx, row, coded[0]);
+  if (coded[0]) assertMeansNoOther(ctx, row, coded[0], gaveUp);
   if (coded.length > 0 || !barcode) return coded;
   const own = ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode));
   if (own.length > 0) return own;
@@ -109,24 +109,42 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
   return [extra.product_id];
 }
 
-/** Whether the file has a code of its own for goods that the shop knows by their name. They would be there twice. */
+/**
+ * Whether the file has a code of its own for goods that the shop knows by their name. They would be there twice. Where it has the
+ * shop's code of others, those are new ones of the same name.
+ */
 export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[]): boolean {
-  return rows.some((row) => {
-    const name = row.get('name') ?? '';
-    const isKnown = findMatchingProductIds(ctx, new Map([['name', name]])).length > 0;
-    return (
-      isKnown && row.get('sku') && findMatchingProductIds(ctx, new Map(row).set('name', '')).length === 0
-    );
+  const found = rows.map((row) => {
+    const [named, coded, scanned] = ['name', 'sku', 'barcode'].map((column) =>
+      findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])),
+    ) as [number[], number[], number[]];
+    return {
+      isOwn: coded.some((id) => named.includes(id)),
+      isOther: row.get('sku') && coded.length + scanned.length === 0 && named.length > 0,
+    };
   });
+  return found.some(({ isOther }) => isOther) && !found.some(({ isOwn }) => isOwn);
 }
 
-/** A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. */
-function assertNamesNoOther(ctx: ServiceContext, row: SheetRow, id: number): void {
-  const [code = '', name = ''] = [row.get('sku'), row.get('name')];
-  const held = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(id)!;
-  if (!name || foldCase(held.name) === foldCase(name)) return;
-  if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0)
-    throw invalid(msg('errors.import.code_of_other', { code, known: held.name, name }));
+/**
+ * A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. These are
+ * known by their barcode, or else by their name.
+ */
+function assertMeansNoOther(ctx: ServiceContext, row: SheetRow, id: number, gaveUp?: GaveUpBarcode): void {
+  const [code = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
+  const read = ctx.db.prepare<Pick<Tables['products'], 'name' | 'barcode'>>(
+    'SELECT name, barcode FROM products WHERE id = ?',
+  );
+  const held = read.get(id)!;
+  if (foldCase(held.name) === foldCase(name) || (barcode && held.barcode === barcode)) return;
+  const scanned = barcode && withWholeCodes(ctx, new Map(row).set('sku', ''));
+  const [other] = [scanned, new Map([['name', name]])].flatMap((wanted) =>
+    wanted ? findMatchingProductIds(ctx, wanted, gaveUp).slice(0, 1) : [],
+  );
+  if (other && other !== id)
+    throw invalid(
+      msg('errors.import.code_of_other', { code, known: held.name, name: read.get(other)!.name }),
+    );
 }
 
 /** Whether the product that a code has found may be another one than the row means. A barcode is the same everywhere. */

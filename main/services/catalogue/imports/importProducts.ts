@@ -9,6 +9,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { pick } from '../../../pick.ts';
 import {
   assertNoDate,
@@ -18,7 +19,8 @@ import {
   totalFinder,
 } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
-import { isNeverStocked } from '../../inventory/openingStock.ts';
+import { adjustStock } from '../../inventory/adjustments.ts';
+import { hasOnlyBeenOpened, isNeverStocked } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -62,14 +64,16 @@ type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
+  { mode = 'upsert', warehouse_id, is_stock_counted }: ChannelData<'products.importBulk'>,
   { ignored, notation, isDescribed }: SheetLayout,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const settings = getSettings(ctx.db);
+  const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
   let hasTaxes = false;
+  let other_stock = 0;
   const remarks = {
     other_name: 0,
     below_cost: 0,
@@ -113,7 +117,7 @@ function planProducts(
       no_category: hasCategories ? remarks.no_category : 0,
       no_tax: hasTaxes ? remarks.no_tax : 0,
     };
-    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told };
+    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, other_stock };
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
@@ -172,13 +176,16 @@ function planProducts(
     const isCounted = countsStock(known.input);
     const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
-    if (isFirst) changes.push('opening_stock');
+    const shelf = hasOther && !isFirst && shelfOf(known.id!, row, input);
+    if (shelf) other_stock += 1;
+    const counted = is_stock_counted && shelf && { stock: stockIn(row, input), ...shelf };
+    if (isFirst || counted) changes.push('opening_stock');
     else if (hasOther) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);
     const location = (isFirst || !isCounted) && countsStock(input) && addOpeningStock(input, row);
-    const stock = location && { stock: input.opening_stock ?? 0, location };
+    const stock = counted || (location && { stock: input.opening_stock ?? 0, location });
     assertSavable(input, known);
     const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
@@ -279,18 +286,47 @@ function planProducts(
     return tidyQuantity(held.quantity) !== tidyQuantity(quantity);
   }
 
-  /** Returns the warehouse's name if the row has opening stock. */
-  function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
+  /**
+   * Where the stock of a row lies, which has been there before. An export has that of all warehouses together, and pieces with
+   * numbers or dates of their own are counted by these.
+   */
+  function shelfOf(id: number, row: SheetRow, input: ProductInput) {
+    const isInParts = input.track_serials || input.track_batches || input.track_expiry;
+    const variant = ctx.db.prepare(
+      'SELECT 1 FROM product_variants WHERE product_id = ? AND deleted_at IS NULL',
+    );
+    if (!mayCount || isInParts || variant.get(id)) return undefined;
+    const held = ctx.db
+      .prepare<{ warehouse_id: number }>(
+        'SELECT warehouse_id FROM inventory_levels WHERE product_id = ? AND quantity <> 0',
+      )
+      .all(id);
+    const named = findStockPlace(ctx, row.get('location'));
+    if (!named && (row.get('location') || held.length > 1)) return undefined;
+    const place = named ?? held[0]?.warehouse_id ?? stockPlaceId(ctx, warehouse_id);
+    return ctx.db
+      .prepare<{ counted_at: number; location: string }>(
+        'SELECT id AS counted_at, name AS location FROM warehouses WHERE id = ?',
+      )
+      .get(place);
+  }
+
+  function stockIn(row: SheetRow, input: ProductInput): number {
     const pieces = piecesIn(ctx, row, input.unit_id);
     const written = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
     // The old till sold goods whose delivery nobody had entered.
     if (written < 0) remarks.negative_stock += 1;
-    const quantity = Math.max(0, written);
     const unit = unitAfter(row.get('opening_stock') ?? '');
     const own = row.get('unit') ?? '';
     const isConverted = notation.ofPacks?.opening_stock && isOfOther(pieces);
     if (!isConverted && !isOtherUnit(own, input.name) && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
+    return Math.max(0, written);
+  }
+
+  /** Returns the warehouse's name if the row has opening stock. */
+  function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
+    const quantity = stockIn(row, input);
     const value = row.get('location') ?? '';
     if (!value && quantity === 0) return undefined;
     const place = kept(places, foldCase(value), () => {
@@ -346,6 +382,12 @@ function planProducts(
         unit_id: named.idToSave(input.unit_id),
       };
       draft.id = writeProduct(ctx, product, { isNamed: true });
+      const { counted_at, stock: quantity = 0 } = outcome;
+      if (counted_at)
+        adjustStock(ctx, {
+          ...{ product_id: draft.id, warehouse_id: counted_at, quantity, set_to: true },
+          reason: hasOnlyBeenOpened(ctx, draft.id) ? 'opening_stock' : 'count',
+        });
     }
   }
 

@@ -17,8 +17,8 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
-import { layoutOf, type SaidOfFile, type SheetLayout } from './layout.ts';
-import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
+import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
+import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 import { headingsOf, MONEY } from './sheetColumns.ts';
@@ -152,7 +152,12 @@ export function importer<
           ctx,
           sample.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),
         );
-      const layout = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
+      const coded = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
+      const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;
+      const layout =
+        !isPriceSaid && mayBeCosts(ctx, sample, coded)
+          ? withoutColumns(coded, ['selling_price', 'cost_price'])
+          : coded;
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,

@@ -83,6 +83,20 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it('corrects the stock that an earlier file brought only where somebody says that this one is right', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price,Stock\nT1,Tea,1,2.50,3\nR1,Rice,2,4,5\nS1,Salt,1,2,9'));
+    const counted = parseCsv('Code,Stock\nT1,10\nR1,0\nS1,9');
+    expect(await bring(counted)).toMatchObject({ unchanged: 3, other_stock: 2, remarks: { stock_stays: 2 } });
+    const { rows, ...totals } = await bring(counted, { is_stock_counted: true });
+    expect(totals).toMatchObject({ updated: 2, unchanged: 1, remarks: { stock_stays: 0 } });
+    expect(rows[0]).toMatchObject({ changes: ['opening_stock'], stock: 10, location: 'Main Store' });
+    const stock = await Promise.all(['tea', 'rice', 'salt'].map(product));
+    expect(stock.map((row) => row?.stock_on_hand)).toEqual([10, 0, 9]);
+    // Nothing was lost or gained: the first list was wrong.
+    expect(count(`journal_lines WHERE posted_as = '5100'`)).toBe(0);
+    assertConsistent(shop.db);
+  });
+
   it.each([
     ['salon', 'service'],
     ['restaurant', 'standard'],
@@ -503,9 +517,21 @@ describe('a file of products', () => {
     ]);
   });
 
-  it('warns of a list whose prices are nearer to what the goods cost', async () => {
+  it('asks whether a lone price is what the shop pays, where most goods would sell for less than now', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
+    for (const take of [bring, reprice]) {
+      const { applied, reading } = await take(list);
+      expect([applied, reading.unclear]).toEqual([false, ['selling_price', 'cost_price']]);
+    }
+    expect(await reprice(list, { columns: { cost_price: 'price' } })).toMatchObject({ changed: 2 });
+    expect(await product('tea')).toMatchObject({ cost_price: 58, selling_price: 95 });
+    expect(await reprice(parseCsv('Item,Price\nTea,0.99\nSoap,1.99'))).toMatchObject({ changed: 2 });
+  });
+
+  it('warns of a list whose prices are nearer to what the goods cost', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
+    const list = parseCsv('Item,Selling price\nTea,0.58\nSoap,1.80');
     expect((await bring(list, { preview: true })).remarks.below_cost).toBe(1);
     expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
       ['big_change'],
@@ -549,6 +575,9 @@ describe('a file of products', () => {
     expect(await bring(list(2))).toMatchObject({ created: 1 });
     expect(await bring(list(3))).toMatchObject({ updated: 1 });
     expect(await product('7002')).toMatchObject({ selling_price: 300 });
+    const own = 'Ref,Item,Price,Stock\nR1,Shirt,12,4\nR2,Jeans,45,3';
+    await bring(parseCsv(own));
+    expect(await bring(parseCsv(`${own}\nR3,Shirt,25,6`))).toMatchObject({ created: 1, unchanged: 2 });
   });
 
   it('takes the number of a line for no name', async () => {
@@ -761,7 +790,7 @@ describe('a file of products', () => {
     ]);
     const rows = [
       { sku: 'T1', barcode: '13' },
-      { sku: 'S1', barcode: '11' },
+      { sku: 'S1', name: 'Soap', barcode: '11' },
       { name: 'Lamp', barcode: '12' },
     ];
     const tooEarly = await bring(rows.slice(0, 2).reverse());
@@ -900,7 +929,8 @@ it('saves mapped rows one by one, whatever becomes of the others', async () => {
   });
 });
 
-it('reads its own exports back without changing anything', async () => {
+it.each(['en-US', 'fr-FR'])('reads its own exports back without changing anything in %s', async (locale) => {
+  await shop.call('settings.update', { locale });
   await bring([
     {
       name: 'Tea, "green"',
@@ -934,7 +964,7 @@ it('reads its own exports back without changing anything', async () => {
     path: expect.stringMatching(/^products-\d{4}-\d\d-\d\d\.csv$/),
     rows: 4,
   });
-  expect(parseCsv(file).map(({ stock }) => stock)).toEqual(['0', '4', '0', '2.5']);
+  expect(parseCsv(file).map(({ stock }) => stock?.replace(',', '.'))).toEqual(['0', '4', '0', '2.5']);
   expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 4, ignored_columns: [] });
   expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 3 });
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 3, applied: false });
@@ -951,6 +981,19 @@ it('gives no goods the prices of others whose supplier has the same code', async
   expect(await reprice(rows)).toMatchObject({ errors: 1, rows: [other] });
   const unknown = await reprice([{ ...rows[0], item: 'Green tea' }], { preview: true });
   expect(unknown.rows).toMatchObject([{ name: 'Hammer', listed_as: 'Green tea' }]);
+});
+
+it('gives no goods the prices of others whose barcode stands beside their code', async () => {
+  await bring(parseCsv('Code,Name,Barcode,Cost\n1001,Coke,036000291452,1\n1002,Coke Zero,4006381333931,1'));
+  // A spreadsheet has cut the zero of the barcode.
+  const list = parseCsv('Code,Description,Barcode,Cost\n1002,COKE 330ML,36000291452,1.10');
+  for (const take of [bring, reprice])
+    expect((await take(list)).rows[0]?.problem?.key).toBe('errors.import.code_of_other');
+  expect(await reprice(list, { columns: { sku: '' } })).toMatchObject({ changed: 1 });
+  expect([await product('1001'), await product('1002')]).toMatchObject([
+    { cost_price: 110 },
+    { cost_price: 100 },
+  ]);
 });
 
 it('takes no barcode whose last digits a spreadsheet has lost', async () => {
@@ -1373,10 +1416,10 @@ describe('a file of prices', () => {
 
   it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {
     const { rows } = await reprice([
-      { sku: 'T1', price: '4' },
-      { barcode: '5', price: '9' },
-      { price: '1' },
-      { sku: 'R1', price: '7' },
+      { sku: 'T1', selling_price: '4' },
+      { barcode: '5', selling_price: '9' },
+      { selling_price: '1' },
+      { sku: 'R1', selling_price: '7' },
     ]);
     expect(rows.map((row) => row.problem?.key ?? row.warnings)).toEqual([
       'errors.catalog.minimum_price_cannot_exceed_selling_price',

@@ -33,6 +33,21 @@ export type SaidOfFile = {
   notes?: readonly string[];
 };
 
+/** The layout in which the person has to say which headings these columns have. */
+export function withoutColumns(layout: SheetLayout, asked: readonly string[]): SheetLayout {
+  const { columns, reading } = layout;
+  const isKept = (column: string) => !asked.includes(column);
+  return {
+    ...layout,
+    columns: new Map([...columns].filter(([, column]) => isKept(column))),
+    reading: {
+      ...reading,
+      columns: Object.fromEntries(Object.entries(reading.columns).filter(([column]) => isKept(column))),
+      unclear: [...reading.unclear, ...asked],
+    },
+  };
+}
+
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,

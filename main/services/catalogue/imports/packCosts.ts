@@ -1,3 +1,4 @@
+import { isAnyPrice, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -58,21 +59,7 @@ export function pricesOfPacks(
   const sizeIn = (raw: RawRow) => sizes.map(([heading]) => String(raw[heading] ?? '')).join(' ');
   const counted = rows.filter((raw) => packSizeIn(sizeIn(raw)) > 1);
   const measured = rows.filter((raw) => /\d/.test(sizeIn(raw)));
-  const packs = (counted.length > 0 ? counted : measured).slice(0, SAMPLE).flatMap((raw) => {
-    try {
-      const row = normaliseRow(raw, layout.columns);
-      const [id = 0] = findMatchingProductIds(ctx, withWholeCodes(ctx, row));
-      const held = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
-      const [cost, price] = (['cost_price', 'selling_price'] as const).map(
-        (column) => parseAmount(row.get(column) ?? '', layout.notation) || 0,
-      ) as [number, number];
-      return { cost, price, held, pieces: piecesIn(ctx, row, held?.unit_id) };
-    } catch (failure) {
-      // The check of this row tells what is wrong with it.
-      if (failure instanceof AppError) return [];
-      throw failure;
-    }
-  });
+  const packs = besideKnown(ctx, (counted.length > 0 ? counted : measured).slice(0, SAMPLE), layout);
   if (!packs.some(({ pieces }) => isOfOther(pieces))) return undefined;
 
   // A new product only tells whether it would sell below its cost.
@@ -101,6 +88,37 @@ export function pricesOfPacks(
     ...(has('selling_price') && { selling_price }),
     ...(has('opening_stock') && { opening_stock: said.opening_stock ?? null }),
   };
+}
+
+/** The prices in these rows beside the goods that the shop knows, if it does. */
+function besideKnown(ctx: ServiceContext, rows: readonly RawRow[], { columns, notation }: SheetLayout) {
+  return rows.flatMap((raw) => {
+    try {
+      const row = normaliseRow(raw, columns);
+      const [id = 0] = findMatchingProductIds(ctx, withWholeCodes(ctx, row));
+      const held = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
+      const [cost, price] = (['cost_price', 'selling_price'] as const).map(
+        (column) => parseAmount(row.get(column) ?? '', notation) || 0,
+      ) as [number, number];
+      return { cost, price, held, pieces: piecesIn(ctx, row, held?.unit_id) };
+    } catch (failure) {
+      // The check of this row tells what is wrong with it.
+      if (failure instanceof AppError) return [];
+      throw failure;
+    }
+  });
+}
+
+/**
+ * Whether a "Price" without a cost beside it may be what the shop pays, as in a supplier's list: most goods would then sell for less
+ * than now.
+ */
+export function mayBeCosts(ctx: ServiceContext, rows: readonly RawRow[], layout: SheetLayout): boolean {
+  const { selling_price, cost_price } = layout.reading.columns;
+  if (!selling_price || cost_price || !isAnyPrice(selling_price) || saysTaxed(selling_price)) return false;
+  const known = besideKnown(ctx, rows, layout).filter(({ price, held }) => price && held?.selling_price);
+  const cheaper = known.filter(({ price, pieces, held }) => price / pieces < held!.selling_price);
+  return cheaper.length * 2 > known.length;
 }
 
 type Packing = {

@@ -54,6 +54,8 @@ export type ProductImportRow = {
   /** The opening stock, and the warehouse that gets it. */
   stock?: number;
   location?: string;
+  /** The id of that warehouse where the goods are there already, and the file says what lies there now. */
+  counted_at?: number;
   problem?: RowProblem;
 };
 
@@ -64,6 +66,8 @@ export type ProductImportTotals = {
   errors: number;
   /** Columns of the file that the import doesn't know. */
   ignored_columns: string[];
+  /** How many existing products have another stock, which the file can set if the person says so. */
+  other_stock: number;
   /** How many rows are not all that their author may expect. */
   remarks: Record<ImportRemark, number>;
 };

@@ -1,4 +1,5 @@
 import {
+  columnOf,
   isAnyPrice,
   isFormerPrice,
   isOtherPrice,
@@ -62,7 +63,8 @@ export function findByValues(
     areParts(heading, price!) &&
     !isFormerPrice(heading);
   const arePrices = (heading: string) =>
-    !settled.has(heading) &&
+    // "Price" may be the cost where somebody says that it isn't the selling price.
+    (!settled.has(heading) || columnOf(plain(heading)) === 'selling_price') &&
     isMostly(heading, (cell) => amountOf(cell) > 0) &&
     (isAllWhole || hasMarks(heading) || (cost !== undefined && areParts(cost, heading)));
   const areAbovePrice = (heading: string) => hasMarks(heading) && areParts(price!, heading);

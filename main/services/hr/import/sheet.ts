@@ -1,5 +1,5 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
-import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
+import { BYTE_ORDER_MARK, cellSeparator, csvField } from '../../../../shared/csvField.ts';
 import { fold } from '../../../../shared/fold.ts';
 import { employeeFallback, employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
@@ -74,8 +74,10 @@ const CODES: readonly Column[] = [...NUMBERS, 'email'];
 /** The cells of a row that hold something, trimmed. */
 export type Cells = Partial<Record<Column, string>>;
 
-export function importTemplate(): string {
-  const line = (cells: readonly string[]) => `${cells.map(csvField).join(',')}\r\n`;
+export function importTemplate(decimalComma: boolean): string {
+  const separator = cellSeparator(decimalComma);
+  const line = (cells: readonly string[]) =>
+    `${cells.map((cell) => csvField(cell, separator)).join(separator)}\r\n`;
   return BYTE_ORDER_MARK + line(EMPLOYEE_IMPORT_COLUMNS) + line(Object.values(EXAMPLE));
 }
 

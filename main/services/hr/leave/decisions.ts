@@ -94,7 +94,7 @@ export const leaveApprovals: AreaHandlers = {
     const { user_id, full_name, start_date, end_date, half_day, days } = getRequest(ctx, id);
     return {
       reference: english('finance.memo.leave_for', { name: full_name }),
-      // Everybody's bell shows this line, so it does not say why the person is away.
+      // Not only the approvers read this line on their bell, so it does not say why the person is away.
       summary:
         start_date !== end_date
           ? `${start_date} – ${end_date}`

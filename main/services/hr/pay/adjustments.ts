@@ -17,11 +17,11 @@ import { today } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
+import { changedSincePaid, correctedPay, paidLately } from './paidDifferences.ts';
 import type { PayrollAdjustment } from './records.ts';
 import { LIABILITIES } from './remittances.ts';
 import { repaidShares, repayable } from './repayable.ts';
 import { requireRun } from './runs.ts';
-import { changedSincePaid, correctedPay, paidLately } from './warnings.ts';
 
 export function listAdjustments(
   ctx: ServiceContext,

@@ -32,6 +32,7 @@ export function statutoryOn(ctx: ServiceContext): boolean {
   return moduleEnabled(ctx.db, 'hr_payroll');
 }
 
+/** Those of today: unlike working hours, tax rules have no first day. */
 export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
   return statutoryOn(ctx) ? hrSettingsWithRules(ctx).rules : null;
 }
@@ -90,15 +91,9 @@ export function readPayFacts(
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
-  const leaveIn = (days: Period) => {
-    const daysOf = statutory ? paidLeave(ctx, days) : () => 0;
-    return (person: { user_id: number; day_hours: number | null }) => {
-      const hours = person.day_hours ?? usual_hours;
-      return hours * daysOf(person.user_id, hours);
-    };
-  };
-  const paidLeaveOf = leaveIn(dates);
-  const payOf = payWithin(ctx, dates, leaveIn);
+  const leaveIn = (days: Period) => (statutory ? paidLeave(ctx, days) : () => 0);
+  const leaveOf = leaveIn(dates);
+  const payOf = payWithin(ctx, dates, { usual_hours, leaveIn });
   const people = payablePeople(ctx, dates, others).map((found) => {
     const person = payOf(found);
     const { user_id } = person;
@@ -111,7 +106,7 @@ export function readPayFacts(
       overtime: worked?.overtime ?? { hours: 0, days: 0 },
       late_days: worked?.late_days ?? 0,
       unpaid_days: unpaid?.get(user_id) ?? 0,
-      paid_leave_days: paidLeaveOf(person) / (person.day_hours ?? usual_hours),
+      paid_leave_days: leaveOf(user_id, person.day_hours ?? usual_hours),
       usual_hours,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],

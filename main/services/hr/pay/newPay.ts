@@ -1,3 +1,4 @@
+import { earnsBy, SEVERAL_WAYS } from '../../../../shared/hr/payroll/payLine.ts';
 import { daysIn } from '../../../../shared/hr/payroll/period.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -8,16 +9,17 @@ import { endOf } from '../../settings/clock.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
 import { type PayTermsThen, payByDays, setPayStart } from '../../staff/payChanges.ts';
 import { attendance } from './attendance.ts';
+import type { paidLeave } from './paidLeave.ts';
 import type { Period } from './records.ts';
 
 /**
  * What each person earns in a period. A new pay that begins within it counts from its day on: the salary by days, the hourly
- * rate by hours and the commission by sales.
+ * rate by hours, the hours a day by days of paid leave and the commission by sales.
  */
 export function payWithin(
   ctx: ServiceContext,
   period: Period,
-  leaveIn: (days: Period) => (person: { user_id: number; day_hours: number | null }) => number,
+  { usual_hours, leaveIn }: { usual_hours: number; leaveIn: (days: Period) => ReturnType<typeof paidLeave> },
 ) {
   const partsOf = payByDays(ctx);
   const done = new Map<string, ReturnType<typeof readDone>>();
@@ -27,28 +29,43 @@ export function payWithin(
     sold: new Map(soldByPerson(ctx, days).map((one) => [one.user_id, one.sold])),
   });
   const doneIn = (days: Period) => kept(done, days.from + days.to, () => readDone(days));
-  return <Person extends PayTermsThen & { user_id: number; day_hours: number | null }>(
-    person: Person,
-  ): Person => {
+  return <Person extends PayTermsThen & { user_id: number }>(person: Person): Person => {
     const { user_id } = person;
     const parts = partsOf(user_id, period).map(({ before, ...days }) => ({ ...person, ...before, days }));
     const last = parts.at(-1)!;
-    if (parts.length === 1 || parts.some(({ pay_model }) => pay_model !== last.pay_model)) return last;
-    const mean = (term: 'base' | 'hourly_rate' | 'commission_rate', weight: (days: Period) => number) => {
-      const weights = parts.map(({ days }) => weight(days));
-      const whole = weights.reduce((sum, one) => sum + one, 0);
-      return whole
-        ? parts.reduce((sum, part, at) => sum + (part[term] * weights[at]!) / whole, 0)
-        : last[term];
+    if (parts.length === 1) return last;
+    const rows = parts.map(({ days, day_hours, pay_model, ...rates }) => {
+      const { minutes, leave, sold } = doneIn(days);
+      const hours = day_hours ?? usual_hours;
+      const leaveDays = leave(user_id, hours);
+      const paidHours = (minutes.get(user_id) ?? 0) / 60 + leaveDays * hours;
+      return {
+        base: earnsBy('salary', pay_model) ? rates.base : 0,
+        hourly_rate: earnsBy('hourly', pay_model) ? rates.hourly_rate : 0,
+        day_hours: hours,
+        commission_rate: earnsBy('commission', pay_model) ? rates.commission_rate : 0,
+        days: daysIn(days),
+        leaveDays,
+        paidHours,
+        sold: sold.get(user_id) ?? 0,
+      };
+    });
+    const mean = (
+      term: 'base' | 'hourly_rate' | 'day_hours' | 'commission_rate',
+      weight: 'days' | 'paidHours' | 'leaveDays' | 'sold',
+    ) => {
+      const present = rows.at(-1)![term];
+      const whole = rows.reduce((sum, row) => sum + row[weight], 0);
+      if (!whole || rows.every((row) => row[term] === present)) return present;
+      return rows.reduce((sum, row) => sum + (row[term] * row[weight]) / whole, 0);
     };
     return {
       ...last,
-      base: mean('base', daysIn),
-      hourly_rate: mean('hourly_rate', (days) => {
-        const { minutes, leave } = doneIn(days);
-        return (minutes.get(user_id) ?? 0) / 60 + leave(person);
-      }),
-      commission_rate: mean('commission_rate', (days) => doneIn(days).sold.get(user_id) ?? 0),
+      pay_model: parts.every(({ pay_model }) => pay_model === last.pay_model) ? last.pay_model : SEVERAL_WAYS,
+      base: mean('base', 'days'),
+      hourly_rate: mean('hourly_rate', 'paidHours'),
+      day_hours: mean('day_hours', 'leaveDays'),
+      commission_rate: mean('commission_rate', 'sold'),
     };
   };
 }

@@ -620,7 +620,7 @@ describe('paid leave', () => {
     const full_days = await draft();
     expect((await shop.call('payroll.run', { id: full_days })).lines).toMatchObject([{ salary: 16_000 }]);
     await hire(shop, { user_id, day_hours: 6 });
-    expect((await warnings(full_days)).changed).toEqual(['Amina Bello']);
+    expect((await warnings(full_days)).new_pay).toMatchObject([{ full_name: 'Amina Bello' }]);
     // A normal day, one on which she was called in for four hours, and the rest of that one.
     for (const [from, to] of [
       ['05T09:00', '05T15:00'],
@@ -656,7 +656,7 @@ it('names whom it pays nothing, and gives them no payslip', async () => {
   expect(till.value(`SELECT COUNT(*) FROM notifications WHERE kind = 'hr.personal'`)).toBe(1);
 });
 
-it('says whom it pays a new salary for the whole period', async () => {
+it('says whose pay has changed, whichever of the two it pays', async () => {
   const named = async () =>
     (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).new_pay;
   const before = await draft();
@@ -664,7 +664,8 @@ it('says whom it pays a new salary for the whole period', async () => {
   vi.setSystemTime(momentOf('2026-02-01'));
   await hire(shop, { user_id, monthly_salary: 120_000 });
   expect(await named()).toMatchObject([{ full_name: 'Amina Bello' }]);
-  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: before })).new_pay).toEqual([]);
+  const { new_pay } = await shop.call('payroll.warnings', { ...JANUARY, run_id: before });
+  expect(new_pay).toMatchObject([{ full_name: 'Amina Bello' }]);
   expect(
     (await shop.call('payroll.warnings', { ...FEBRUARY, run_id: await draft(FEBRUARY) })).new_pay,
   ).toEqual([]);
@@ -706,6 +707,30 @@ describe('a new pay', () => {
     const { run_id, salary } = (await startOn('2026-01-17'))!;
     expect(salary).toBe(4 * 1200 + (8 + 8) * 1301);
     expect((await shop.call('payroll.slip', { run_id, user_id: abe })).html).toMatch(/Basic salary · 12 h</);
+  });
+
+  it('pays each day of leave by the hours of then', async () => {
+    const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1000, day_hours: 4 });
+    const sick = (await shop.call('leave.types')).find(({ code }) => code === 'sick')!;
+    const days = { start_date: '2026-01-15', end_date: '2026-01-20' };
+    await shop.call('leave.request', { user_id: abe, leave_type_id: sick.id, ...days });
+    await hire(shop, { user_id: abe, day_hours: null });
+    const { run_id, salary } = (await startOn('2026-01-17'))!;
+    expect(salary).toBe((4 + 4 + 8 + 8) * 1000);
+    expect((await shop.call('payroll.slip', { run_id, user_id: abe })).html).toContain('24 h × $10.00');
+    await hire(shop, { user_id: abe, day_hours: 2 });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+  });
+
+  it('pays the hours until somebody gets a salary, and that by days from then on', async () => {
+    const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1200 });
+    for (const day of ['2026-01-05', '2026-01-16', '2026-01-19']) {
+      const times = { clock_in: `${day}T09:00:00Z`, clock_out: `${day}T17:00:00Z` };
+      await shop.call('staff.correct', { user_id: abe, ...times, note: '' });
+    }
+    await hire(shop, { user_id: abe, pay_model: 'salary', monthly_salary: 310_000 });
+    expect(await startOn('2026-01-17')).toMatchObject({ salary: 16 * 1200 + 150_000, overtime: 0 });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   });
 });
 

@@ -3,7 +3,7 @@
 import { addDays, daysBetween, WEEKDAY_NAMES, weekdayOf } from '../../../../shared/days.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { daysEnding, saleHour, salesOn } from '../../reports/businessFigures.ts';
+import { daysEnding, daysTraded, saleHour, salesOn } from '../../reports/businessFigures.ts';
 import { select, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { sql } from '../../reports/sql.ts';
@@ -31,7 +31,8 @@ export function month(ctx: ServiceContext, at: string): MonthPace {
     );
 
   const to_date = taken({ from: first, to: at });
-  const run_rate = roundHalfUp(taken(daysEnding(at, 14)) / 14);
+  const lately = daysEnding(at, 14);
+  const run_rate = roundHalfUp(taken(lately) / daysTraded(ctx, lately));
   const days_left = daysBetween(at, firstOfMonth(addDays(first, 31))) - 1;
   const projected = to_date + run_rate * days_left;
   const samePoint = addDays(lastMonth.from, daysBetween(first, at));

@@ -2,7 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { countRows } from '../../reports/businessFigures.ts';
+import { countRows, daysTraded } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
 import { during, minutesBetween, sql } from '../../reports/sql.ts';
@@ -37,7 +37,8 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
     FROM kitchen_tickets WHERE ready_at IS NOT NULL AND ${during('created_at', clockDays(ctx, period))}`,
   );
   const minutes = round1(kitchen.average);
-  const turns = round1(per(dineIn.parties, tables * period.days));
+  const days = daysTraded(ctx, period);
+  const turns = round1(per(dineIn.parties, tables * days));
   return section('hospitality', {
     stats: {
       covers: [dineIn.guests, 'number'],
@@ -67,7 +68,7 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
         ),
       dineIn.parties > 0 &&
         tables > 0 &&
-        period.days >= 3 &&
+        days >= 3 &&
         turns < 1 &&
         finding(
           'turns_low',

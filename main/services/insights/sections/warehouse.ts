@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { countRows, salesOn, stockPosition } from '../../reports/businessFigures.ts';
+import { countRows, daysTraded, salesOn, stockPosition } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
 import { during, minutesBetween, sql } from '../../reports/sql.ts';
@@ -23,7 +23,7 @@ export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
     sql`SELECT TOTAL(cost_total) AS cost FROM sales s WHERE ${salesOn(period)}`,
   );
   const held = stockPosition(ctx).cost;
-  const turns = round1(per((sold.cost / period.days) * 365, held));
+  const turns = round1(per((sold.cost / daysTraded(ctx, period)) * 365, held));
   return section('warehouse', {
     stats: {
       picks: [picks.count, 'number'],

@@ -1,7 +1,9 @@
+import { writesDecimalComma } from '../../../../shared/i18n/amountNotation.ts';
 import { STOCK_MOVEMENT_WORDING } from '../../../../shared/inventory/stockMovements.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type CsvFile, csvText } from '../../../platform/csv.ts';
 import { clockStamp } from '../../settings/clock.ts';
+import { getSettings } from '../../settings/settings.ts';
 import { type HistoryQuery, stockHistory } from './history.ts';
 
 const HEADINGS = [
@@ -37,5 +39,8 @@ export function stockHistoryCsv(ctx: ServiceContext, query: HistoryQuery): CsvFi
     row.counterparty,
     row.note,
   ]);
-  return { csv: csvText([HEADINGS, ...lines]), rows: rows.length };
+  return {
+    csv: csvText([HEADINGS, ...lines], writesDecimalComma(getSettings(ctx.db).locale)),
+    rows: rows.length,
+  };
 }

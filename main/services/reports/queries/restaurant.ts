@@ -39,20 +39,22 @@ export const restaurantQueries: ReportQueries = {
 
   /** A dish is whatever has a recipe, or is sold without a stock of its own. Those without a recipe come first. */
   recipe_coverage: (ctx, q) =>
-    select<{ cost: number | null; price: number }>(
+    select<{ cost: number | null; untaxed: number }>(
       ctx,
       sql`SELECT p.id AS product_id, p.name, COUNT(l.id) AS ingredients,
         MAX(0, MIN(iif(c.track_stock, CAST(ROUND(${onHand('c.id', q)} / l.quantity, 6) AS INTEGER), NULL))) AS can_make,
-        SUM(${INGREDIENT_COST}) AS cost, p.selling_price AS price
-      FROM products p LEFT JOIN product_bundle_items l ON l.bundle_product_id = p.id
+        SUM(${INGREDIENT_COST}) AS cost, p.selling_price AS price,
+        p.selling_price / (1 + IFNULL(t.rate, 0) / 100.0) AS untaxed
+      FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id AND p.tax_inclusive
+      LEFT JOIN product_bundle_items l ON l.bundle_product_id = p.id
       LEFT JOIN products c ON c.id = l.component_product_id
       WHERE p.deleted_at IS NULL AND p.is_active = 1
         AND (p.product_type IN ('bundle', 'composite') OR (p.track_stock = 0 AND p.product_type <> 'service'))
         ${optional(['p.category_id = ?', q.categoryId])}
       GROUP BY p.id ORDER BY ingredients > 0, can_make NULLS LAST, p.name COLLATE NOCASE LIMIT ${q.limit}`,
-    ).map((row) => ({
+    ).map(({ untaxed, ...row }) => ({
       ...row,
-      cost_share: row.cost === null ? null : percent(row.cost, row.price),
+      cost_share: row.cost === null ? null : percent(row.cost, untaxed),
     })),
 
   recipe_components: (ctx, q) =>

@@ -12,7 +12,17 @@ import {
   PackCostField,
   saidOfFile,
 } from '../../../features/catalogue/index.ts';
-import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Field,
+  Modal,
+  Notice,
+  Row,
+  Segmented,
+  Stack,
+  useAttempt,
+  useToast,
+} from '../../../kit/index.ts';
 import { ChargedExamples } from './ChargedExamples.tsx';
 import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
@@ -85,6 +95,8 @@ function FileImport({ options, change, onClose }: Props) {
   const opening = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
   const [said, setSaid] = useState<Said>({});
+  /** Said of this file alone: a later one may be older than what was sold since. */
+  const [is_stock_counted, setStockCounted] = useState(false);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
@@ -92,9 +104,13 @@ function FileImport({ options, change, onClose }: Props) {
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${JSON.stringify(said)}`,
+    `${mode} ${warehouseId} ${is_stock_counted} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importBulk', { ...part, ...said, notes, mode, warehouse_id: warehouseId }),
+    (part) =>
+      call('products.importBulk', {
+        ...{ ...part, ...said, notes, mode, is_stock_counted },
+        warehouse_id: warehouseId,
+      }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
@@ -130,6 +146,7 @@ function FileImport({ options, change, onClose }: Props) {
       const read = readGoodsFile(await readCsvFile(chosen, isHeadings));
       setFile({ name: chosen.name, ...read });
       if (!haveSameHeadings(rows, read.rows)) setSaid(saidOfFile(read.rows));
+      setStockCounted(false);
       lastReading.current = undefined;
     };
     await opening.attempt(read, { failed });
@@ -276,6 +293,22 @@ function FileImport({ options, change, onClose }: Props) {
             value={answer.quantity_of_pack}
             onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
           />
+        )}
+        {Boolean(products.answer?.other_stock) && !applied && (
+          <Field
+            group
+            label={t('products.import.other_stock', { count: products.answer!.other_stock })}
+            hint={t('products.import.stock_hint')}
+          >
+            <Segmented
+              options={[
+                { value: 'false', label: t('products.import.stock_here') },
+                { value: 'true', label: t('products.import.stock_in_file') },
+              ]}
+              value={String(is_stock_counted)}
+              onChange={(choice) => setStockCounted(choice === 'true')}
+            />
+          </Field>
         )}
         {answer && 'created' in answer && !applied && !isUnclear && <ChargedExamples rows={answer.rows} />}
         {reading && (

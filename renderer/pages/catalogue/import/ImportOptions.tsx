@@ -1,11 +1,11 @@
 import { Download } from 'lucide-react';
 import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { money } from '../../../core/formatting.ts';
+import { money, usesDecimalComma } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { StockPlaceField } from '../../../features/stock/index.ts';
 import { Button, Field, FormGrid, Icon, Row, Select, useAttempt, useSavedFile } from '../../../kit/index.ts';
-import { PRICE_TEMPLATE, PRODUCT_TEMPLATE } from './templates.ts';
+import { priceTemplate, productTemplate } from './templates.ts';
 
 export type ImportOptions = {
   kind: 'products' | 'prices';
@@ -27,7 +27,7 @@ export function ProductImportOptions({ options, change }: Props) {
   return (
     <>
       <Row>
-        <TemplateLink name="product-import-template.csv" text={PRODUCT_TEMPLATE} />
+        <TemplateLink name="product-import-template.csv" template={productTemplate} />
       </Row>
       <FormGrid>
         <Field label={t('products.bulk.mode')}>
@@ -76,7 +76,7 @@ export function PriceImportOptions({ options, change }: Props) {
         <Button size="sm" icon={Download} loading={busy} onClick={exportPrices}>
           {t('products.bulk.price_list')}
         </Button>
-        <TemplateLink name="price-import-template.csv" text={PRICE_TEMPLATE} />
+        <TemplateLink name="price-import-template.csv" template={priceTemplate} />
       </Row>
       <FormGrid>
         <Field label={t('products.bulk.round_to')}>
@@ -99,13 +99,15 @@ export function PriceImportOptions({ options, change }: Props) {
   );
 }
 
-function TemplateLink({ name, text }: { name: string; text: string }) {
+type TemplateLinkProps = { name: string; template: (decimalComma: boolean) => string };
+
+function TemplateLink({ name, template }: TemplateLinkProps) {
   const { t } = useT();
   return (
     <a
       className="button ghost sm"
       download={name}
-      href={`data:text/csv;charset=utf-8,${encodeURIComponent(text)}`}
+      href={`data:text/csv;charset=utf-8,${encodeURIComponent(template(usesDecimalComma()))}`}
     >
       <Icon icon={Download} />
       {t('products.import.download_template')}

@@ -1,4 +1,6 @@
-/** Files to start from, with a few rows that show what the columns take. */
+import { cellSeparator } from '../../../../shared/csvField.ts';
+
+/** Files to start from, with a few rows that show what the columns take. They open in the spreadsheets of the business. */
 
 const PRODUCT_COLUMNS =
   'name,sku,barcode,category,brand,unit,cost_price,selling_price,markup,margin,markup_amount,margin_amount,wholesale_price,minimum_price,tax_rate,opening_stock,location,reorder_level,supplier,description,track_stock,active';
@@ -6,7 +8,7 @@ const PRODUCT_COLUMNS =
 const PRICE_COLUMNS =
   'sku,barcode,name,cost_price,selling_price,markup,margin,markup_amount,margin_amount,wholesale_price,minimum_price,change';
 
-export const PRODUCT_TEMPLATE = sheet(PRODUCT_COLUMNS, [
+export const productTemplate = sheet(PRODUCT_COLUMNS, [
   {
     name: 'Orange juice 1 l',
     sku: 'SKU-001',
@@ -37,14 +39,17 @@ export const PRODUCT_TEMPLATE = sheet(PRODUCT_COLUMNS, [
   },
 ]);
 
-export const PRICE_TEMPLATE = sheet(PRICE_COLUMNS, [
+export const priceTemplate = sheet(PRICE_COLUMNS, [
   { sku: 'SKU-001', cost_price: '10.00', selling_price: '15.00' },
   { sku: 'SKU-002', change: '+10%' },
   { sku: 'SKU-003', cost_price: '12.00', margin: '20%' },
 ]);
 
-function sheet(header: string, rows: readonly Record<string, string>[]): string {
+function sheet(header: string, rows: readonly Record<string, string>[]) {
   const columns = header.split(',');
-  const lines = rows.map((row) => columns.map((column) => row[column] ?? '').join(','));
-  return `${[header, ...lines].join('\n')}\n`;
+  return (decimalComma: boolean): string => {
+    const written = (cell = '') => (decimalComma ? cell.replace(/(?<=\d)\.(?=\d)/, ',') : cell);
+    const lines = [columns, ...rows.map((row) => columns.map((column) => written(row[column])))];
+    return `${lines.map((cells) => cells.join(cellSeparator(decimalComma))).join('\n')}\n`;
+  };
 }

@@ -1,6 +1,7 @@
 import { Layers } from 'lucide-react';
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { daysBetween } from '../../../../shared/days.ts';
+import { SEES_COST } from '../../../../shared/permissions/seesCost.ts';
 import { useApp } from '../../../core/app.ts';
 import { today } from '../../../core/dates.ts';
 import { date } from '../../../core/formatting.ts';
@@ -16,6 +17,7 @@ const WARNING_DAYS = 30;
 export default function BatchesPage() {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
+  const seesCost = useApp((app) => SEES_COST.some(app.can)) || mayAdjust;
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.batches.search') }),
     expiring: filter.toggle({ label: t('inventory.batches.expiring_filter') }),
@@ -54,7 +56,7 @@ export default function BatchesPage() {
           { title: t('inventory.batches.column.batch'), field: 'batch_no', as: 'code' },
           { title: t('inventory.batches.column.expires'), field: 'expiry_date', cell: expiry },
           { title: t('inventory.batches.column.quantity'), field: 'quantity', as: 'number', phone: 'end' },
-          { title: t('inventory.batches.column.cost'), field: 'cost_price', as: 'money' },
+          seesCost && { title: t('inventory.batches.column.cost'), field: 'cost_price', as: 'money' },
           { title: t('inventory.batches.column.warehouse'), field: 'warehouse_name' },
           {
             title: t('inventory.batches.column.received'),

@@ -60,7 +60,7 @@ export const errorsCatalogue = {
   'errors.import.lost_digits':
     '{column}: a spreadsheet has put zeros in place of the last digits of “{value}”. Take the column from the original file again, and format it as text first.',
   'errors.import.code_of_other':
-    '{code} is the code of {known} here, not of {name}. It may be the supplier’s own. Correct it, or leave it out.',
+    '{code} is the code of {known} here, not of {name}. It may be the supplier’s own. Correct it, or leave that column out below.',
   'errors.import.product_twice': '{name} is in the file twice.',
   'errors.import.code_as_date':
     '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',

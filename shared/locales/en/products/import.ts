@@ -43,7 +43,7 @@ export const productImport = {
   'products.bulk.remark.negative_stock':
     'New products whose stock is below zero in the file, and which start at zero: {count}. Count them after the import.',
   'products.bulk.remark.stock_stays':
-    'Existing products whose stock differs from the file and stays as it is: {count}. Products get only their first stock from a file; correct these with a stock count. For what another warehouse holds, name it in a column “location”.',
+    'Existing products whose stock differs from the file and stays as it is: {count}. Say below if the file is right, or correct these with a stock count. For what another warehouse holds, name it in a column “location”.',
   'products.bulk.remark.other_name':
     'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
   'products.bulk.remark.below_cost':
@@ -109,6 +109,11 @@ export const productImport = {
   'products.import.quantities_for': 'A quantity of 1 in this file means',
   'products.import.costs_for_piece': 'One piece',
   'products.import.costs_for_pack': 'A whole pack',
+  'products.import.other_stock':
+    '{count, plural, one {# product has} other {# products have}} another stock here than in the file. Which is right?',
+  'products.import.stock_here': 'The stock here',
+  'products.import.stock_in_file': 'The file',
+  'products.import.stock_hint': 'Choose the file only if nothing was sold or delivered since it was written.',
   'products.import.finished': 'Import finished',
   'products.import.failed': 'The import did not work',
 } as const;
