@@ -213,6 +213,22 @@ test('a recalled batch goes back to its supplier, and the other one stays', asyn
   ]);
 });
 
+test('whoever sends back goods of which some were written off says whether these are among them', async () => {
+  const stock = async () => (await till.ask('products.get', { id: cola })).stock_on_hand;
+  await till.ask('inventory.adjust', { product_id: cola, quantity: 12, reason: 'damage' });
+  const before = await stock();
+  await till.open('/purchases/2');
+  await till.press('Return goods');
+  await till.fill('Return Cola', '1');
+  await till.fill('Credit for one Cola', '5');
+  await till.fill('Why it is going back *', 'Leaking');
+  await till.page.waitForSelector('[role=dialog] [type=submit]:disabled');
+  await till.press('Already written off');
+  await till.press('Return for $5.00 credit');
+  await till.sees('2 box (24 pc) returned');
+  expect(await stock()).toBe(before);
+});
+
 test('a supplier credits a wrong price', async () => {
   await till.open('/purchases/1');
   await till.press('Correct prices');

@@ -242,6 +242,8 @@ test('whoever types a list while somebody else applies the count sees what it la
   await till.sees('before you saved: Honey (5)');
   await till.sees('1 of 2 counted');
   expect(await column('.count-lines', 3)).toEqual(['—', '0']);
+  await till.page.locator('label::-p-text(Only what isn’t counted)').click();
+  await eventually(() => column('.count-lines', 3)).toEqual(['—']);
 });
 
 test('the history shows both with their balances, and prints them between its opening and closing stock', async () => {

@@ -3487,6 +3487,7 @@ export type Tables = {
     points_discount: number;
     settled_lines: string | null;
     details_at: string | null;
+    sent_at: string | null;
   };
   schema_migrations: {
     id: number;

@@ -138,6 +138,7 @@ import { dayHours } from './0136-dayHours.ts';
 import { laterCosts } from './0137-laterCosts.ts';
 import { removedTaxPayments } from './0138-removedTaxPayments.ts';
 import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
+import { sentOrders } from './0140-sentOrders.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -285,6 +286,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   laterCosts,
   removedTaxPayments,
   earlierStockInLedger,
+  sentOrders,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -20,7 +20,10 @@ const flag = z.boolean().nullish();
 const list = page.extend({ search: page.shape.search.nullable() });
 const price = money.min(0);
 /** The lines of a count that a screen shows; without it, an answer holds all. */
-const countPart = page.pick({ page: true, pageSize: true, search: true }).optional();
+const countPart = page
+  .pick({ page: true, pageSize: true, search: true })
+  .extend({ uncounted: z.boolean().optional() })
+  .optional();
 const held = z.number().min(0).max(LARGEST_QUANTITY);
 
 const stockHistoryQuery = () =>

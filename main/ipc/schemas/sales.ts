@@ -4,6 +4,7 @@ import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { DELIVERY_STATUSES } from '../../../shared/sales/deliveries.ts';
 import { PAPER_SIZES } from '../../../shared/settings/receipt.ts';
 import {
+  beforeCount,
   cartLine,
   customFieldValues,
   empty,
@@ -97,7 +98,7 @@ export const salesSchemas = {
   'sales.open': () => z.object({ id, authorized_by: optionalId }),
   'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
   'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
-  'sales.void': () => voidRequest,
+  'sales.void': () => voidRequest.extend({ before_count: beforeCount }),
   'sales.refund': () =>
     z.object({
       sale_id: id,

@@ -63,15 +63,19 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
   ];
 }
 
-/** Of a dish, nothing is left on the shelf. */
+/** Of a dish, nothing is left on the shelf. A website's orders wait until somebody has sent them, or a driver takes them along. */
 function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
   return db
     .prepare<Quantity>(
       `SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
-       FROM deliveries d JOIN sales s ON s.id = d.sale_id AND s.status <> 'voided' AND s.warehouse_id = ?
+       FROM (
+         SELECT sale_id AS id FROM deliveries WHERE status IN ('pending', 'failed') AND ${IS_RECENT} AND deleted_at IS NULL
+         UNION SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND ${IS_RECENT}
+           AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status IN ('out', 'delivered'))
+       ) waiting
+       JOIN sales s ON s.id = waiting.id AND s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
        JOIN sale_items i ON i.sale_id = s.id
-       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
-       WHERE d.status IN ('pending', 'failed') AND d.${IS_RECENT} AND d.deleted_at IS NULL`,
+       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'`,
     )
     .all(warehouseId);
 }

@@ -126,6 +126,14 @@ export const priceCutOf = ({ order, line }: { order: string; line: string }) => 
   FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
   WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line})`;
 
+/** SQL for whether some of the goods of a line `l` of the order `?1` were written off since, so that they may go back without being in stock. */
+const WRITTEN_OFF = `((l.product_id, IFNULL(l.variant_id, 0)) IN (
+    SELECT i.product_id, IFNULL(i.variant_id, 0) FROM sale_returns r CROSS JOIN sale_return_items b ON b.return_id = r.id
+    CROSS JOIN sale_items i ON i.id = b.sale_item_id
+    WHERE NOT r.restock AND r.created_at > (SELECT order_date FROM purchase_orders WHERE id = ?1))
+  OR EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = l.product_id AND m.variant_id IS l.variant_id
+    AND m.created_at > (SELECT order_date FROM purchase_orders WHERE id = ?1) AND m.movement_type IN ('damage', 'expiry')))`;
+
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db
@@ -134,7 +142,8 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
          ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
-         COALESCE(back.quantity, 0) AS returned_quantity, COALESCE(back.price_cut, 0) AS price_cut, arrived.billed
+         COALESCE(back.quantity, 0) AS returned_quantity, COALESCE(back.price_cut, 0) AS price_cut, arrived.billed,
+         ${WRITTEN_OFF} AS written_off
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (

@@ -286,7 +286,11 @@ it('sends back what a customer had returned broken, which is out of stock alread
   await buyer.receive(order, [1]);
   await till.openShifts(['owner']);
   const sold = await till.sell([till.line(await productOf(goods))], [till.pay('cash', 200)]);
+  const wereWrittenOff = async () =>
+    (await shop.call('purchasing.get', { id: order.id })).items[0]!.written_off;
+  expect(await wereWrittenOff()).toBe(0);
   await till.refund(sold, [1], { restock: false });
+  expect(await wereWrittenOff()).toBe(1);
   await expect(buyer.sendBack(order, [1])).rejects.toMatchObject({ code: 'insufficient_stock' });
   await buyer.sendBack(order, [1], { written_off: true });
   expect([buyer.balance(order), stockOf(goods)]).toEqual([0, 0]);

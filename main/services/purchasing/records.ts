@@ -115,6 +115,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     /** Whether the stock unit is sold in parts. */
     unit_allow_decimal: number | null;
     returned_quantity: number;
+    /** Whether some were written off since they were ordered, and may go back to the supplier all the same. */
+    written_off: number;
     quantity_in_unit: number;
     received_in_unit: number;
     returned_in_unit: number;

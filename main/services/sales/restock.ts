@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
 import { batchAt } from '../inventory/batches.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
@@ -38,8 +39,15 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
     .get(item.product_id);
 }
 
-/** Puts back everything that the sale took; each batch gets exactly what it gave. */
-export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): void {
+/**
+ * Puts back everything that the sale took; each batch gets exactly what it gave. What was only rung up by mistake has never
+ * left the shelf, and so a count since then has found it.
+ */
+export function restockVoidedSale(
+  ctx: ServiceContext,
+  { sale }: SaleDetail,
+  { before_count }: BeforeCount = {},
+): void {
   const movement: Omit<Restocking, 'warehouse_id'> = {
     movement_type: 'void',
     reference_type: 'sale',
@@ -56,8 +64,9 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
     const goods = { product_id, variant_id, warehouse_id, unit_cost };
     for (const { batch_id, quantity, left_at } of portionsBack(alike, sold)) {
-      const id = putBack(ctx, { ...movement, ...goods, batch_id, quantity });
-      if (sale.source === 'restaurant') dateBeforeCount(ctx, id, left_at);
+      const back = { ...movement, ...goods, batch_id, quantity };
+      if (sale.source === 'restaurant') dateBeforeCount(ctx, putBack(ctx, back), left_at);
+      else moveEntered(ctx, back, { before_count, sold_at: left_at }, (moved) => putBack(ctx, moved));
     }
   }
 }

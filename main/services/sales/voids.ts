@@ -37,7 +37,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(ctx, detail);
     asSameAct(ctx, [sale.uuid, 'void'], () => {
-      restockVoidedSale(ctx, detail);
+      restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
       giveTendersBack(ctx, detail, memo);
       reverseSaleJournal(ctx, detail, memo);

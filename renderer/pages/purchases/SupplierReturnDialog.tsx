@@ -10,13 +10,14 @@ import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { BatchChoice, SerialPick, useBeforeCount } from '../../features/stock/index.ts';
 import {
+  Field,
   FormDialog,
   LineItems,
   MoneyInput,
   Notice,
   NumberInput,
+  Segmented,
   TextField,
-  Toggle,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -30,7 +31,8 @@ type ReturnEntries = {
   prices: Record<number, TypedAmount>;
   batches: Record<number, number | null>;
   serials: Record<number, string[]>;
-  writtenOff: boolean;
+  /** Undefined until somebody says. */
+  writtenOff?: boolean;
   reason: string;
 };
 
@@ -39,7 +41,6 @@ export const NOTHING_ENTERED: ReturnEntries = {
   prices: {},
   batches: {},
   serials: {},
-  writtenOff: false,
   reason: '',
 };
 
@@ -67,7 +68,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const customFields = useCustomFields('supplier_returns', null);
-  const { quantities, prices, batches, serials, writtenOff } = entries;
+  const { quantities, prices, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
@@ -78,7 +79,11 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const chosen = returnable
     .map((line) => ({ line, quantity: inStock(line) }))
     .filter(({ quantity }) => quantity > 0);
-  const numbered = chosen.filter(({ line }) => keepsSerials && !writtenOff && line.track_serials === 1);
+  // No figure tells whether these are the pieces that were written off, or others.
+  const writtenOff = entries.writtenOff ?? (chosen.some(({ line }) => line.written_off) ? null : false);
+  const numbered = chosen.filter(
+    ({ line }) => keepsSerials && writtenOff === false && line.track_serials === 1,
+  );
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const typedPrice = ({ id }: PurchaseOrderItem) => {
     const price = prices[id];
@@ -111,7 +116,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
             serials: serials[line.id],
           })),
           custom_fields: customFields.payload(),
-          written_off: writtenOff,
+          written_off: writtenOff === true,
           before_count,
           booked_so_far: returned,
         }),
@@ -138,6 +143,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
       }
       canSave={
         chosen.length > 0 &&
+        writtenOff !== null &&
         !over &&
         numbered.every(({ line }) => serials[line.id]) &&
         reason.length >= SHORTEST_REASON
@@ -195,7 +201,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
             ]}
             below={(line) =>
               seesBatches &&
-              !writtenOff &&
+              writtenOff === false &&
               line.track_batches === 1 &&
               inStock(line) > 0 && (
                 <BatchChoice
@@ -208,12 +214,21 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               )
             }
           />
-          <Toggle
-            checked={writtenOff}
-            onChange={(writtenOff) => onEntries({ ...entries, writtenOff })}
-            label={t('purchasing.returns.written_off')}
-            hint={t('purchasing.returns.written_off_hint')}
-          />
+          <Field
+            group
+            label={t('purchasing.returns.in_stock')}
+            hint={writtenOff && t('purchasing.returns.written_off_hint')}
+            error={writtenOff === null && t('common.placeholder.choose')}
+          >
+            <Segmented
+              options={[
+                { value: 'false', label: t('common.yes') },
+                { value: 'true', label: t('purchasing.returns.written_off') },
+              ]}
+              value={String(writtenOff)}
+              onChange={(choice) => onEntries({ ...entries, writtenOff: choice === 'true' })}
+            />
+          </Field>
           {numbered.map(({ line }) => (
             <SerialPick
               key={line.id}

@@ -3,17 +3,24 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
 type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
 
 export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
+  const { askingCount, countQuestion } = useBeforeCount();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
+    // Sent again with the approval, it needs no second answer.
+    let said: boolean | undefined;
     return sendWithApproval(authorize, words, (authorized_by) =>
-      call('sales.void', { id: sale.id, reason, authorized_by }),
+      askingCount((before_count) => {
+        if (before_count !== 'ask') said = before_count;
+        return call('sales.void', { id: sale.id, reason, authorized_by, before_count: said ?? 'ask' });
+      }),
     );
   }
 
@@ -31,6 +38,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       onClose={onClose}
     >
       {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
+      {countQuestion}
     </ReasonDialog>
   );
 }

@@ -187,7 +187,7 @@ export const inventory: Texts = {
   'inventory.counts.category_hint': 'لجرد منتجات بعينها، حددها ضمن «المنتجات» واضغط «جرد».',
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':
-    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
+    'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة موجودة حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
   'inventory.counts.before.missing':
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.entered_too_many':
@@ -229,6 +229,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'سابقًا، على الورق',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
+  'inventory.counts.sheet.uncounted': 'ما لم يُعدّ فقط',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',
   'inventory.counts.sheet.save_progress': 'حفظ التقدم',
   'inventory.counts.sheet.run_now': 'التطبيق الآن',

@@ -166,6 +166,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'يُرجع',
   'purchasing.returns.return_name': 'إرجاع {name}',
   'purchasing.returns.over': 'يمكن إرجاع {qty} فقط من {name}.',
+  'purchasing.returns.in_stock': 'هل ما زالت في المخزون؟',
   'purchasing.returns.written_off': 'سبق شطبها',
   'purchasing.returns.written_off_hint':
     'أعادها العملاء تالفة، أو أُخرجت من المخزون لتلفها. يبقى المخزون كما هو.',

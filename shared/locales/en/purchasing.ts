@@ -176,6 +176,7 @@ export const purchasing = {
   'purchasing.returns.returning': 'Returning',
   'purchasing.returns.return_name': 'Return {name}',
   'purchasing.returns.over': 'Only {qty} of {name} can go back.',
+  'purchasing.returns.in_stock': 'Are they still in stock?',
   'purchasing.returns.written_off': 'Already written off',
   'purchasing.returns.written_off_hint':
     'Customers brought them back broken, or they were taken out of stock as damaged. The stock stays as it is.',

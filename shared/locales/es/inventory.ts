@@ -191,7 +191,7 @@ export const inventory: Texts = {
     'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.before.title': '¿Antes o después del conteo?',
   'inventory.counts.before.too_many':
-    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
+    'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Esta mercancía ya estaba allí entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.missing':
     'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿La mercancía que se registra ahora ya había salido entonces? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.entered_too_many':
@@ -238,6 +238,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
+  'inventory.counts.sheet.uncounted': 'Solo lo que no está contado',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',
   'inventory.counts.sheet.save_progress': 'Guardar avance',
   'inventory.counts.sheet.run_now': 'Aplicar ahora',

@@ -169,6 +169,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Se devuelve',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Solo se pueden devolver {qty} de {name}.',
+  'purchasing.returns.in_stock': '¿Siguen en las existencias?',
   'purchasing.returns.written_off': 'Ya se dieron de baja',
   'purchasing.returns.written_off_hint':
     'Los clientes los devolvieron rotos, o se quitaron de las existencias por estar dañados. Las existencias no cambian.',

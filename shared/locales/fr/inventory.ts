@@ -190,7 +190,7 @@ export const inventory: Texts = {
     'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
   'inventory.counts.before.title': 'Avant ou après l’inventaire ?',
   'inventory.counts.before.too_many':
-    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
+    'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.missing':
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà parties ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.entered_too_many':
@@ -239,6 +239,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
+  'inventory.counts.sheet.uncounted': 'Seulement ce qui n’est pas compté',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',
   'inventory.counts.sheet.save_progress': 'Enregistrer l’avancement',
   'inventory.counts.sheet.run_now': 'Appliquer maintenant',

@@ -170,6 +170,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'À renvoyer',
   'purchasing.returns.return_name': 'Renvoyer {name}',
   'purchasing.returns.over': 'Seulement {qty} de {name} peuvent repartir.',
+  'purchasing.returns.in_stock': 'Sont-ils encore en stock ?',
   'purchasing.returns.written_off': 'Déjà passés en perte',
   'purchasing.returns.written_off_hint':
     'Des clients les ont rapportés cassés, ou ils ont été sortis du stock car abîmés. Le stock ne change pas.',

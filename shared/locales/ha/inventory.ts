@@ -189,7 +189,7 @@ export const inventory: Texts = {
     'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
   'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',
   'inventory.counts.before.too_many':
-    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
+    'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kayan suna nan a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.missing':
     'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun fita a lokacin? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.entered_too_many':
@@ -236,6 +236,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
+  'inventory.counts.sheet.uncounted': 'Abin da ba a ƙidaya ba kawai',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',
   'inventory.counts.sheet.save_progress': 'Adana abin da aka yi',
   'inventory.counts.sheet.run_now': 'Yi amfani da ita yanzu',

@@ -169,6 +169,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Za a mayar',
   'purchasing.returns.return_name': 'Mayar da {name}',
   'purchasing.returns.over': '{qty} na {name} kaɗai za a iya mayarwa.',
+  'purchasing.returns.in_stock': 'Har yanzu suna cikin kaya?',
   'purchasing.returns.written_off': 'An riga an cire su daga kaya',
   'purchasing.returns.written_off_hint':
     'Kwastomomi sun dawo da su a lalace, ko an cire su daga kaya saboda lalacewa. Yawan kayan ba zai canja ba.',

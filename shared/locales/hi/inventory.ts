@@ -187,7 +187,7 @@ export const inventory: Texts = {
   'inventory.counts.category_hint': 'कुछ ही प्रोडक्ट गिनने हों तो उन्हें “प्रोडक्ट” में चुनें और “गिनें” दबाएँ।',
   'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
   'inventory.counts.before.too_many':
-    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक आ चुका था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
+    '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। क्या यह माल तब वहाँ था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
   'inventory.counts.before.missing':
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.entered_too_many':
@@ -232,6 +232,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'पहले, काग़ज़ पर',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
+  'inventory.counts.sheet.uncounted': 'केवल जो गिना नहीं गया',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',
   'inventory.counts.sheet.save_progress': 'अब तक का सेव करें',
   'inventory.counts.sheet.run_now': 'अभी लागू करें',

@@ -164,6 +164,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'लौटाना है',
   'purchasing.returns.return_name': '{name} लौटाएँ',
   'purchasing.returns.over': '{name} के सिर्फ {qty} लौट सकते हैं।',
+  'purchasing.returns.in_stock': 'क्या ये अभी स्टॉक में हैं?',
   'purchasing.returns.written_off': 'स्टॉक से पहले ही घटाया हुआ',
   'purchasing.returns.written_off_hint':
     'ग्राहक इसे टूटा-फूटा लौटा गए, या यह ख़राब होने से स्टॉक से घटाया गया था। स्टॉक वैसा ही रहेगा।',

@@ -191,7 +191,7 @@ export const inventory: Texts = {
     'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
   'inventory.counts.before.title': 'Antes ou depois da contagem?',
   'inventory.counts.before.too_many':
-    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
+    'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.missing':
     'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha saído nessa altura? Se sim, não é descontada outra vez.',
   'inventory.counts.before.entered_too_many':
@@ -239,6 +239,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
+  'inventory.counts.sheet.uncounted': 'Só o que não está contado',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',
   'inventory.counts.sheet.save_progress': 'Guardar por agora',
   'inventory.counts.sheet.run_now': 'Aplicar agora',

@@ -169,6 +169,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'A devolver',
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Só se podem devolver {qty} de {name}.',
+  'purchasing.returns.in_stock': 'Ainda estão no stock?',
   'purchasing.returns.written_off': 'Já foram abatidos',
   'purchasing.returns.written_off_hint':
     'Os clientes devolveram-nos avariados, ou saíram do stock por estarem danificados. O stock não muda.',

@@ -189,7 +189,7 @@ export const inventory: Texts = {
     'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
   'inventory.counts.before.title': 'Kabla au baada ya hesabu?',
   'inventory.counts.before.too_many':
-    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
+    'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwepo wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.missing':
     'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshaondoka wakati huo? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.entered_too_many':
@@ -234,6 +234,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
+  'inventory.counts.sheet.uncounted': 'Ambavyo havijahesabiwa tu',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',
   'inventory.counts.sheet.save_progress': 'Hifadhi ulipofika',
   'inventory.counts.sheet.run_now': 'Tumia sasa',

@@ -166,6 +166,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': 'Zinazorudishwa',
   'purchasing.returns.return_name': 'Rudisha {name}',
   'purchasing.returns.over': '{qty} tu za {name} zinaweza kurudishwa.',
+  'purchasing.returns.in_stock': 'Bado ziko kwenye stoki?',
   'purchasing.returns.written_off': 'Tayari zimefutwa',
   'purchasing.returns.written_off_hint':
     'Wateja walizirudisha zikiwa mbovu, au ziliondolewa kwenye stoki kwa kuharibika. Stoki haibadiliki.',

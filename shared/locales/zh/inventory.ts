@@ -186,7 +186,7 @@ export const inventory: Texts = {
   'inventory.counts.category_hint': '如果只盘点个别商品，请在“商品”中选中它们，再按“盘点”。',
   'inventory.counts.before.title': '在盘点之前还是之后？',
   'inventory.counts.before.too_many':
-    '{when} 的盘点发现 {name} 比预期多 {quantity}。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
+    '{when} 的盘点发现 {name} 比预期多 {quantity}。这些货物当时已经在那里了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.missing':
     '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.entered_too_many':
@@ -227,6 +227,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.on_paper': '之前，在纸上',
   'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',
   'inventory.counts.sheet.search': '名称、编码或条码…',
+  'inventory.counts.sheet.uncounted': '仅显示未盘点的',
   'inventory.counts.sheet.need_one': '请至少输入一个数量。',
   'inventory.counts.sheet.save_progress': '保存进度',
   'inventory.counts.sheet.run_now': '立即应用',

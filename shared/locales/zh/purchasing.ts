@@ -160,6 +160,7 @@ export const purchasing: Texts = {
   'purchasing.returns.returning': '本次退货',
   'purchasing.returns.return_name': '退货：{name}',
   'purchasing.returns.over': '{name}最多可退 {qty}。',
+  'purchasing.returns.in_stock': '它们还在库存中吗？',
   'purchasing.returns.written_off': '已报损',
   'purchasing.returns.written_off_hint': '顾客退回时已损坏，或已作为损坏商品从库存中扣减。库存保持不变。',
   'purchasing.returns.reason': '退货原因',

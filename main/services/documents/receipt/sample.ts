@@ -141,5 +141,6 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     settled_lines: null,
     held_no: null,
     details_at: null,
+    sent_at: null,
   };
 }

@@ -258,6 +258,9 @@ export function setPickStatus(ctx: ServiceContext, change: StatusChange): number
       ...(status === 'dispatched' && { dispatched_at: updated_at }),
     };
     updateRow(ctx, 'pick_lists', id, { status, updated_at, ...stamps }, false);
+    if (status === 'dispatched')
+      for (const sale_id of new Set(picked.map((line) => line.sale_id)))
+        if (sale_id) updateRow(ctx, 'sales', sale_id, { sent_at: updated_at });
     audit(ctx, `pick.${status}`, 'pick_list', id, null, lines && { lines });
   });
   return id;

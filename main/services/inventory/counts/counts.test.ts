@@ -8,6 +8,7 @@ import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
@@ -105,6 +106,9 @@ test('a screen asks for a page of a count, and finds a line by its name, code or
   for (const search of ['hir', 'top-1', '6001', 'case-of-shirts'])
     expect(await part({ search })).toEqual([1, 'Shirt']);
   expect(await part({ search: '600' })).toEqual([0]);
+  await enter({ ...(await read(id)), items: (await read(id)).items.slice(1) }, 1);
+  expect(await part({ uncounted: true })).toEqual([1, 'Cap']);
+  expect(await part({ uncounted: true, search: '6001' })).toEqual([1, 'Shirt']);
 });
 
 test('a scanned label leads to its own line first, also where other codes contain it', async () => {
@@ -614,3 +618,36 @@ test('a count that somebody else has entered meanwhile is replaced only by who h
   // Both found as many.
   expect(await save(9, null)).toEqual([[], [9, 9]]);
 });
+
+test.each(['counted', 'voided'])(
+  'what was rung up by mistake is there once, though its sale is voided after the count (%s first)',
+  async (entered) => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const lamp = await till.product({ opening_stock: 10 });
+    const sellAndCount = async (wasThere: boolean) => {
+      const { sale } = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+      await setTimeout(2);
+      const countedAt = Date.now();
+      await setTimeout(2);
+      const voiding = async (before_count: boolean | 'ask') => {
+        const request = { id: sale.id, reason: 'Rung up twice', authorized_by: till.personId('owner') };
+        await shop.call('sales.void', { ...request, before_count });
+      };
+      const counting = async (before_count: boolean | 'ask') => {
+        const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+        const line = { id: items[0]!.id, counted_quantity: 10, age: Date.now() - countedAt };
+        await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+        await shop.call('inventory.runCount', { id, before_count });
+        await shop.app.countRunner.idle();
+      };
+      const [first, second] = entered === 'counted' ? [counting, voiding] : [voiding, counting];
+      await first('ask');
+      await expect(second('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 1 } });
+      await second(wasThere);
+      return till.stock(lamp);
+    };
+    expect(await sellAndCount(true)).toBe(10);
+    expect(await sellAndCount(false)).toBe(11);
+  },
+);

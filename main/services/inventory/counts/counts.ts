@@ -3,6 +3,7 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
+import { allIds } from '../../../db/largeLists.ts';
 import { contains } from '../../../db/like.ts';
 import { inOrder, pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -97,7 +98,8 @@ const expectedThen = () => `ROUND(CASE
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
   const search = part.search?.trim();
   const { page, pageSize } = pageOf(part);
-  const found = search ? linesWith(ctx, id, search) : null;
+  // A scan leads to its goods all the same.
+  const found = search ? linesWith(ctx, id, search) : part.uncounted ? uncountedLines(ctx, id) : null;
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then ${OF_COUNT}`;
@@ -109,6 +111,11 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const items = inOrder(ids, read('AND i.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)));
   return { items, found: found.length };
 }
+
+const uncountedLines = ({ db }: ServiceContext, id: number) =>
+  allIds(db, 'SELECT id FROM stock_count_items WHERE count_id = ? AND counted_quantity IS NULL ORDER BY id', [
+    id,
+  ]);
 
 /** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
 function linesWith(ctx: ServiceContext, id: number, search: string): number[] {

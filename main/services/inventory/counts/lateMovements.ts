@@ -218,12 +218,14 @@ export function seenByCount(
   movedOn: string,
   enteredOn: string,
 ): SeenByCount | undefined {
-  const { product_id, variant_id = null, warehouse_id, quantity } = moved;
   const since = movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn);
-  return ctx.db
-    .prepare<SeenByCount>(SEEN_BY_COUNT)
-    .get(warehouse_id, product_id, variant_id, beginningOf(ctx, since), quantity);
+  return seenSince(ctx, moved, beginningOf(ctx, since));
 }
+
+const seenSince = ({ db }: ServiceContext, moved: Moved, since: string) =>
+  db
+    .prepare<SeenByCount>(SEEN_BY_COUNT)
+    .get(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
 
 /** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
 export function missedByCounts(
@@ -249,7 +251,8 @@ export function missedByCounts(
 }
 
 export type BeforeCount = { before_count?: boolean | 'ask' };
-type Entered = BeforeCount & { received_on?: string };
+/** `sold_at` is when the goods of a sale that is voided had been rung up, and no earlier count can have found them. */
+type Entered = BeforeCount & { received_on?: string; sold_at?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
@@ -259,12 +262,14 @@ type Entered = BeforeCount & { received_on?: string };
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
-  { before_count, received_on = today(ctx) }: Entered,
+  { before_count, received_on = today(ctx), sold_at }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   if (before_count === false) return record({ ...request, moved_at: now() });
-  const seen = before_count && seenByCount(ctx, request, received_on, today(ctx));
+  const seen =
+    before_count &&
+    (sold_at ? seenSince(ctx, request, sold_at) : seenByCount(ctx, request, received_on, today(ctx)));
   if (!seen) return record(request);
   const { at, found } = seen;
   // A delivery that is dated before the day of the count says so itself.

@@ -44,7 +44,7 @@ import {
 /** A store's clock may be ahead by so many seconds. */
 const CLOCK_ERROR = 3600;
 
-export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
+export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total' | 'sent_at'>;
 
 /** A digest has no slash. */
 const orderKeys = (store: string) => `woo:store-${store.includes('/') ? storeDigest(store) : store}:order:`;
@@ -102,7 +102,7 @@ export type SaleOfOrder = ImportedSale &
 export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
   run.ctx.db
     .prepare<SaleOfOrder>(
-      `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, s.idempotency_key,
+      `SELECT s.id, s.status, s.receipt_no, s.total, s.sent_at, s.paid_total, s.idempotency_key,
          s.created_at, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
@@ -225,6 +225,7 @@ export function importOrder(
     customer_id,
     total,
     balance_due: total - paid,
+    sent_at: order.sent_at,
   };
   const id = insertRow(ctx, 'sales', {
     ...header,

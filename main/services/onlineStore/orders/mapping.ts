@@ -115,6 +115,10 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     completed_at: normaliseGmt(order.date_completed_gmt),
+    /** A status of a plugin may say that the goods have left. */
+    sent_at: ['pending', 'on-hold', 'processing'].includes(order.status)
+      ? null
+      : (normaliseGmt(order.date_completed_gmt) ?? normaliseGmt(order.date_modified_gmt) ?? now()),
     on_delivery: order.payment_method === 'cod',
     // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
     paid:

@@ -115,6 +115,23 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('names what an order has sold to whoever counts, until it is sent', async () => {
+    const { shop, web, kettle, sync } = await sellingKettles();
+    const unsent = async () => {
+      const { items } = await shop.call('inventory.startCount', { kind: 'full' });
+      return items[0]!.sold;
+    };
+    const [sent, collected] = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 1)];
+    await sync();
+    expect(await unsent()).toBe(3);
+    web.changeOrder(sent.id, { status: 'completed' });
+    await sync();
+    expect(await unsent()).toBe(1);
+    web.changeOrder(collected.id, { status: 'shipped' });
+    await sync();
+    expect(await unsent()).toBe(0);
+  });
+
   it('books an order that the shop has moved on to a status of a plugin before the till saw it', async () => {
     const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
     const paid = web.placeOrder(kettle, 2, { date_paid_gmt: gmtIn(0) });

@@ -251,6 +251,7 @@ function followOrder(
     report('restored', 'order.restored', message);
   } else {
     if (order.paid) payImportedOrder(run, order, sale);
+    if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });

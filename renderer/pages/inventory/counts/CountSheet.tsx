@@ -96,12 +96,13 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const lines = useRef<HTMLDivElement>(null);
   const [search, setSearch] = useState('');
   const asked = useDebounced(search.trim(), SEARCH_AFTER_MS);
+  const [uncounted, setUncounted] = useState(false);
   const [page, setPage] = useState(1);
-  useResetOnChange(asked, () => setPage(1));
+  useResetOnChange(`${asked} ${uncounted}`, () => setPage(1));
   // Not live: every sale in the shop would read the lines again.
   const query = useQuery(
     'inventory.getCount',
-    { id, part: { search: asked, page, pageSize: PAGE_SIZE } },
+    { id, part: { search: asked, uncounted, page, pageSize: PAGE_SIZE } },
     { live: false, keepPrevious: true },
   );
   const { data: count, revalidate } = query;
@@ -196,6 +197,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
     const { overtaken } = await saveReadable(edits);
+    // What is counted by now leaves the list, and the rest moves up.
+    if (uncounted) setPage(1);
     await revalidate();
     const stored = new Map(
       [...edits].map(([lineId, { text }]) => [lineId, readCounted(text) ?? null] as const),
@@ -435,7 +438,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 if (key === 'Enter') setSeeking(true);
               }}
             />
-            {count.items.length === 0 && asked ? (
+            <Checkbox
+              label={t('inventory.counts.sheet.uncounted')}
+              checked={uncounted}
+              onChange={setUncounted}
+            />
+            {count.items.length === 0 && (asked || uncounted) ? (
               <p className="muted" role="status">
                 {t('common.state.nothing_matches')}
               </p>

@@ -26,7 +26,7 @@ export const counts = {
   'inventory.counts.category_hint': 'To count single products, select them under Products and press “Count”.',
   'inventory.counts.before.title': 'Before or after the count?',
   'inventory.counts.before.too_many':
-    'The count of {when} found {quantity} more of {name} than expected. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
+    'The count of {when} found {quantity} more of {name} than expected. Were these goods already there by then? If so, they were counted and are not added again.',
   'inventory.counts.before.missing':
     'The count of {when} found {quantity} fewer of {name} than expected. Had the goods that you are entering now already gone by then? If so, they are not taken off again.',
   'inventory.counts.before.entered_too_many':
@@ -74,6 +74,7 @@ export const counts = {
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
+  'inventory.counts.sheet.uncounted': 'Only what isn’t counted',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
   'inventory.counts.sheet.save_progress': 'Save progress',
   'inventory.counts.sheet.run_now': 'Apply now',

@@ -1,0 +1,11 @@
+import type { Migration } from '../migrate.ts';
+
+/** Nothing said whether what an online order had sold was still in the warehouse when somebody counted it. */
+export const sentOrders: Migration = {
+  id: 140,
+  name: 'sent_orders',
+  up: (db) =>
+    db.exec(`ALTER TABLE sales
+ADD COLUMN sent_at TEXT; -- When the goods of an online order left the warehouse
+UPDATE sales SET sent_at = created_at WHERE source = 'woocommerce';`),
+};
