@@ -32,6 +32,7 @@ import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
+import { paidSinceBackup } from './paidSinceBackup.ts';
 import { openSales } from './receivables.ts';
 import type { ReminderChannels, ReminderScan } from './records.ts';
 
@@ -163,8 +164,10 @@ export function scanReminders(
   const day = dayOf(ctx, at);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
   const elsewhere = sentElsewhereUntil(ctx, usable);
+  const paid = new Set(paidSinceBackup(ctx.db).map(({ id }) => id));
   const due = debtors.flatMap((debtor) => {
-    const { due_date, steps_sent } = debtor;
+    const { customer_id, due_date, steps_sent } = debtor;
+    if (paid.has(customer_id)) return [];
     let rule = dueReminder(rules, due_date, day, steps_sent);
     if (rule && elsewhere) {
       const before = remindedUntil(ctx, rules, debtor, elsewhere);

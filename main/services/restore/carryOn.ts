@@ -9,6 +9,7 @@ import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
+import { notePaidSince } from '../receivables/paidSinceBackup.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { skipNumbers } from './skipNumbers.ts';
@@ -24,6 +25,7 @@ const STEPS = [
   keepPrintedCodes,
   keepDrawers,
   noteSoldSince,
+  notePaidSince,
   keepHeldSales,
   keepDispatched,
 ];

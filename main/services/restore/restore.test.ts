@@ -22,6 +22,7 @@ import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
+import { scanReminders } from '../receivables/reminders.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
@@ -145,6 +146,31 @@ describe('a restore', () => {
     expect(rows[0]!.body).toMatch(/ended since: \S+ \(Ann\), \S+ \(Cleo\)\./);
   });
 
+  it('reminds nobody of a debt that they have paid since, until the payment is entered again', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann', email: 'ann@example.com' });
+    const { sale } = await till.sell([till.line(await till.product())], [], { customer_id });
+    await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
+    await shop.call('settings.update', { credit: { reminders: { enabled: true } } });
+    const { path } = await shop.call('backup.create', {});
+    await shop.call('payments.record', { customer_id, amount: 400 });
+
+    const program = prepareRestart(shop, () => true);
+    // Also when the same backup is restored once more.
+    for (let time = 0; time < 2; time++) {
+      await shop.call('backup.restore', { path });
+      await program.start();
+    }
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows[0]!.body).toMatch(/paid on account since: Ann\./);
+    const remind = (day: string) =>
+      scanReminders(shop.ctx(null), { at: new Date(day), channels: { email: true, sms: false } }).sent;
+    expect(remind('2030-03-10T12:00Z')).toBe(0);
+    await shop.call('payments.record', { customer_id, amount: 400 });
+    expect(remind('2030-03-10T12:00Z')).toBe(1);
+  });
+
   it('gives no number out twice, and sends no message again', async () => {
     const till = tillOf(shop);
     await till.openShifts(['owner']);
@@ -246,6 +272,7 @@ describe('a restore', () => {
     await till.openShifts(['owner']);
     const maker = shop.db.prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`);
     addRow(shop.db, 'printer_profiles', { name: 'Counter', device_id: 'the lost computer' });
+    await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
     maker.run('the lost computer');
     const { path } = await shop.call('backup.create', {});
     maker.run(shop.platform.deviceId());
@@ -268,7 +295,9 @@ describe('a restore', () => {
     const chi = shop.call('auth.loginPin', { username: 'cashier', pin: '3333' }, { as: null });
     await expect(chi).rejects.toThrow('switched off');
     const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
-    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/1$/, '2')]);
+    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/2$/, '3')]);
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows[0]!.body).toContain('Enter what was sold after it');
     // Otherwise its printer would wait for the lost one.
     const printer = `SELECT device_id FROM printer_profiles WHERE name = 'Counter'`;
     expect(till.value(printer)).toBe(shop.platform.deviceId());

@@ -4,6 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
@@ -22,6 +23,7 @@ import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
+import { paidSinceBackup } from '../receivables/paidSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -49,6 +51,8 @@ type RestoreNote = {
   by: { uuid: string; name: string } | null;
   /** Whether the replaced database would not open. */
   damaged: boolean;
+  /** Whether the copy is of a computer that is lost, with sales that nothing here tells. */
+  of_lost_computer?: boolean;
   device_id: string;
   file: string;
   /** Where the replaced database lies. */
@@ -114,6 +118,8 @@ export function leaveNote(
       at,
       by: user && uuid ? { uuid, name: user.full_name } : null,
       damaged,
+      of_lost_computer:
+        connection.prepare('SELECT 1 FROM main.sync_state WHERE key = ?').get(TAKES_PLACE_OF) !== undefined,
       device_id: deviceId,
       file,
       previous,
@@ -238,6 +244,7 @@ export function recordRestore(ctx: ServiceContext): void {
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
+    const payers = paidSinceBackup(db).map(({ name }) => name);
     const missing = lost
       ? english('notifications.notice.backup_restored_lost', {
           count: String(lost.sales),
@@ -255,8 +262,10 @@ export function recordRestore(ctx: ServiceContext): void {
         : english('notifications.notice.backup_recovered'),
       body: [
         missing,
-        !lost && lastSaleText(db),
+        (!lost || note.of_lost_computer) && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
+        payers.length > 0 &&
+          english('notifications.notice.backup_restored_payments', { list: payers.join(', ') }),
         offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
       ]
         .filter(Boolean)

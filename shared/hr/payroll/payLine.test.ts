@@ -53,6 +53,7 @@ const overtime = (minutes: number, overtime_multiplier = 1.5) =>
   overtimeWorth(minutes, { day_hours: 8, overtime_multiplier });
 
 const component = (value: number, fields: Partial<ComponentInForce> = {}): ComponentInForce => ({
+  uuid: 'given',
   code: 'c',
   name: 'C',
   kind: 'earning',

@@ -45,6 +45,8 @@ export type PayTerms = Employment & {
 };
 
 export type ComponentInForce = {
+  /** That of what the person was given. */
+  uuid: string;
   code: string;
   name: string;
   kind: ComponentKind;
@@ -141,7 +143,7 @@ export type PayWorking = {
   unpaid_days: number;
   tax_working: PayslipTax['annual'] | null;
   /** Posting settles exactly these. */
-  counted: Record<'tasks' | 'adjustments' | 'recoveries', CountedRecord[]>;
+  counted: Record<'tasks' | 'adjustments' | 'recoveries' | 'components', CountedRecord[]>;
   basis: PayBasis;
 };
 
@@ -226,6 +228,10 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       tasks: gross > 0 || terms.pay_model === 'piece_rate' ? facts.tasks.map(counted) : [],
       adjustments: facts.bonuses.map(counted),
       recoveries: [...deductions, ...advances].filter(({ amount }) => amount !== 0).map(counted),
+      // Regular ones go on, and a 13th month is paid once.
+      components: [...allowances, ...benefits, ...componentsTaken]
+        .filter(({ regular, amount }) => !regular && amount !== 0)
+        .map(counted),
     },
     basis: basisOf(period, terms, facts),
   };

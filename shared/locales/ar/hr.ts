@@ -588,7 +588,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'استقطاع',
   'hr.employee.components': 'بنود الراتب',
   'hr.employee.components_hint':
-    'يدخل كل منها كاملًا في كل مسير رواتب، حتى الأسبوعي، إلى أن تزيله. وكذلك ما هو لمرة واحدة.',
+    'يدخل كل منها كاملًا في كل مسير رواتب، حتى الأسبوعي، إلى أن تزيله. أما ما هو لمرة واحدة فيُحتسب مرة واحدة.',
   'hr.employee.no_components': 'لا بدلات ولا مزايا ولا استقطاعات.',
   'hr.employee.add_component': 'اختر بندًا',
   'hr.payroll.rules_title': 'الضريبة والاشتراكات',

@@ -18,6 +18,8 @@ export const notifications: Texts = {
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
   'notifications.notice.backup_restored_laybys':
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
+  'notifications.notice.backup_restored_payments':
+    'دفع هؤلاء العملاء من حساباتهم منذ ذلك الحين: {list}. أدخل دفعاتهم. وحتى ذلك الحين لا تصلهم تذكيرات',
   'notifications.notice.layby_missing': 'بعض الحجوزات بالأقساط أحدث من النسخة الاحتياطية',
   'notifications.notice.backup_restored_website': 'لا يعرض الموقع ما بيع منذ ذلك الحين حتى تعدّه هنا',
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
@@ -84,6 +86,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'راجع طلب المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_stopped': 'تعذّر استلام طلب من المتجر الإلكتروني',
   'notifications.notice.online_store_check': 'راجع منتجات المتجر الإلكتروني',
+  'notifications.notice.online_store_no_cost': 'منتجات جديدة من الموقع بلا سعر تكلفة',
+  'notifications.notice.online_store_enter_cost':
+    'أدخل ما تدفعه مقابلها قبل بيعها، وإلا حُسبت مبيعاتها ربحًا خالصًا. إن كانت كثيرة فصدّر منتجاتك واملأ العمود “cost_price” ثم استورد ذلك الملف.',
   'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',

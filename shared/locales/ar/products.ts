@@ -380,7 +380,8 @@ export const products: Texts = {
   'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',
   'products.import.costs_for_piece': 'قطعة واحدة',
   'products.import.costs_for_pack': 'عبوة كاملة',
-  'products.import.other_stock': 'عدد المنتجات التي يختلف مخزونها هنا عن الملف: {count}. أيهما الصحيح؟',
+  'products.import.other_stock':
+    '{count, plural, one {منتج واحد يختلف مخزونه} two {منتجان يختلف مخزونهما} few {# منتجات يختلف مخزونها} many {# منتجًا يختلف مخزونها} other {# منتج يختلف مخزونها}} هنا عن الملف. أيهما الصحيح؟',
   'products.import.stock_here': 'المخزون هنا',
   'products.import.stock_in_file': 'الملف',
   'products.import.stock_hint': 'اختر الملف فقط إذا لم يُبَع أو يُستلَم شيء منذ كتابته.',

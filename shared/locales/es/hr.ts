@@ -593,7 +593,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Deducción',
   'hr.employee.components': 'Conceptos de pago',
   'hr.employee.components_hint':
-    'Cada uno cuenta completo en todas las nóminas, también en las semanales, hasta que lo quite. Lo mismo pasa con los de una sola vez.',
+    'Cada uno cuenta completo en todas las nóminas, también en las semanales, hasta que lo quite. Los de una sola vez cuentan una vez.',
   'hr.employee.no_components': 'Sin complementos, beneficios ni deducciones.',
   'hr.employee.add_component': 'Elija un concepto',
   'hr.payroll.rules_title': 'Impuestos y aportes',

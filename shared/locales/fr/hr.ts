@@ -599,7 +599,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Retenue',
   'hr.employee.components': 'Éléments de paie',
   'hr.employee.components_hint':
-    'Chacun compte en entier dans chaque paie, même hebdomadaire, jusqu’à ce que vous le retiriez. Un élément exceptionnel aussi.',
+    'Chacun compte en entier dans chaque paie, même hebdomadaire, jusqu’à ce que vous le retiriez. Un élément exceptionnel ne compte qu’une fois.',
   'hr.employee.no_components': 'Ni indemnités, ni avantages, ni retenues.',
   'hr.employee.add_component': 'Choisir un élément',
   'hr.payroll.rules_title': 'Impôt et cotisations',

@@ -20,6 +20,8 @@ export const notifications: Texts = {
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
   'notifications.notice.backup_restored_laybys':
     'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
+  'notifications.notice.backup_restored_payments':
+    'Ces clients ont payé sur leur compte depuis : {list}. Saisissez leurs paiements. D’ici là, ils ne reçoivent aucun rappel',
   'notifications.notice.layby_missing': 'Des mises de côté sont plus récentes que la sauvegarde',
   'notifications.notice.backup_restored_website':
     'Le site web ne propose pas ce qui a été vendu depuis, tant que vous ne l’avez pas compté ici',
@@ -92,6 +94,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'Vérifiez la commande en ligne n° {number}',
   'notifications.notice.online_order_stopped': 'Une commande en ligne n’a pas pu être reprise',
   'notifications.notice.online_store_check': 'Vérifiez des produits de la boutique en ligne',
+  'notifications.notice.online_store_no_cost': 'De nouveaux produits du site n’ont pas de prix d’achat',
+  'notifications.notice.online_store_enter_cost':
+    'Saisissez ce que vous les payez avant de les vendre, sinon leurs ventes comptent comme pur bénéfice. S’ils sont nombreux, exportez vos produits, remplissez la colonne « cost_price » et importez ce fichier.',
   'notifications.notice.online_store_stopped': 'La boutique en ligne n’a pas pu être synchronisée',
   'notifications.notice.online_order_items': 'Articles commandés sur le site : {count}',
   'notifications.notice.shift_opened': 'Session ouverte par {name}',

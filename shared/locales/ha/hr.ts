@@ -594,7 +594,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Cirewa',
   'hr.employee.components': 'Ɓangarorin albashi',
   'hr.employee.components_hint':
-    'Kowane na shiga gaba ɗayansa a kowane zagayen albashi, har da na mako-mako, har sai ka cire shi. Haka ma na sau ɗaya.',
+    'Kowane na shiga gaba ɗayansa a kowane zagayen albashi, har da na mako-mako, har sai ka cire shi. Na sau ɗaya kuwa sau ɗaya kawai yake shiga.',
   'hr.employee.no_components': 'Babu alawus, alfanu ko cire-cire.',
   'hr.employee.add_component': 'Zaɓi ɓangare',
   'hr.payroll.rules_title': 'Haraji da gudunmawa',

@@ -376,7 +376,8 @@ export const products: Texts = {
   'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',
   'products.import.costs_for_piece': 'Guda ɗaya',
   'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
-  'products.import.other_stock': 'Kaya {count} suna da adadi daban a nan da na cikin fayil. Wanne ne daidai?',
+  'products.import.other_stock':
+    '{count, plural, one {Kaya # yana} other {Kaya # suna}} da adadi daban a nan da na cikin fayil. Wanne ne daidai?',
   'products.import.stock_here': 'Na nan',
   'products.import.stock_in_file': 'Na fayil',
   'products.import.stock_hint':

@@ -586,7 +586,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'कटौती',
   'hr.employee.components': 'सैलरी के हिस्से',
   'hr.employee.components_hint':
-    'हर हिस्सा हटाने तक हर पेरोल में पूरा गिना जाता है, हफ्ते वाले पेरोल में भी। एक बार वाला भी ऐसे ही गिना जाता है।',
+    'हर हिस्सा हटाने तक हर पेरोल में पूरा गिना जाता है, हफ्ते वाले पेरोल में भी। एक बार वाला केवल एक बार गिना जाता है।',
   'hr.employee.no_components': 'कोई भत्ता, सुविधा या कटौती नहीं।',
   'hr.employee.add_component': 'हिस्सा चुनें',
   'hr.payroll.rules_title': 'टैक्स और फंड',

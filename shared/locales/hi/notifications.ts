@@ -17,6 +17,8 @@ export const notifications: Texts = {
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
   'notifications.notice.backup_restored_laybys':
     'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
+  'notifications.notice.backup_restored_payments':
+    'इन ग्राहकों ने तब से अपने खाते में भुगतान किया है: {list}। उनके भुगतान दर्ज करें। तब तक उन्हें कोई रिमाइंडर नहीं जाएगा',
   'notifications.notice.layby_missing': 'कुछ किस्त बुकिंग बैकअप के बाद की हैं',
   'notifications.notice.backup_restored_website':
     'तब से जो बिका है, वेबसाइट उसे तब तक नहीं दिखाएगी जब तक आप उसे यहाँ गिन न लें',
@@ -85,6 +87,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'ऑनलाइन ऑर्डर #{number} जाँचें',
   'notifications.notice.online_order_stopped': 'एक ऑनलाइन ऑर्डर लिया नहीं जा सका',
   'notifications.notice.online_store_check': 'ऑनलाइन स्टोर के प्रोडक्ट जाँचें',
+  'notifications.notice.online_store_no_cost': 'वेबसाइट के नए प्रोडक्ट में खरीद दाम नहीं है',
+  'notifications.notice.online_store_enter_cost':
+    'बिकने से पहले दर्ज करें कि आप इनके लिए कितना देते हैं, नहीं तो इनकी बिक्री पूरा मुनाफ़ा गिनी जाएगी। बहुत सारे हों तो अपने प्रोडक्ट एक्सपोर्ट करें, “cost_price” कॉलम भरें और वह फ़ाइल इंपोर्ट करें।',
   'notifications.notice.online_store_stopped': 'ऑनलाइन स्टोर सिंक नहीं हो सका',
   'notifications.notice.online_order_items': 'वेबसाइट से मंगाए आइटम: {count}',
   'notifications.notice.shift_opened': '{name} ने शिफ्ट शुरू की',

@@ -361,7 +361,8 @@ export const products: Texts = {
   'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',
   'products.import.costs_for_piece': 'एक पीस',
   'products.import.costs_for_pack': 'पूरा पैक',
-  'products.import.other_stock': '{count} प्रोडक्ट का स्टॉक यहाँ और फाइल में अलग है। कौन सा सही है?',
+  'products.import.other_stock':
+    '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} का स्टॉक यहाँ और फाइल में अलग है। कौन सा सही है?',
   'products.import.stock_here': 'यहाँ का स्टॉक',
   'products.import.stock_in_file': 'फाइल का',
   'products.import.stock_hint': 'फाइल तभी चुनें जब उसके लिखे जाने के बाद कुछ बिका या आया न हो।',

@@ -595,7 +595,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Desconto',
   'hr.employee.components': 'Componentes salariais',
   'hr.employee.components_hint':
-    'Cada uma conta por inteiro em todos os processamentos de salários, mesmo nos semanais, até a remover. As de uma só vez também.',
+    'Cada uma conta por inteiro em todos os processamentos de salários, mesmo nos semanais, até a remover. As de uma só vez contam uma vez.',
   'hr.employee.no_components': 'Sem subsídios, benefícios nem descontos.',
   'hr.employee.add_component': 'Escolha uma componente',
   'hr.payroll.rules_title': 'Imposto e contribuições',

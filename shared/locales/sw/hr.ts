@@ -591,7 +591,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': 'Kato',
   'hr.employee.components': 'Vipengele vya mshahara',
   'hr.employee.components_hint':
-    'Kila kimoja huhesabiwa chote kwenye kila awamu ya mishahara, hata ya wiki, hadi ukiondoe. Hata cha mara moja.',
+    'Kila kimoja huhesabiwa chote kwenye kila awamu ya mishahara, hata ya wiki, hadi ukiondoe. Cha mara moja huhesabiwa mara moja tu.',
   'hr.employee.no_components': 'Hakuna posho, marupurupu wala makato.',
   'hr.employee.add_component': 'Chagua kipengele',
   'hr.payroll.rules_title': 'Kodi na michango',

@@ -19,6 +19,8 @@ export const notifications: Texts = {
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
   'notifications.notice.backup_restored_laybys':
     'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
+  'notifications.notice.backup_restored_payments':
+    'Wateja hawa wamelipa madeni yao tangu wakati huo: {list}. Ingiza malipo yao. Hadi hapo hawatapata vikumbusho',
   'notifications.notice.layby_missing': 'Baadhi ya lipa kidogo kidogo ni mpya kuliko nakala ya akiba',
   'notifications.notice.backup_restored_website':
     'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',
@@ -90,6 +92,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'Angalia oda ya mtandaoni #{number}',
   'notifications.notice.online_order_stopped': 'Oda ya mtandaoni haikuweza kupokelewa',
   'notifications.notice.online_store_check': 'Angalia bidhaa za duka la mtandaoni',
+  'notifications.notice.online_store_no_cost': 'Bidhaa mpya kutoka kwenye tovuti hazina bei ya kununua',
+  'notifications.notice.online_store_enter_cost':
+    'Weka bei unayolipa kabla hazijauzwa, la sivyo mauzo yake yatahesabiwa kuwa faida tupu. Kama ni nyingi, hamisha bidhaa zako nje, jaza safu ya “cost_price”, kisha ingiza faili hiyo.',
   'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',

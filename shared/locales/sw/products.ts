@@ -381,7 +381,8 @@ export const products: Texts = {
   'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',
   'products.import.costs_for_piece': 'Kipande kimoja',
   'products.import.costs_for_pack': 'Pakiti nzima',
-  'products.import.other_stock': 'Bidhaa {count} zina stoki tofauti hapa na kwenye faili. Ipi ni sahihi?',
+  'products.import.other_stock':
+    '{count, plural, one {Bidhaa # ina} other {Bidhaa # zina}} stoki tofauti hapa na kwenye faili. Ipi ni sahihi?',
   'products.import.stock_here': 'Ya hapa',
   'products.import.stock_in_file': 'Ya faili',
   'products.import.stock_hint': 'Chagua faili tu ikiwa hakuna kilichouzwa au kupokelewa tangu ilipoandikwa.',

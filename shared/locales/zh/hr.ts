@@ -572,7 +572,7 @@ export const hr: Texts = {
   'hr.component_kind.deduction': '扣款',
   'hr.employee.components': '工资项目',
   'hr.employee.components_hint':
-    '每项都全额计入每张工资表（包括周薪工资表），直到您移除。一次性项目也是如此。',
+    '每项都全额计入每张工资表（包括周薪工资表），直到您移除。一次性项目只计一次。',
   'hr.employee.no_components': '没有津贴、福利或扣款。',
   'hr.employee.add_component': '选择项目',
   'hr.payroll.rules_title': '税款与缴费',

@@ -16,6 +16,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_lost':
     '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
   'notifications.notice.backup_restored_laybys': '此后新开、付款或结束的分期预留：{list}。请与您的收据核对',
+  'notifications.notice.backup_restored_payments':
+    '这些客户此后已偿付赊账：{list}。请重新录入他们的付款。在此之前不会向他们发送提醒',
   'notifications.notice.layby_missing': '有些分期预留比备份更新',
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',
@@ -78,6 +80,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': '请核对网店订单 {number}',
   'notifications.notice.online_order_stopped': '有一个网店订单无法接收',
   'notifications.notice.online_store_check': '请核对网店商品',
+  'notifications.notice.online_store_no_cost': '来自网站的新商品没有进价',
+  'notifications.notice.online_store_enter_cost':
+    '请在售出前填写进价，否则其销售额会全部算作利润。如果商品很多，请导出商品，填写“cost_price”列，再导入该文件。',
   'notifications.notice.online_store_stopped': '网店无法同步',
   'notifications.notice.online_order_items': '网站订购商品 {count} 件',
   'notifications.notice.shift_opened': '{name} 已开班',

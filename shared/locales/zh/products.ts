@@ -348,7 +348,7 @@ export const products: Texts = {
   'products.import.quantities_for': '此文件中的数量是',
   'products.import.costs_for_piece': '单件的',
   'products.import.costs_for_pack': '整包的',
-  'products.import.other_stock': '有{count}种商品的库存与文件不同。以哪个为准？',
+  'products.import.other_stock': '{count, plural, other {有 # 种商品}}的库存与文件不同。以哪个为准？',
   'products.import.stock_here': '这里的库存',
   'products.import.stock_in_file': '文件',
   'products.import.stock_hint': '仅当文件写成后没有销售或进货时，才选择文件。',

@@ -61,7 +61,8 @@ function firstRows(report: ReportFile, format: Formatting): EmailBlock[] {
   ];
 }
 
-function cellText(value: unknown, type: string | undefined, { money, num }: Formatting): string {
+function cellText(value: unknown, type: string | undefined, { money, num, when }: Formatting): string {
+  if (type === 'datetime' && typeof value === 'string') return when(value);
   if (typeof value !== 'number') return String(value ?? '');
   if (type === 'money') return money(value);
   return type === 'percent' ? `${num(Math.round(value * 10) / 10)}%` : num(value);

@@ -139,6 +139,10 @@ it('sends the last finished day of a due report once, as nobody, and moves on pa
   sellOn(to);
   expect(await runScheduleNow(shop.app, ids[1]!)).toEqual({ queued: 2 });
   expect(outbox().at(-2)?.attachment_body).toContain(`${to},12.50`);
+  await runScheduleNow(shop.app, save({ report_key: 'sales_list' }).id);
+  const { html } = outbox().at(-1)!;
+  expect(html).toContain('SALE-000001');
+  expect(html).not.toMatch(/\dT\d\d:/);
 });
 
 it('keeps to its hour when another computer has set the clock of the business', async () => {

@@ -219,7 +219,7 @@ function openAdjustments(ctx: ServiceContext, { from, to }: Period) {
 function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '9999') {
   return ctx.db
     .prepare<OfPerson & ComponentInForce>(
-      `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
+      `SELECT a.user_id, a.uuid, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
        FROM (
          SELECT a.*, MAX(?, COALESCE(strftime('%Y-%m-%dT%H:%M:%fZ',
            MAX(w.created_at, iif(a.starts_on <> '', a.created_at, '')), '+1 day'), '')) AS moment

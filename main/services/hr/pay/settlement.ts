@@ -2,17 +2,19 @@ import type { CountedRecord } from '../../../../shared/hr/payroll/payLine.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { OWED, overpaid } from './overpaid.ts';
 import type { RunDetail } from './records.ts';
 
-/** A run settles the tasks and adjustments that its draft counted, and no others: so none is paid twice or never. */
+/** A run settles the tasks, adjustments and one-off pay components that its draft counted, and no others: so none is paid twice or never. */
 
 type Settlement = {
   tasks: { id: number }[];
   adjustments: { id: number }[];
   /** `recovered` is the new sum. */
   recoveries: { id: number; recovered: number }[];
+  components: { id: number }[];
 };
 
 /** Finds the rows that a draft counted. Refuses when one of them has since been settled, changed or removed. */
@@ -61,6 +63,7 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
       'payroll_adjustments',
       `counted.amount <= ${OWED}`,
     ),
+    components: stillOpen('components', 'a.id', 'employee_components', 'TRUE'),
   };
 }
 
@@ -69,4 +72,6 @@ export function settle(ctx: ServiceContext, payroll_run_id: number, settlement: 
   for (const { id } of settlement.adjustments) updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id });
   for (const { id, recovered } of settlement.recoveries)
     updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id, recovered });
+  for (const { id } of settlement.components)
+    updateRow(ctx, 'employee_components', id, { deleted_at: now() });
 }

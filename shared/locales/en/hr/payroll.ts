@@ -171,7 +171,7 @@ export const hrPayroll = {
   'hr.component_kind.deduction': 'Deduction',
   'hr.employee.components': 'Pay components',
   'hr.employee.components_hint':
-    'Each counts in full in every payroll run, even a weekly one, until you remove it. So does a one-off.',
+    'Each counts in full in every payroll run, even a weekly one, until you remove it. A one-off is paid once.',
   'hr.employee.no_components': 'No allowances, benefits or deductions.',
   'hr.employee.add_component': 'Choose a component',
 
