@@ -47,6 +47,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     leavers_owe = [],
     recorded_later = [],
     recorded_since = [],
+    given_since = [],
     open_tasks = [],
     new_pay = [],
     started_within = [],
@@ -56,6 +57,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const addedSince = [
     ...left_out.filter(({ reason }) => reason === 'added_since').map(({ full_name }) => full_name),
     ...recorded_since.map(({ full_name, kind }) => dotted(full_name, t(`fashion.adjustment.${kind}`))),
+    ...given_since.map(({ full_name, name }) => dotted(full_name, name)),
   ].join(', ');
   const mayCover = leavers_owe.filter(({ covers_more }) => covers_more);
   const usedUp = leavers_owe.filter(({ covers_more }) => !covers_more);

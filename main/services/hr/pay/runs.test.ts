@@ -341,6 +341,7 @@ describe('nothing is paid twice or never', () => {
 
   it('pays a 13th month once, and an allowance in every run', async () => {
     const components = await shop.call('payroll.components');
+    const early = await draft();
     for (const [code, value] of [
       ['thirteenth', 90_000],
       ['housing', 700],
@@ -348,7 +349,10 @@ describe('nothing is paid twice or never', () => {
       const component_id = components.find((component) => component.code === code)!.id;
       await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value });
     }
+    const { given_since } = await shop.call('payroll.warnings', { ...JANUARY, run_id: early });
+    expect(given_since.map(({ name }) => name).sort()).toEqual(['13th month', 'Housing allowance']);
     const [january, february] = [await draft(), await draft(FEBRUARY)];
+    expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: january })).given_since).toEqual([]);
     expect((await post(january)).lines).toMatchObject([{ gross: 190_700 }]);
     await expect(post(february)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 100_700 });

@@ -85,6 +85,7 @@ export function payrollWarnings(
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
     recorded_since: draft ? recordedSince(ctx, draft) : [],
+    given_since: drafted ? givenSince(drafted) : [],
     open_tasks: withOpenTasks(ctx),
     new_pay: drafted ? withNewPay(ctx, drafted) : [],
     started_within: draft ? startedWithin(draft) : [],
@@ -124,6 +125,14 @@ function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings
        ORDER BY u.full_name COLLATE NOCASE, a.kind`,
     )
     .all(run.period_from, run.period_to, run.created_at);
+}
+
+function givenSince({ drafted, people }: ReturnType<typeof payFactsOf>): PayrollWarnings['given_since'] {
+  return people.flatMap(({ user_id, full_name, facts }) => {
+    const counted = drafted.get(user_id)?.components?.map(({ code }) => code);
+    const given = facts.components.filter(({ code }) => counted && !counted.includes(code));
+    return given.map(({ name }) => ({ full_name, name }));
+  });
 }
 
 /** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */
