@@ -226,7 +226,12 @@ test('what a machine costs is the expense of the branch that it is said to be fo
   });
   await shop.call('equipment.logService', { maintenance_id, cost: 700, branch_id });
   await shop.call('equipment.fuel', { asset_id, litres: 10, cost: 1000, branch_id });
-  await shop.call('equipment.updateRepair', { id: await reportFault(), status: 'fixed', cost: 50, branch_id });
+  await shop.call('equipment.updateRepair', {
+    id: await reportFault(),
+    status: 'fixed',
+    cost: 50,
+    branch_id,
+  });
   await shop.call('equipment.fuel', { litres: 5, cost: 500 });
   const spent = shop.db.prepare('SELECT branch_id, amount FROM expenses ORDER BY id').all();
   expect(spent).toEqual([

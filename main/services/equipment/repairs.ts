@@ -66,7 +66,9 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, branch_id, ..
     if (!isOpenRepair(stored)) throw isClosed(stored);
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
-    const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, { paid_from, branch_id }) };
+    const fields = isOpenRepair(repair)
+      ? changes
+      : { ...changes, ...close(ctx, repair, { paid_from, branch_id }) };
     // The cost stays with the state in which it is paid, so a new one has to count as a move.
     const costChanged = repair.cost !== stored.cost;
     updateRow(ctx, 'asset_repairs', id, { ...fields, ...(costChanged && { state_since: null }) });

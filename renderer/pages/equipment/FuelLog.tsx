@@ -26,7 +26,12 @@ export function FuelLog() {
   // Outside the form, so that it stays for the next entry.
   const [assetId, setAssetId] = useState<number | null>(null);
   const form = useForm({
-    initial: () => ({ litres: '', cost: null as TypedAmount, hours_run: '', branch_id: null as number | null }),
+    initial: () => ({
+      litres: '',
+      cost: null as TypedAmount,
+      hours_run: '',
+      branch_id: null as number | null,
+    }),
     check: ({ litres, cost }) => ({
       litres: readNumber(litres) === 0 && t('errors.equipment.how_many_litres'),
       cost: cost === 0 && t('errors.equipment.what_did_cost'),

@@ -124,7 +124,12 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
 export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: Schedule }) {
   const { t } = useT();
   const form = useForm({
-    initial: { cost: null as TypedAmount, paid_from: 'cash' as PaidFrom, branch_id: null as number | null, note: '' },
+    initial: {
+      cost: null as TypedAmount,
+      paid_from: 'cash' as PaidFrom,
+      branch_id: null as number | null,
+      note: '',
+    },
     save: (values) =>
       call('equipment.logService', {
         ...values,
