@@ -99,6 +99,8 @@ const INDEXES = [
 
   // The event scan looks for the newest voided sale and the newest low-stock notification every minute.
   'idx_sales_voided ON sales (id) WHERE voided_at IS NOT NULL',
+  // Online orders that are still to be sent, for whoever counts the shelves.
+  `idx_sales_unsent ON sales (created_at) WHERE source = 'woocommerce' AND sent_at IS NULL`,
   `idx_notifications_low_stock ON notifications (id) WHERE kind = 'low_stock'`,
   // The messages of a report run.
   `idx_outbox_report_run ON notification_outbox (source_id) WHERE source = 'report_run'`,

@@ -63,12 +63,13 @@ const CHECKS: Record<string, string> = {
   'A return is not the sum of its lines': `
     SELECT r.return_no FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
     GROUP BY r.id HAVING r.refund_total <> SUM(i.amount)`,
-  // Two computers that worked apart may both have taken the same pieces back.
+  // Two computers that worked apart may both have taken the same pieces back. An online store may keep a part of the money.
   'More came back of a sale line than was sold, or for another amount': `
     SELECT i.id, i.quantity, i.returned_quantity FROM sale_return_items l JOIN sale_returns r ON r.id = l.return_id
-    JOIN sale_items i ON i.id = l.sale_item_id
+    JOIN sale_items i ON i.id = l.sale_item_id JOIN sales s ON s.id = i.sale_id
     GROUP BY i.id HAVING COUNT(DISTINCT r.device_id) < 2
-      AND (i.returned_quantity > i.quantity OR (i.returned_quantity = i.quantity AND SUM(l.amount) <> i.line_total))`,
+      AND (i.returned_quantity > i.quantity OR (i.returned_quantity = i.quantity
+        AND SUM(l.amount) <> i.line_total AND NOT (s.source = 'woocommerce' AND SUM(l.amount) < i.line_total)))`,
   'A deposit is not the sum of its lines and of its payments': `
     SELECT receipt_no, total FROM deposit_receipts d WHERE legacy = 0
       AND (total <> (SELECT TOTAL(amount) FROM deposit_receipt_lines WHERE receipt_id = d.id)

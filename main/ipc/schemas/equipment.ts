@@ -16,7 +16,8 @@ import {
 const text = (longest: number) => z.string().trim().max(longest).nullish();
 const meterReading = () => z.number().min(0).max(1_000_000);
 const cost = () => money.min(0).optional();
-const paidFrom = () => z.enum(['cash', 'bank']).optional();
+/** Where the money for it comes from, and the branch whose expense it is: without one, the payer's. */
+const payment = () => ({ paid_from: z.enum(['cash', 'bank']).optional(), branch_id: optionalId });
 
 const details = () => ({
   serial_no: text(80),
@@ -73,7 +74,7 @@ export const equipmentSchemas = {
       hours: meterReading().nullish(),
       cost: cost(),
       note: text(500),
-      paid_from: paidFrom(),
+      ...payment(),
     }),
   'equipment.due': () => empty.optional(),
 
@@ -86,7 +87,7 @@ export const equipmentSchemas = {
       vendor: text(120),
       parts: text(500),
       cost: cost(),
-      paid_from: paidFrom(),
+      ...payment(),
     }),
   'equipment.incident': () =>
     z.object({ asset_id: id, kind: z.enum(INCIDENT_KINDS), note: text(500), cost: cost() }),
@@ -99,7 +100,7 @@ export const equipmentSchemas = {
       cost: money.positive(),
       hours_run: z.number().min(0).max(1000).optional(),
       note: text(300),
-      paid_from: paidFrom(),
+      ...payment(),
     }),
   'equipment.costs': () => z.object({ from: isoDate, to: isoDate }),
 };

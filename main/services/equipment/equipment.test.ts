@@ -215,3 +215,29 @@ test('a cost follows its expense when that is corrected or deleted', async () =>
   ]);
   expect(await detail()).toMatchObject({ fuel: [{ cost: 100 }], log: [{ cost: 0 }] });
 });
+
+test('what a machine costs is the expense of the branch that it is said to be for, whoever pays', async () => {
+  const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+  const branch_id = branches.find(({ code }) => code === 'MALL')!.id;
+  const { id: maintenance_id } = await shop.call('equipment.saveSchedule', {
+    asset_id,
+    task: 'Oil',
+    interval_days: 30,
+  });
+  await shop.call('equipment.logService', { maintenance_id, cost: 700, branch_id });
+  await shop.call('equipment.fuel', { asset_id, litres: 10, cost: 1000, branch_id });
+  await shop.call('equipment.updateRepair', {
+    id: await reportFault(),
+    status: 'fixed',
+    cost: 50,
+    branch_id,
+  });
+  await shop.call('equipment.fuel', { litres: 5, cost: 500 });
+  const spent = shop.db.prepare('SELECT branch_id, amount FROM expenses ORDER BY id').all();
+  expect(spent).toEqual([
+    { branch_id, amount: 700 },
+    { branch_id, amount: 1000 },
+    { branch_id, amount: 50 },
+    { branch_id: shop.branchId, amount: 500 },
+  ]);
+});

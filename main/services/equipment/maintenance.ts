@@ -40,7 +40,7 @@ export function saveSchedule(ctx: ServiceContext, input: ChannelData<'equipment.
 /** Pays for the service and starts both counts of its schedule again. */
 export function logService(ctx: ServiceContext, input: ChannelData<'equipment.logService'>): void {
   const user = requireUser(ctx);
-  const { maintenance_id, cost = 0, paid_from } = input;
+  const { maintenance_id, cost = 0, paid_from, branch_id } = input;
   const { uuid, task, asset_id, last_done_at } = requireSchedule(ctx, maintenance_id);
   // Two computers that log the next service at the same cost have paid one bill. It may arrive before its schedule.
   const act = [uuid, 'service', last_done_at, String(cost)];
@@ -54,8 +54,8 @@ export function logService(ctx: ServiceContext, input: ChannelData<'equipment.lo
     const description = `${task} · ${asset.name}`;
     const done_at = now();
     asSameAct(ctx, act, () => {
-      const expense_id =
-        cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: cost, description, paid_from }) : null;
+      const outlay = { category: REPAIRS, amount: cost, description, paid_from, branch_id };
+      const expense_id = cost > 0 ? payExpense(ctx, outlay) : null;
       const line = {
         maintenance_id,
         done_at,

@@ -14,12 +14,13 @@ export const FUEL = 'Fuel';
 export const paidCost = (row: string) => `COALESCE(
   (SELECT iif(deleted_at IS NULL, amount, 0) FROM expenses WHERE id = ${row}.expense_id), ${row}.cost)`;
 
-type Outlay = { category: string; amount: number; description: string; paid_from?: 'cash' | 'bank' };
+export type Payment = { paid_from?: 'cash' | 'bank'; branch_id?: number | null };
+type Outlay = Payment & { category: string; amount: number; description: string };
 
 /** Books an outlay as an expense and returns its id. Cash leaves the drawer, so it needs an open shift. */
 export function payExpense(
   ctx: ServiceContext,
-  { category, amount, description, paid_from = 'bank' }: Outlay,
+  { category, amount, description, paid_from = 'bank', branch_id }: Outlay,
 ): number {
   const kinds = paid_from === 'cash' ? `'cash'` : `'bank', 'card', 'mobile'`;
   const method = ctx.db
@@ -36,5 +37,6 @@ export function payExpense(
     expense_date: today(ctx),
     payment_method_id: method?.id,
     from_drawer: paid_from === 'cash',
+    branch_id,
   });
 }

@@ -14,7 +14,7 @@ import { paymentAct } from '../expenses/paidTwice.ts';
 import { notify } from '../notifications/notifications.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireAsset, scrap, setCondition } from './assets.ts';
-import { payExpense, REPAIRS } from './payExpense.ts';
+import { type Payment, payExpense, REPAIRS } from './payExpense.ts';
 
 type RepairInput = ChannelData<'equipment.updateRepair'>;
 
@@ -59,14 +59,16 @@ export function reportFault(ctx: ServiceContext, input: ChannelData<'equipment.r
 }
 
 /** Writes the fields that are sent. The cost is paid when the repair is closed. */
-export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: RepairInput): void {
+export function updateRepair(ctx: ServiceContext, { id, paid_from, branch_id, ...sent }: RepairInput): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const stored = requireRow(ctx, 'asset_repairs', id, msg('errors.missing.repair'));
     if (!isOpenRepair(stored)) throw isClosed(stored);
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
-    const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, paid_from) };
+    const fields = isOpenRepair(repair)
+      ? changes
+      : { ...changes, ...close(ctx, repair, { paid_from, branch_id }) };
     // The cost stays with the state in which it is paid, so a new one has to count as a move.
     const costChanged = repair.cost !== stored.cost;
     updateRow(ctx, 'asset_repairs', id, { ...fields, ...(costChanged && { state_since: null }) });
@@ -78,12 +80,12 @@ const isClosed = ({ repair_no }: Tables['asset_repairs']) =>
   invalid(msg('errors.equipment.repair_no_closed', { repair_no }));
 
 /** Pays for the repair, settles what becomes of the asset, and returns the columns that closing adds. */
-function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: RepairInput['paid_from']) {
+function close(ctx: ServiceContext, repair: Tables['asset_repairs'], payment: Payment) {
   const asset = requireAsset(ctx, repair.asset_id);
   const description = `${repair.repair_no} · ${asset.name}`;
   const act = paymentAct('asset_repairs', repair.uuid, repair.cost);
   if (writtenInAct(ctx.db, 'expenses', act)) throw isClosed(repair);
-  const outlay = { category: REPAIRS, amount: repair.cost, description, paid_from };
+  const outlay = { category: REPAIRS, amount: repair.cost, description, ...payment };
   const expense_id = repair.cost > 0 ? asSameAct(ctx, act, () => payExpense(ctx, outlay)) : null;
   setCondition(ctx, asset, repair.status === 'fixed' ? 'good' : 'written_off');
   if (repair.status === 'written_off') scrap(ctx, asset);

@@ -47,14 +47,8 @@ function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {
  */
 export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string): void {
   const movement = findRow(ctx, 'stock_movements', id)!;
-  const { product_id, variant_id, warehouse_id } = movement;
-  const counted = ctx.db.prepare(
-    `SELECT 1 FROM stock_movements
-     WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4
-     UNION ALL SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-     WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4`,
-  );
-  if (!counted.get(product_id, variant_id, warehouse_id, leftAt)) {
+  const { product_id, warehouse_id } = movement;
+  if (!isCountedSince(ctx, movement, warehouse_id, leftAt)) {
     // A list on paper may have been filled in since, and be typed tomorrow.
     updateRow(ctx, 'stock_movements', id, { moved_at: leftAt });
     return;
@@ -67,16 +61,54 @@ export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string)
   });
 }
 
-/** How much of some goods counts have found missing since then. */
+/**
+ * What guests pay for first leaves the stock with their sale, and lies on the shelf until the kitchen makes it. Where a count
+ * has found it there since, it goes only now.
+ */
+export function takeFoundByCount(ctx: ServiceContext, saleId: number): void {
+  const taken = ctx.db.prepare<Tables['stock_movements'] & SqlRow>(
+    `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
+     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale'`,
+  );
+  for (const moved of taken.all(saleId)) {
+    const { warehouse_id, created_at, quantity } = moved;
+    if (missedSince(ctx, moved, warehouse_id, created_at) > quantity) continue;
+    takeOutOfCount(ctx, { ...moved, quantity: -quantity }, true);
+    settleBatches(ctx, moved);
+  }
+}
+
+type Counted = Pick<StockMovementRequest, 'product_id' | 'variant_id'>;
+
+/** Whether somebody has counted some goods since then, also if that is still to be applied or, with `applied`, only if it was. */
+export function isCountedSince(
+  { db }: ServiceContext,
+  { product_id, variant_id }: Counted,
+  warehouseId: number,
+  since: string,
+  applied = false,
+): boolean {
+  const counted = db.prepare(
+    `SELECT 1 FROM stock_movements
+     WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4
+     UNION ALL SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+     WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4
+       AND (i.applied_at IS NOT NULL OR NOT ?5)`,
+  );
+  const goods = [product_id, variant_id || null, warehouseId];
+  return counted.get(...goods, since, Number(applied)) !== undefined;
+}
+
+/** How much of some goods counts have found missing since then or, below 0, too much. */
 export function missedSince(
   { db }: ServiceContext,
-  { product_id, variant_id }: Pick<StockMovementRequest, 'product_id' | 'variant_id'>,
+  { product_id, variant_id }: Counted,
   warehouseId: number,
   since: string,
 ): number {
   const found = db.prepare<{ missing: number }>(
     `SELECT -TOTAL(quantity) AS missing FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
-       AND created_at > ? AND (counted OR movement_type = 'count') AND quantity < 0`,
+       AND created_at > ? AND (counted OR movement_type = 'count')`,
   );
   return found.get(product_id, variant_id || null, warehouseId, since)!.missing;
 }

@@ -70,8 +70,8 @@ function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] 
       `SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
        FROM (
          SELECT sale_id AS id FROM deliveries WHERE status IN ('pending', 'failed') AND ${IS_RECENT} AND deleted_at IS NULL
-         UNION SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND ${IS_RECENT}
-           AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status IN ('out', 'delivered'))
+         UNION ALL SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND ${IS_RECENT}
+           AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status <> 'cancelled')
        ) waiting
        JOIN sales s ON s.id = waiting.id AND s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
        JOIN sale_items i ON i.sale_id = s.id

@@ -60,6 +60,18 @@ export function tellOfProduct(ctx: ServiceContext, connection_id: number, body: 
   });
 }
 
+/** Once a day, however many products came in. */
+export function tellOfMissingCost(ctx: ServiceContext, connection_id: number): void {
+  notify(ctx, {
+    kind: 'online.order',
+    level: 'warning',
+    title: english('notifications.notice.online_store_no_cost'),
+    body: english('notifications.notice.online_store_enter_cost'),
+    dedupe_key: `online.cost:${connection_id}:${today(ctx)}`,
+    route: '/products?gap=no_cost_price',
+  });
+}
+
 export function listEvents(
   ctx: ServiceContext,
   { id, level, before = Number.MAX_SAFE_INTEGER, limit = 100 }: ChannelData<'woo.events'>,

@@ -21,11 +21,17 @@ type Order = {
   id: number;
   goods: Goods;
   quantity: number;
+  price: number;
   total: number;
   onDelivery: boolean;
-  state: 'waiting' | 'booked' | 'voided';
+  state: 'waiting' | 'booked' | 'voided' | 'returned';
   paid: boolean;
   returned: number;
+  unitsBack: number;
+  /** What the store has paid back of it since the last pass, and for how many units. */
+  paidBack?: { amount: number; units: number } | undefined;
+  /** What its goods were exchanged for in the store since the last pass. */
+  exchanged?: Goods | undefined;
   /** What was paid at the door: a return before that had taken its share off. */
   collected: number;
 };
@@ -56,7 +62,8 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
   const inStore = ({ sku }: Goods) => web.bySku(sku)!;
   const statusOf = ({ id }: Order) => web.orders.get(id)!.status;
   const isOpen = (order: Order) => ['on-hold', 'processing'].includes(statusOf(order));
-  const saleOf = ({ id }: Order) => rows('SELECT * FROM sales WHERE source_ref_id = ?', id)[0];
+  const saleOf = ({ id }: Order) =>
+    rows('SELECT * FROM sales WHERE source_ref_id = ? ORDER BY id DESC', id)[0];
   const change = (order: Order | undefined, status: string) => order && web.changeOrder(order.id, { status });
 
   async function add() {
@@ -78,10 +85,13 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
   }
 
   function undo(order: Order) {
-    order.state = 'voided';
-    move(order.goods, order.quantity);
-    money[order.paid ? 'bank' : 'owed'] -= order.total;
+    order.state = order.returned > 0 ? 'returned' : 'voided';
+    move(order.goods, order.quantity - order.unitsBack);
+    money[order.paid ? 'bank' : 'owed'] -= order.total - order.returned;
   }
+
+  const untouched = () =>
+    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack && !one.exchanged));
 
   const actions = {
     order() {
@@ -96,8 +106,9 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
         // One each: credit of one order would pay for another.
         billing: { first_name: 'Ann', email: `ann${orders.length}@example.com` },
       });
-      const order = { id, goods: wanted, quantity, total, onDelivery: method === 'cod' };
-      orders.push({ ...order, state: 'waiting', paid: false, returned: 0, collected: 0 });
+      const { selling_price: price } = wanted;
+      const order = { id, goods: wanted, quantity, price, total, onDelivery: method === 'cod' };
+      orders.push({ ...order, state: 'waiting', paid: false, returned: 0, unitsBack: 0, collected: 0 });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
     complete() {
@@ -114,8 +125,33 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
       move(one, -1);
       money.cash += one.selling_price;
     },
+    payBack() {
+      const order = untouched();
+      if (!order?.paid || !['processing', 'completed'].includes(statusOf(order))) return;
+      const units = whole(0, order.quantity - 1);
+      // Goods may come back for less than they have cost, or with money for the delivery.
+      const amount = units * order.price + whole(-99, 99);
+      if (amount <= 0 || amount >= order.total) return;
+      web.refund(order.id, amount / 100, units);
+      order.paidBack = { amount, units };
+    },
+    exchange() {
+      const order = untouched();
+      if (!order || !isOpen(order)) return;
+      const wanted = some(
+        goods.filter(
+          (one) =>
+            one !== order.goods && (inStore(one)?.stock_quantity ?? 0) >= order.quantity && draw() < 0.5,
+        ),
+      );
+      if (!wanted) return;
+      const { id, sku = null, name = '' } = inStore(wanted);
+      const [line] = web.orders.get(order.id)!.line_items;
+      web.changeOrder(order.id, { line_items: [{ ...line, product_id: id, sku, name }] });
+      order.exchanged = wanted;
+    },
     async takeBack() {
-      const order = some(orders.filter(({ state, returned }) => state === 'booked' && returned === 0));
+      const order = untouched();
       if (!order) return;
       const { id, balance_due } = saleOf(order)!;
       const item = till.value('SELECT MIN(id) FROM sale_items WHERE sale_id = ?', Number(id));
@@ -125,13 +161,14 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
         ...{ sale_id: Number(id), money_only, reason: 'Too big', authorized_by: till.personId('owner') },
         items: money_only ? [] : [{ sale_item_id: item, quantity: 1 }],
       });
-      expect(refund_total).toBe(money_only || order.goods.selling_price);
+      expect(refund_total).toBe(money_only || order.price);
       order.returned = refund_total;
+      order.unitsBack = money_only ? 0 : 1;
       money[balance_due ? 'owed' : 'cash'] -= refund_total;
       if (!money_only) move(order.goods, 1);
     },
     async voidHere() {
-      const order = some(orders.filter(({ state, returned }) => state === 'booked' && returned === 0));
+      const order = untouched();
       if (!order) return;
       await till.voidSale(Number(saleOf(order)!.id));
       undo(order);
@@ -182,12 +219,23 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
         move(order.goods, -order.quantity);
         money[isPaid ? 'bank' : 'owed'] += order.total;
       } else if (order.state === 'booked' && ['cancelled', 'refunded'].includes(status)) {
-        // The shop is asked to record the rest of a return.
-        if (order.returned === 0) undo(order);
-      } else if (order.state === 'booked' && isPaid && !order.paid) {
+        undo(order);
+        continue;
+      }
+      if (order.state === 'booked' && order.exchanged) {
+        move(order.goods, order.quantity);
+        move(order.exchanged, -order.quantity);
+        Object.assign(order, { goods: order.exchanged, exchanged: undefined });
+      }
+      if (order.state === 'booked' && isPaid && !order.paid) {
         order.paid = true;
         money.bank += order.collected;
         money.owed -= order.collected;
+      } else if (order.state === 'booked' && order.paidBack) {
+        const { amount, units } = order.paidBack;
+        Object.assign(order, { returned: amount, unitsBack: units, paidBack: undefined });
+        money.bank -= amount;
+        move(order.goods, units);
       }
     }
   }

@@ -14,7 +14,15 @@ import { tillOf } from '../../testing/till.ts';
  */
 
 type Goods = { sku: string; price: number; stock: number; isChanged: boolean };
-type Order = { id: number; goods: Goods; quantity: number; total: number; onDelivery: boolean };
+type Order = {
+  id: number;
+  goods: Goods;
+  quantity: number;
+  total: number;
+  onDelivery: boolean;
+  /** What the store has paid back of it, and for how many pieces. */
+  back?: { money: number; pieces: number };
+};
 
 /** Such as SEEDS=11,12,13 for other weeks. */
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [3, 8];
@@ -111,6 +119,18 @@ it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', 
       const status = order && statusOf(order) === 'on-hold' ? 'processing' : 'completed';
       if (order) web.changeOrder(order.id, { status, date_paid_gmt: now() });
     },
+    /** Of orders that are paid and have two pieces. */
+    payBack() {
+      const order = some(
+        orders.filter(
+          (one) => !one.back && one.quantity === 2 && !one.onDelivery && statusOf(one) === 'completed',
+        ),
+      );
+      if (!order) return;
+      const back = { money: whole(1, order.total - 1), pieces: whole(0, 1) };
+      web.refund(order.id, back.money / 100, back.pieces);
+      order.back = back;
+    },
     undo() {
       const order = some(orders.filter((one) => !UNDONE.includes(statusOf(one))));
       if (order)
@@ -155,9 +175,14 @@ it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', 
 
     const booked = orders.filter((one) => ![...UNDONE, 'on-hold'].includes(statusOf(one)));
     const isPaid = (one: Order) => !one.onDelivery || statusOf(one) === 'completed';
-    const totalOf = (list: Order[]) => sum(list.map(({ total }) => total));
+    const totalOf = (list: Order[]) => sum(list.map(({ total, back }) => total - (back?.money ?? 0)));
     const left = (one: Goods) =>
-      one.stock - sum(booked.filter((order) => order.goods === one).map(({ quantity }) => quantity));
+      one.stock -
+      sum(
+        booked
+          .filter((order) => order.goods === one)
+          .map(({ quantity, back }) => quantity - (back?.pieces ?? 0)),
+      );
     const held = (one: Goods) =>
       sum(
         orders.filter((order) => order.goods === one && statusOf(order) === 'on-hold').map((o) => o.quantity),
@@ -172,7 +197,7 @@ it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', 
           list(`SELECT sku, selling_price, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id)
           FROM products p WHERE id > 0 ORDER BY sku`),
         orders:
-          list(`SELECT source_ref_id, total FROM sales WHERE source = 'woocommerce' AND status <> 'voided'
+          list(`SELECT source_ref_id, total FROM sales WHERE source = 'woocommerce' AND status NOT IN ('voided', 'refunded')
           ORDER BY source_ref_id`),
         money: [ledger[1000] ?? 0, ledger[1010] ?? 0, ledger[1100] ?? 0],
         wrong: findInconsistencies(shop.db),

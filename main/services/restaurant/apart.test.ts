@@ -628,3 +628,20 @@ test.each([
     expect(tills.map((till) => till.posted())).toEqual([ledger, ledger]);
   },
 );
+
+test('one of two cooked dishes that is cancelled where the other computer takes money for both is no waste', async () => {
+  const { id } = await open(0);
+  const product_id = idOf(0, 'products', 'Burger');
+  await computers[0].call('restaurant.addItems', { order_id: id, items: [{ product_id, quantity: 2 }] });
+  await send(0);
+  const [ticket] = await computers[0].call('kds.tickets');
+  await computers[0].call('kds.setStatus', { ticket_id: ticket!.id, status: 'ready' });
+  await business.settle();
+  const [item] = (await computers[0].call('restaurant.getOrder', { id })).items;
+  await computers[0].call('restaurant.updateItem', { item_id: item!.id, cancel: true, quantity: 1 });
+  await payAt(1);
+  expect(await evening()).toMatchObject({ orders: [{ status: 'closed', subtotal: 2000 }] });
+  expect(tills.map((till) => till.stock({ id: till.value('SELECT id FROM products') }))).toEqual([8, 8]);
+  const ledger = { 1000: 2000, 1200: -1200, 4000: -2000, 5000: 1200 };
+  expect(tills.map((till) => till.posted())).toEqual([ledger, ledger]);
+});

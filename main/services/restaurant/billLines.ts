@@ -1,5 +1,6 @@
 import { type LineModifier, parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { applyPromotions, type PromotionContext } from '../../../shared/catalogue/promotions.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import { lineName } from '../../../shared/restaurant/tableOrder.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -14,6 +15,9 @@ import {
   exhaustedPromotions,
   promotionsAt,
 } from '../catalogue/promotions/promotions.ts';
+import { isCountedSince, missedSince } from '../inventory/lateMovement.ts';
+import { sellingPlaceIds, workshopIds } from '../inventory/places.ts';
+import { stockedGoods } from '../sales/stock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
 
@@ -68,15 +72,30 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
 }
 
 /**
- * Since when a dish has been gone from the shelves, which may have been counted since. What is ordered days ahead is made once
- * the kitchen gets it, or else for when it is fetched.
+ * Since when a dish has been gone from the shelves, which may have been counted since: once the kitchen has begun it or, for a
+ * takeaway of which it has said nothing, once it is fetched. Many say so late, or work from paper. So a dish counts as begun
+ * when it was ordered, unless somebody has counted what it is made of since and missed none.
  */
 export function goneSince(
-  { order_type, opened_at, sent_at, ready_at }: RestaurantOrder,
-  { ordered_at }: RestaurantOrderItem,
+  ctx: ServiceContext,
+  { order_type, opened_at }: RestaurantOrder,
+  dish: RestaurantOrderItem,
 ): string {
-  const made = ready_at ?? sent_at ?? (order_type === 'takeaway' ? now() : opened_at);
-  return ordered_at && ordered_at > made ? ordered_at : made;
+  const ticket = dish.kitchen_ticket_id ? findRow(ctx, 'kitchen_tickets', dish.kitchen_ticket_id) : undefined;
+  const ordered = ticket?.created_at ?? dish.ordered_at ?? opened_at;
+  const begun = ticket?.accepted_at ?? (order_type === 'takeaway' ? now() : ordered);
+  return begun > ordered && wasFoundSince(ctx, dish, ordered) ? begun : ordered;
+}
+
+function wasFoundSince(ctx: ServiceContext, dish: RestaurantOrderItem, since: string): boolean {
+  const places = [...workshopIds(ctx), ...sellingPlaceIds(ctx)];
+  const product = findRow(ctx, 'products', dish.product_id);
+  const counted = stockedGoods(ctx, { ...dish, product })
+    .map(({ id, ...goods }) => ({ ...goods, product_id: id }))
+    .filter((goods) => places.some((place) => isCountedSince(ctx, goods, place, since, true)));
+  const missed = (goods: (typeof counted)[number]) =>
+    places.reduce((sum, place) => sum + missedSince(ctx, goods, place, since), 0);
+  return counted.length > 0 && counted.every((goods) => missed(goods) < goods.quantity - QUANTITY_EPSILON);
 }
 
 /**

@@ -83,7 +83,7 @@ export const restaurantWork: TradeWorkProvider = {
         ...line,
         modifiers: localOptions(ctx, line),
         source,
-        left_at: goneSince(order, order.items[index]!),
+        left_at: goneSince(ctx, order, order.items[index]!),
       })),
       promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,

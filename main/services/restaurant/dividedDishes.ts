@@ -7,10 +7,11 @@ import { insertRow, requireRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import { nextOrder } from './carriedOn.ts';
 import { releaseTable } from './floor.ts';
-import { LIVE } from './orderRules.ts';
+import { LIVE, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { changeLine, recalc } from './orders.ts';
 import type { RestaurantOrderItem } from './records.ts';
+import { takeBackWaste } from './waste.ts';
 
 /** A dish may be divided between bills. All of its parts name the line that was ordered, which need not be there any more. */
 export const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
@@ -91,6 +92,12 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
     );
     left -= quantity;
     bills.push(order_id);
+  }
+  // What one computer cancelled once it was made, another took money for, and so out of stock.
+  for (const part of parts) {
+    if (part.status !== 'cancelled' || part.quantity > left + QUANTITY_EPSILON) continue;
+    takeBackWaste(ctx, requireOrder(ctx, part.order_id), part);
+    left -= part.quantity;
   }
   return bills;
 }

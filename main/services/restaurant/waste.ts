@@ -37,7 +37,7 @@ export function writeOffDish(ctx: ServiceContext, order: RestaurantOrder, dish: 
         id,
         receiptNo: memo,
         warehouseId: sellingPlaceId(ctx),
-        leftAt: goneSince(order, dish),
+        leftAt: goneSince(ctx, order, dish),
       },
     );
     postStockValue(ctx, { corrected: -worth }, memo);

@@ -240,7 +240,7 @@ test.each([
   const kitchen = await till.workshop({ product_id: rice.id, quantity: 4 });
   const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
   const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
-  const order = await house.cooking(null, dish);
+  const order = await house.cooking(await house.table('Window'), dish);
   const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), rice.id, place));
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
@@ -267,13 +267,15 @@ test.each([
 });
 
 test.each([
-  { kitchen: 'gets it on the day', sent: 'after the count' },
-  { kitchen: 'had its slip for days', sent: 'before the count' },
-  { kitchen: 'works without slips', sent: 'never' },
+  { kitchen: 'gets it on the day', sent: 'after the count', counted: 10 },
+  { kitchen: 'had its slip for days', sent: 'before the count', counted: 10 },
+  { kitchen: 'works without slips', sent: 'never', counted: 10 },
+  { kitchen: 'had made it by then without a slip', sent: 'never', counted: 7 },
+  { kitchen: 'says so only once it is counted', sent: 'before the count', counted: 7 },
 ])(
-  'rice for a party is used up though it was ordered before a count, and the kitchen $kitchen',
+  'rice for a party is used up once though it was ordered before a count, and the kitchen $kitchen',
   async (example) => {
-    const { sent } = example;
+    const { sent, counted } = example;
     const house = await restaurantOf(shop);
     const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
     const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
@@ -281,7 +283,7 @@ test.each([
     if (sent === 'before the count') await house.send(order);
     await shop.call('inventory.adjust', {
       product_id: rice.id,
-      quantity: 10,
+      quantity: counted,
       set_to: true,
       reason: 'adjustment',
     });
@@ -290,6 +292,26 @@ test.each([
     if (ticket) await shop.call('kds.setStatus', { ticket_id: ticket.id, status: 'ready' });
     await house.pay(order);
     expect(till.stock(rice)).toBe(7);
+  },
+);
+
+test.each([
+  { counted: 10, when: 'before the kitchen makes it' },
+  { counted: 7, when: 'once it is made' },
+])(
+  'rice of a lunch that was paid first leaves the stock once, also if it is counted $when',
+  async ({ counted }) => {
+    const house = await restaurantOf(shop);
+    const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
+    const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+    const order = await house.cooking(null, dish);
+    await house.pay(order);
+    const count = { product_id: rice.id, quantity: counted, set_to: true, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', count);
+    for (const status of ['preparing', 'new', 'ready'] as const)
+      await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status });
+    expect(till.stock(rice)).toBe(7);
+    expect(till.posted()).toEqual({ 1000: 1000, 1200: -21, 4000: -1000, 5000: 21 });
   },
 );
 

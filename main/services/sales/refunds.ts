@@ -45,6 +45,9 @@ import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
 export type RefundInput = ChannelData<'sales.refund'>;
 
+/** A return that an online store has paid back already: just that much, whatever its goods are worth. */
+type PaidReturn = Omit<RefundInput, 'money_only'> & { paid_back: number };
+
 /** A return that is being written. Its `items` and `returned_items` follow the rows, line by line. */
 type Return = SaleDetail & {
   id: number;
@@ -63,12 +66,13 @@ const COSTS_STAY = new Set<string | null>(['atelier_order', 'repair_job']);
 type Value = { amount: number; tax: number; cost: number; serviceCost: number };
 
 /** Takes goods back and pays the customer out. A sale may have returns until every unit has come back. */
-export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResult {
+export function refundSale(ctx: ServiceContext, input: RefundInput | PaidReturn): RefundResult {
   requireUser(ctx);
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.cash.reason_required'));
-  const money_only = input.money_only ?? 0;
-  if (input.items.length === 0 && money_only === 0)
+  const paidBack = 'paid_back' in input ? input.paid_back : undefined;
+  const moneyOnly = 'money_only' in input ? (input.money_only ?? 0) : 0;
+  if (input.items.length === 0 && !(paidBack ?? moneyOnly))
     throw invalid(msg('errors.sales.select_least_one_item_return'));
   return ctx.db.transaction(() => {
     const approver = requireApproval(ctx, 'sale.refund', input.authorized_by, 'Refunds');
@@ -76,9 +80,14 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const { id, return_no, sale, items } = saleReturn;
     const deposits = returnedDeposits(saleReturn, unitsByLine(input.items));
     const returning = input.items.length > 0 ? withDiscounts(saleReturn, input.items) : [];
-    const value = returning
-      .map((entry) => returnLine(ctx, saleReturn, entry))
-      .concat(payBackAlone(ctx, saleReturn, money_only))
+    let left = paidBack ?? Number.POSITIVE_INFINITY;
+    const values = returning.map((entry) => {
+      const value = returnLine(ctx, saleReturn, entry, left);
+      left -= value.amount;
+      return value;
+    });
+    const value = values
+      .concat(payBackAlone(ctx, saleReturn, paidBack === undefined ? moneyOnly : left))
       .reduce((a, b) => ({
         amount: a.amount + b.amount,
         tax: a.tax + b.tax,
@@ -175,7 +184,7 @@ export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
   }
 }
 
-function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): Return {
+function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reason: string): Return {
   const detail = getSale(ctx, input.sale_id);
   if (detail.sale.status === 'voided') throw invalid(msg('errors.sales.voided_sales_cannot_refunded'));
   const method = paymentMethods(ctx).get(input.refund_method_id ?? 0);
@@ -183,7 +192,8 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   if (method && isPaidEarlier(method))
     throw invalid(msg('errors.sales.selected_payment_method_not_available'));
 
-  const shiftId = currentShift(ctx)?.id;
+  // Nobody at a till has paid back what the website did.
+  const shiftId = 'paid_back' in input ? undefined : currentShift(ctx)?.id;
   const return_no = nextDocumentNumber(ctx, 'return');
   const restock = input.restock !== false;
   const created_at = now();
@@ -262,7 +272,13 @@ function unitsByLine(items: RefundInput['items']): Map<number, number> {
   return units;
 }
 
-function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput['items'][number]): Value {
+/** It pays back what the units are worth, but not more than `most`. */
+function returnLine(
+  ctx: ServiceContext,
+  saleReturn: Return,
+  entry: RefundInput['items'][number],
+  most: number,
+): Value {
   const { sale, return_no } = saleReturn;
   const item = saleReturn.items.find(({ id }) => id === entry.sale_item_id);
   if (!item) throw notFound(msg('errors.missing.sale_item'));
@@ -286,7 +302,9 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
   const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
-  const { amount, tax } = returnedValue(item, saleReturn.returned_items, quantity);
+  const worth = returnedValue(item, saleReturn.returned_items, quantity);
+  const amount = Math.min(worth.amount, most);
+  const tax = amount === worth.amount ? worth.tax : roundMoney((worth.tax * amount) / worth.amount);
   // Whatever cloth or parts come back, the work sees to that itself.
   const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [costedItem(ctx, sale, item)]);
   const value = {

@@ -375,3 +375,21 @@ test.each([
     await apart.business.close();
   },
 );
+
+test.each([0, 1])(
+  'a sale whose goods a count has found is voided on computer %i without bringing them again',
+  async (place) => {
+    const { apart, office, till, sell } = await openWithLamps();
+    const { sale } = await sell(2);
+    await apart.business.settle();
+    await count(office, till, 10);
+    await apart.business.settle();
+    const [computer, there] = [apart.computers[place]!, apart.tills[place]!];
+    const id = there.value('SELECT id FROM sales WHERE receipt_no = ?', sale.receipt_no);
+    const voided = { id, reason: 'Rung up twice', authorized_by: there.personId('owner') };
+    await expect(computer.call('sales.void', { ...voided, before_count: 'ask' })).rejects.toThrow();
+    await computer.call('sales.void', { ...voided, before_count: true });
+    expect(await apart.afterSync(BOOKS)).toEqual({ stock: 10, difference: 0, lost: 0, inventory: 6000 });
+    await apart.business.close();
+  },
+);

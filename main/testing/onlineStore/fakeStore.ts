@@ -146,6 +146,9 @@ function answer(
       );
     case 'GET orders/:id':
       return found(data.orders.get(id));
+    case 'GET orders/:id/refunds':
+      found(data.orders.get(id));
+      return list(data.refunds.get(id) ?? []);
     case 'GET customers':
       return list(
         [...data.customers.values()].filter(({ email }) =>

@@ -3,8 +3,10 @@ import type {
   StoreCategory,
   StoreCustomer,
   StoreOrder,
+  StoreOrderItem,
   StoreProduct,
   StoreRecord,
+  StoreRefund,
   StoreVariation,
 } from '../../services/onlineStore/api/types.ts';
 
@@ -58,6 +60,8 @@ export class StoreData {
   /** Variations too, as in the store. */
   readonly products = new Map<number, StoreProduct>();
   readonly orders = new Map<number, StoreOrder>();
+  /** By order. */
+  readonly refunds = new Map<number, StoreRefund[]>();
   readonly customers = new Map<number, StoreCustomer>();
   readonly categories = new Map<number, { id: number; name: string; parent?: number }>();
   readonly webhooks = new Map<number, Body>();
@@ -270,6 +274,24 @@ export class StoreData {
 
   changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
     return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
+  }
+
+  /** Pays back a part of an order, for so many units of its first line, which go back on the shelf unless it `keepsOff` them. */
+  refund(id: number, amount: number, quantity = 0, { keepsOff = false } = {}): StoreOrder {
+    const { line_items, refunds = [] } = found(this.orders.get(id));
+    const [item, ...others] = line_items as [StoreOrderItem, ...StoreOrderItem[]];
+    const { product_id, variation_id, name } = item;
+    const returned = { product_id, variation_id, name, quantity: -quantity, total: (-amount).toFixed(2) };
+    const refund = { id: this.nextId(), amount: amount.toFixed(2), reason: '', line_items: [returned] };
+    this.refunds.set(id, [...(this.refunds.get(id) ?? []), refund]);
+    const sold = this.products.get(variation_id || (product_id ?? 0));
+    const gone = Number(item.meta_data?.[0]?.value ?? item.quantity) - (keepsOff ? 0 : quantity);
+    if (!keepsOff && sold?.manage_stock === true)
+      Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) + quantity });
+    return this.changeOrder(id, {
+      line_items: [{ ...item, meta_data: [{ key: '_reduced_stock', value: String(gone) }] }, ...others],
+      refunds: [...refunds, { total: (-amount).toFixed(2) }],
+    });
   }
 
   /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */

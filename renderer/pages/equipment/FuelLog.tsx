@@ -4,6 +4,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import {
   Form,
   MoneyField,
@@ -25,18 +26,24 @@ export function FuelLog() {
   // Outside the form, so that it stays for the next entry.
   const [assetId, setAssetId] = useState<number | null>(null);
   const form = useForm({
-    initial: () => ({ litres: '', cost: null as TypedAmount, hours_run: '' }),
+    initial: () => ({
+      litres: '',
+      cost: null as TypedAmount,
+      hours_run: '',
+      branch_id: null as number | null,
+    }),
     check: ({ litres, cost }) => ({
       litres: readNumber(litres) === 0 && t('errors.equipment.how_many_litres'),
       cost: cost === 0 && t('errors.equipment.what_did_cost'),
     }),
-    save: ({ litres, cost, hours_run }) =>
+    save: ({ litres, cost, hours_run, branch_id }) =>
       call('equipment.fuel', {
         asset_id: assetId,
         litres: readNumber(litres) ?? 0,
         cost: minorUnits(cost),
         hours_run: readNumber(hours_run) ?? 0,
         paid_from: 'cash',
+        branch_id,
       }),
     done: t('fashion.equipment.fuel_logged'),
     failed: t('fashion.equipment.log_failed'),
@@ -67,6 +74,7 @@ export function FuelLog() {
             min={0}
             max={1000}
           />
+          <BranchField {...form.field('branch_id')} />
           <SaveButton form={form} icon={Fuel} disabled={!canSave}>
             {t('fashion.equipment.log')}
           </SaveButton>

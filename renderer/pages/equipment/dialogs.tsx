@@ -5,6 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
   type FieldBinding,
@@ -123,7 +124,12 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
 export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: Schedule }) {
   const { t } = useT();
   const form = useForm({
-    initial: { cost: null as TypedAmount, paid_from: 'cash' as PaidFrom, note: '' },
+    initial: {
+      cost: null as TypedAmount,
+      paid_from: 'cash' as PaidFrom,
+      branch_id: null as number | null,
+      note: '',
+    },
     save: (values) =>
       call('equipment.logService', {
         ...values,
@@ -139,6 +145,7 @@ export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: 
     <FormDialog form={form} size="sm" title={t('fashion.equipment.service_done')} description={schedule.task}>
       <MoneyField {...form.field('cost')} label={t('fashion.equipment.what_it_cost')} autoFocus />
       <PaidFromField {...form.field('paid_from')} />
+      <BranchField {...form.field('branch_id')} />
       <TextField {...form.field('note')} label={t('fashion.atelier.note')} maxLength={500} />
     </FormDialog>
   );
@@ -156,8 +163,9 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
       parts: repair.parts ?? '',
       cost: (repair.cost || null) as TypedAmount,
       paid_from: 'cash' as PaidFrom,
+      branch_id: null as number | null,
     },
-    save: ({ technician, vendor, parts, cost, paid_from }) =>
+    save: ({ technician, vendor, parts, cost, paid_from, branch_id }) =>
       call('equipment.updateRepair', {
         id: repair.id,
         status: outcome.current,
@@ -166,6 +174,7 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
         parts: parts || null,
         cost: minorUnits(cost),
         paid_from,
+        branch_id,
       }),
     done: t('fashion.equipment.repair_updated'),
     failed: t('common.state.did_not_work'),
@@ -210,6 +219,7 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
         <FormGrid>
           <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} />
           <PaidFromField {...form.field('paid_from')} />
+          <BranchField {...form.field('branch_id')} />
         </FormGrid>
       </Form>
     </Modal>

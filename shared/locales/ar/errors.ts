@@ -1051,10 +1051,18 @@ export const errors: Texts = {
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع. سجّل ذلك على عملية البيع {receipt}: البضاعة التي عادت، أو المال وحده.',
+  'errors.stored.store_order_paid_back': 'أُعيد المال على الموقع',
+  'errors.stored.store_order_goods_returned':
+    'رُدّ {amount} من الطلب رقم {number} على الموقع مقابل {names}. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
+  'errors.stored.store_order_refund_recorded':
+    'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':
     'تغيّر الطلب رقم {number} على الموقع وأصبح مجموعه {total}. تبقى عملية بيعه {receipt} عند {before}؛ سجّل الفرق هنا.',
   'errors.stored.store_order_exchanged':
     'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. بقيت عملية بيعه {receipt} كما كانت؛ استبدل البضاعة هنا أيضًا وإلا فسيكون المخزون خاطئًا.',
+  'errors.stored.store_order_changed': 'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع',
+  'errors.stored.store_order_booked_anew':
+    'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. سُجّلت في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',

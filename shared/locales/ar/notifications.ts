@@ -86,6 +86,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'راجع طلب المتجر الإلكتروني رقم {number}',
   'notifications.notice.online_order_stopped': 'تعذّر استلام طلب من المتجر الإلكتروني',
   'notifications.notice.online_store_check': 'راجع منتجات المتجر الإلكتروني',
+  'notifications.notice.online_store_no_cost': 'منتجات جديدة من الموقع بلا سعر تكلفة',
+  'notifications.notice.online_store_enter_cost':
+    'أدخل ما تدفعه مقابلها قبل بيعها، وإلا حُسبت مبيعاتها ربحًا خالصًا. إن كانت كثيرة فصدّر منتجاتك واملأ العمود “cost_price” ثم استورد ذلك الملف.',
   'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',

@@ -93,6 +93,9 @@ export const notices = {
   'notifications.notice.online_order_check': 'Check online order #{number}',
   'notifications.notice.online_order_stopped': 'An online order could not be taken in',
   'notifications.notice.online_store_check': 'Check products of the online store',
+  'notifications.notice.online_store_no_cost': 'New products from the website have no cost price',
+  'notifications.notice.online_store_enter_cost':
+    'Enter what you pay for them before they are sold, or their sales count as pure profit. For many at once, export your products, fill in the column “cost_price”, and import that file.',
   'notifications.notice.online_store_stopped': 'The online store could not be kept in step',
   'notifications.notice.online_order_items': 'Items from the website: {count}',
 

@@ -1194,10 +1194,18 @@ export const errors: Texts = {
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web. Regístrelo en la venta {receipt}: la mercancía que volvió, o solo el dinero.',
+  'errors.stored.store_order_paid_back': 'Devuelto en el sitio web',
+  'errors.stored.store_order_goods_returned':
+    'Se devolvieron {amount} del pedido n.º {number} en el sitio web por {names}. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
+  'errors.stored.store_order_refund_recorded':
+    'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':
     'El pedido n.º {number} se modificó en el sitio web y ahora suma {total}. Su venta {receipt} sigue en {before}; registre aquí la diferencia.',
   'errors.stored.store_order_exchanged':
     'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Su venta {receipt} sigue como estaba; cámbielos también aquí o el stock no será correcto.',
+  'errors.stored.store_order_changed': 'El pedido n.º {number} tiene ahora otros artículos en el sitio web',
+  'errors.stored.store_order_booked_anew':
+    'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Están en la venta {receipt} y el stock se ha ajustado; {before} se anuló.',
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',

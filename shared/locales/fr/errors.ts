@@ -1219,10 +1219,19 @@ export const errors: Texts = {
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
     '{amount} de la commande n° {number} ont été remboursés sur le site. Enregistrez-le sur la vente {receipt} : les articles revenus, ou seulement l’argent.',
+  'errors.stored.store_order_paid_back': 'Remboursé sur le site',
+  'errors.stored.store_order_goods_returned':
+    '{amount} de la commande n° {number} ont été remboursés sur le site pour {names}. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
+  'errors.stored.store_order_refund_recorded':
+    '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':
     'La commande n° {number} a été modifiée sur le site et s’élève maintenant à {total}. Sa vente {receipt} reste à {before} ; enregistrez la différence ici.',
   'errors.stored.store_order_exchanged':
     'La commande n° {number} contient maintenant d’autres articles sur le site. Sa vente {receipt} reste inchangée ; échangez-les ici aussi, sinon le stock sera faux.',
+  'errors.stored.store_order_changed':
+    'La commande n° {number} contient maintenant d’autres articles sur le site',
+  'errors.stored.store_order_booked_anew':
+    'La commande n° {number} contient maintenant d’autres articles sur le site. La vente {receipt} les reprend et le stock suit ; {before} a été annulée.',
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',

@@ -1156,10 +1156,18 @@ export const errors: Texts = {
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
     'An mayar da {amount} na oda #{number} a shafin. Rubuta shi a kan ciniki {receipt}: kayan da suka dawo, ko kuɗin kaɗai.',
+  'errors.stored.store_order_paid_back': 'An mayar da kuɗi a shafin',
+  'errors.stored.store_order_goods_returned':
+    'An mayar da {amount} na oda #{number} a shafin saboda {names}. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
+  'errors.stored.store_order_refund_recorded':
+    'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':
     'An sauya oda #{number} a shafin, yanzu jimillarta {total}. Cinikinta {receipt} ya tsaya a {before}; rubuta bambancin a nan.',
   'errors.stored.store_order_exchanged':
     'Kayan oda #{number} sun sauya a shafin. Cinikinta {receipt} ya tsaya yadda yake; yi musayar kayan a nan ma, in ba haka ba adadin kaya zai yi kuskure.',
+  'errors.stored.store_order_changed': 'Kayan oda #{number} sun sauya a shafin',
+  'errors.stored.store_order_booked_anew':
+    'Kayan oda #{number} sun sauya a shafin. Suna cikin ciniki {receipt}, an kuma gyara adadin kaya; an soke {before}.',
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',

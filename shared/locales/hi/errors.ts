@@ -1050,10 +1050,18 @@ export const errors: Texts = {
     'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए। इसे बिक्री {receipt} पर दर्ज करें: वापस आया माल, या केवल पैसा।',
+  'errors.stored.store_order_paid_back': 'वेबसाइट पर पैसा लौटाया गया',
+  'errors.stored.store_order_goods_returned':
+    'ऑर्डर #{number} के {amount} वेबसाइट पर {names} के लिए लौटाए गए। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
+  'errors.stored.store_order_refund_recorded':
+    'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':
     'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
   'errors.stored.store_order_exchanged':
     'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। उसकी बिक्री {receipt} पहले जैसी है; माल यहाँ भी बदलें, नहीं तो स्टॉक ग़लत रहेगा।',
+  'errors.stored.store_order_changed': 'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है',
+  'errors.stored.store_order_booked_anew':
+    'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। वह बिक्री {receipt} में है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

@@ -87,6 +87,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'ऑनलाइन ऑर्डर #{number} जाँचें',
   'notifications.notice.online_order_stopped': 'एक ऑनलाइन ऑर्डर लिया नहीं जा सका',
   'notifications.notice.online_store_check': 'ऑनलाइन स्टोर के प्रोडक्ट जाँचें',
+  'notifications.notice.online_store_no_cost': 'वेबसाइट के नए प्रोडक्ट में खरीद दाम नहीं है',
+  'notifications.notice.online_store_enter_cost':
+    'बिकने से पहले दर्ज करें कि आप इनके लिए कितना देते हैं, नहीं तो इनकी बिक्री पूरा मुनाफ़ा गिनी जाएगी। बहुत सारे हों तो अपने प्रोडक्ट एक्सपोर्ट करें, “cost_price” कॉलम भरें और वह फ़ाइल इंपोर्ट करें।',
   'notifications.notice.online_store_stopped': 'ऑनलाइन स्टोर सिंक नहीं हो सका',
   'notifications.notice.online_order_items': 'वेबसाइट से मंगाए आइटम: {count}',
   'notifications.notice.shift_opened': '{name} ने शिफ्ट शुरू की',

@@ -1187,10 +1187,18 @@ export const errors: Texts = {
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site. Registe-o na venda {receipt}: os artigos que voltaram, ou só o dinheiro.',
+  'errors.stored.store_order_paid_back': 'Devolvido no site',
+  'errors.stored.store_order_goods_returned':
+    'Foram devolvidos {amount} da encomenda n.º {number} no site por {names}. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
+  'errors.stored.store_order_refund_recorded':
+    'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':
     'A encomenda n.º {number} foi alterada no site e soma agora {total}. A sua venda {receipt} continua em {before}; registe aqui a diferença.',
   'errors.stored.store_order_exchanged':
     'A encomenda n.º {number} tem agora outros artigos no site. A sua venda {receipt} continua como estava; troque-os aqui também, ou o stock ficará errado.',
+  'errors.stored.store_order_changed': 'A encomenda n.º {number} tem agora outros artigos no site',
+  'errors.stored.store_order_booked_anew':
+    'A encomenda n.º {number} tem agora outros artigos no site. Estão na venda {receipt} e o stock foi ajustado; {before} foi anulada.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',

@@ -1154,10 +1154,18 @@ export const errors: Texts = {
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti. Rekodi kwenye mauzo {receipt}: bidhaa zilizorudi, au pesa tu.',
+  'errors.stored.store_order_paid_back': 'Pesa zimerejeshwa kwenye tovuti',
+  'errors.stored.store_order_goods_returned':
+    '{amount} za oda #{number} zimerejeshwa kwenye tovuti kwa {names}. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
+  'errors.stored.store_order_refund_recorded':
+    '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':
     'Oda #{number} imebadilishwa kwenye tovuti na sasa ni {total}. Mauzo yake {receipt} yamebaki {before}; rekodi tofauti hapa.',
   'errors.stored.store_order_exchanged':
     'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Mauzo yake {receipt} yamebaki yalivyokuwa; zibadilishe hapa pia, la sivyo stoku itakuwa si sahihi.',
+  'errors.stored.store_order_changed': 'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti',
+  'errors.stored.store_order_booked_anew':
+    'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Ziko kwenye mauzo {receipt} na stoki imerekebishwa; {before} yamebatilishwa.',
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',

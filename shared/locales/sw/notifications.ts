@@ -92,6 +92,9 @@ export const notifications: Texts = {
   'notifications.notice.online_order_check': 'Angalia oda ya mtandaoni #{number}',
   'notifications.notice.online_order_stopped': 'Oda ya mtandaoni haikuweza kupokelewa',
   'notifications.notice.online_store_check': 'Angalia bidhaa za duka la mtandaoni',
+  'notifications.notice.online_store_no_cost': 'Bidhaa mpya kutoka kwenye tovuti hazina bei ya kununua',
+  'notifications.notice.online_store_enter_cost':
+    'Weka bei unayolipa kabla hazijauzwa, la sivyo mauzo yake yatahesabiwa kuwa faida tupu. Kama ni nyingi, hamisha bidhaa zako nje, jaza safu ya “cost_price”, kisha ingiza faili hiyo.',
   'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',

@@ -989,10 +989,18 @@ export const errors: Texts = {
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
     '订单 {number} 已在网站上退款 {amount}。请在销售 {receipt} 中登记：退回的商品，或仅退款。',
+  'errors.stored.store_order_paid_back': '已在网站上退款',
+  'errors.stored.store_order_goods_returned':
+    '订单 {number} 因 {names} 已在网站上退款 {amount}。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
+  'errors.stored.store_order_refund_recorded':
+    '订单 {number} 已在网站上退款 {amount}，并登记为退货单 {return_no}',
   'errors.stored.store_order_edited':
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
   'errors.stored.store_order_exchanged':
     '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
+  'errors.stored.store_order_changed': '订单 {number} 在网站上的商品已更换',
+  'errors.stored.store_order_booked_anew':
+    '订单 {number} 在网站上的商品已更换。新商品记入销售 {receipt}，库存已同步；{before} 已作废。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

@@ -69,6 +69,7 @@ export type StoreOrderItem = Charged & {
   /** The ids of the lines of what is in it: the website's bundles and composites list their parts by themselves. */
   bundled_items?: number[] | null;
   composite_children?: number[] | null;
+  meta_data?: { key: string; value: unknown }[];
 };
 
 export type StoreOrder = StoreRecord &
@@ -93,6 +94,9 @@ export type StoreOrder = StoreRecord &
     customer_note?: string;
     refunds?: { total?: string }[];
   };
+
+/** The quantities of its lines are below 0, or 0 where only money went back. */
+export type StoreRefund = StoreRecord & { amount?: string; reason?: string; line_items?: StoreOrderItem[] };
 
 export type StoreBody = Record<string, unknown>;
 

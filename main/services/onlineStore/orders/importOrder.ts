@@ -202,11 +202,15 @@ function dueDate(ctx: ServiceContext, saleDate: string, customerId: number | nul
   return dueDateFor(saleDate, customer?.payment_terms_days, getSettings(ctx.db).credit.default_terms_days);
 }
 
-/** Books an order as a completed sale, with its stock, payment, debt and journal entry. Call it in a transaction. */
+/**
+ * Books an order as a completed sale, with its stock, payment, debt and journal entry. Call it in a transaction. An order of
+ * last month belongs to its accounts, as it does to its sales.
+ */
 export function importOrder(
   run: StoreRun,
   order: MappedOrder,
   customer_id: number | null,
+  entry_date = dayOf(run.ctx, order.created_at),
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
   const { number, total, created_at } = order;
@@ -290,8 +294,7 @@ export function importOrder(
   if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
-    // An order of last month belongs to its accounts, as it does to its sales.
-    entry_date: sale_date,
+    entry_date,
     memo: english('finance.memo.online_order', { number }),
     reference_type: 'sale',
     reference_id: id,
@@ -415,11 +418,14 @@ function bookPayment(
   audit(ctx, 'woo.order_paid', 'sale', id, null, { order: order.number, amount });
 }
 
-/** Some stores number their orders anew every year. */
+/** Some stores number their orders anew every year, and an order may be booked anew. */
 function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedOrder): string {
   const receipt = `WEB-${connection.id}-${number}`;
-  const isUsed = ctx.db.prepare('SELECT 1 FROM sales WHERE receipt_no = ?').get(receipt);
-  return isUsed ? `${receipt}-${remote_id}` : receipt;
+  const isUsed = (text: string) => ctx.db.prepare('SELECT 1 FROM sales WHERE receipt_no = ?').get(text);
+  if (!isUsed(receipt)) return receipt;
+  let free = `${receipt}-${remote_id}`;
+  for (let time = 2; isUsed(free); time++) free = `${receipt}-${remote_id}-${time}`;
+  return free;
 }
 
 /**
@@ -571,7 +577,7 @@ function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate
 }
 
 /** Inactive, so that the till never offers it. */
-function onlineMethodId(ctx: ServiceContext): number {
+export function onlineMethodId(ctx: ServiceContext): number {
   const stored = ctx.db
     .prepare<{ id: number }>('SELECT id FROM payment_methods WHERE code = ?')
     .get(ONLINE_METHOD);

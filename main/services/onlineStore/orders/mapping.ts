@@ -3,7 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { now } from '../../../db/time.ts';
-import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
+import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem, StoreRefund } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf, toMinor } from '../api/values.ts';
 import { fingerprint } from '../links.ts';
 
@@ -37,7 +37,7 @@ export type MappedOrder = ReturnType<typeof mapWooOrder>;
 const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(separator);
 
 /** What was ordered. A line of which nothing is left may stay in an order. */
-export const itemsOf = ({ line_items }: Pick<StoreOrder, 'line_items'>): StoreOrderItem[] =>
+export const itemsOf = ({ line_items }: { line_items?: StoreOrderItem[] }): StoreOrderItem[] =>
   entriesOf(line_items).filter(({ quantity }) => Number(quantity ?? 1) !== 0);
 
 /** The store leaves the options out of a variation's name where there are many. Then only its id tells which one it is. */
@@ -150,6 +150,41 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     customer: mapPerson(order.billing ?? {}, order.billing),
     refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
   };
+}
+
+export type MappedRefund = ReturnType<typeof mapRefunds>[number];
+
+/** What the store paid back of an order, each time, and for which of its goods. */
+export function mapRefunds(
+  stored: StoreOrder,
+  { lines }: MappedOrder,
+  refunds: readonly StoreRefund[],
+  decimals: number,
+) {
+  const isOf = (item: StoreOrderItem) => (returned: StoreOrderItem) =>
+    returned.product_id === item.product_id &&
+    returned.variation_id === item.variation_id &&
+    returned.name === item.name;
+  const unitsOf = (items: readonly StoreOrderItem[]) =>
+    items.reduce((sum, { quantity }) => sum + Math.abs(Number(quantity)), 0);
+  const goods = itemsOf(stored).map((item, place) => {
+    const kept = Number(item.quantity) - unitsOf(refunds.flatMap(itemsOf).filter(isOf(item)));
+    // How many the store holds for gone. It has no such figure for goods that it doesn't count.
+    const gone = entriesOf(item.meta_data).find(({ key }) => key === '_reduced_stock')?.value;
+    return { item, line: lines[place]!, lost: Math.max(0, Number(gone ?? 0) - kept) };
+  });
+  return refunds.map((refund) => {
+    const returned = itemsOf(refund);
+    return {
+      id: refund.id,
+      amount: Math.abs(toMinor(refund.amount, decimals)),
+      reason: decodeEntities(textOf(refund.reason)),
+      goods: goods.flatMap(({ item, line, lost }) => {
+        const quantity = unitsOf(returned.filter(isOf(item)));
+        return quantity > 0 ? [{ ...line, quantity, lost }] : [];
+      }),
+    };
+  });
 }
 
 type Summed = 'tax_amount' | 'line_total';

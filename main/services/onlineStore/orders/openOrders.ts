@@ -156,6 +156,16 @@ export const holdsGoods = (run: StoreRun, order: StoreOrder) =>
   isUnbooked(run, order.id) ||
   orderedGoods(run, order, mapWooOrder(order, run.decimals)).some(({ beyond }) => beyond > 0);
 
+/**
+ * The store has counted goods of this sale up or down by itself, and its count may have been set right before their return
+ * was known here.
+ */
+export function sendStockOf(run: StoreRun, saleId: number): void {
+  const sql = `SELECT DISTINCT product_id AS id FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`;
+  for (const id of allIds(run.ctx.db, sql, [saleId])) run.heldAnew.add(id);
+  run.ctx.db.afterCommit(run.salesChanged);
+}
+
 /** The store has no word for "any status of a plugin", so such orders are remembered and asked for by their ids. */
 export function rememberOpenOrder(run: StoreRun, order: StoreOrder): void {
   const { ctx, connection } = run;

@@ -630,7 +630,11 @@ describe('orders from the online store', () => {
         [{ ...cups, quantity: 2 }, teas],
         [teas],
       ]) {
-        web.changeOrder(order.id, { line_items: line_items as typeof order.line_items });
+        const total = 10 * line_items.reduce((sum, line) => sum + (line?.quantity ?? 0), 0);
+        web.changeOrder(order.id, {
+          line_items: line_items as typeof order.line_items,
+          total: total.toFixed(2),
+        });
         shop.db.exec(`UPDATE products SET updated_at = '2020-01-01T00:00:00.000Z'`);
         // After that, nothing else counts as changed.
         for (let pass = 0; pass < 3; pass++) {
@@ -807,8 +811,37 @@ describe('orders from the online store', () => {
     web.saveProduct({ id: medium!.id, stock_quantity: 10 });
     web.saveProduct({ id: large!.id, stock_quantity: 9 });
     await sync();
-    expect([medium, large].map(({ id } = medium!) => web.products.get(id)!.stock_quantity)).toEqual([9, 9]);
+    expect([medium, large].map(({ id } = medium!) => web.products.get(id)!.stock_quantity)).toEqual([10, 9]);
     expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+  });
+
+  it('books an order anew whose goods were exchanged at the same price, once the store is done with it', async () => {
+    const { shop, web, kettle, sync, addProduct, rows, messages, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    const pot = { id: await addProduct('Pot', { opening_stock: 5 }) };
+    await sync();
+    const order = web.placeOrder(kettle, 2);
+    await sync();
+    const { id, sku = null, name = '' } = web.bySku('POT')!;
+    const line_items = [{ ...order.line_items[0]!, product_id: id, sku, name }];
+    const steps = [
+      { status: 'on-hold', line_items: [], total: '0.00' },
+      { status: 'on-hold', line_items },
+      { status: 'processing', total: '20.00' },
+    ];
+    for (const [place, step] of steps.entries()) {
+      web.changeOrder(order.id, step);
+      await sync();
+      const isDone = place === 2;
+      expect([till.stock(pot), messages('order.edited').length]).toEqual(isDone ? [3, 1] : [5, 0]);
+    }
+    expect(rows('SELECT status, total FROM sales').map(Object.values)).toEqual([
+      ['voided', 2000],
+      ['completed', 2000],
+    ]);
+    expect([till.ledger()[1010], web.bySku('KETTLE')!.stock_quantity]).toEqual([2000, 10]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
   });
 
   it('says when other goods are sent than were ordered', async () => {
@@ -1649,7 +1682,7 @@ describe('orders from the online store', () => {
   });
 
   it('is content when the goods of a refunded order came back at the counter', async () => {
-    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const { shop, web, kettle, sync, stock, rows, messages } = await sellingKettles();
     const orders = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 2)];
     await sync();
     for (const [index, quantity] of [2, 1].entries()) {
@@ -1668,8 +1701,55 @@ describe('orders from the online store', () => {
     for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
     await sync();
     await sync('full');
-    expect(messages('job.dead')).toEqual([]);
-    expect(messages('order.partial_refund')).toEqual([expect.stringContaining(`-${orders[1]!.id}.`)]);
+    expect([messages('job.dead'), messages('order.partial_refund')]).toEqual([[], []]);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }, { status: 'refunded' }]);
+    expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
+  it('leaves goods out of stock that the store refunded with the whole order, but did not get back', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];
+    const { id } = web.placeOrder(kettle, 2, { total: '25.00', shipping_lines });
+    await sync();
+    web.refund(id, 25, 2, { keepsOff: true });
+    web.changeOrder(id, { status: 'refunded' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect([tillOf(shop).ledger()[1010], stock()]).toEqual([undefined, 8]);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }]);
+    assertConsistent(shop.db);
+  });
+
+  it('records what the store pays back of an order, with the goods that it names, and the rest once all is refunded', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const { id } = web.placeOrder(kettle, 5);
+    await sync();
+    const after = async (paidBack: () => unknown) => {
+      paidBack();
+      await sync();
+      return [till.ledger()[1010] ?? 0, stock(), web.bySku('KETTLE')!.stock_quantity];
+    };
+    expect(await after(() => web.refund(id, 10, 1))).toEqual([4000, 6, 6]);
+    // For a late parcel, for a kettle less the postage, and for one that came back broken.
+    expect(await after(() => web.refund(id, 3))).toEqual([3700, 6, 6]);
+    expect(await after(() => web.refund(id, 7.5, 1))).toEqual([2950, 7, 7]);
+    expect(await after(() => web.refund(id, 10, 1, { keepsOff: true }))).toEqual([1950, 7, 7]);
+    expect(rows('SELECT refund_total, restock, shift_id FROM sale_returns').map(Object.values)).toEqual([
+      [1000, 1, null],
+      [300, 1, null],
+      [750, 1, null],
+      [1000, 0, null],
+    ]);
+    expect(messages('order.partial_refund')[0]).toContain('10.00');
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+
+    expect(await after(() => web.changeOrder(id, { status: 'refunded' }))).toEqual([0, 9, 9]);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
   });
 
   it('goes on past bad records, and reports each only once', async () => {

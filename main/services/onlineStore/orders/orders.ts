@@ -1,13 +1,14 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
-import { updateRow } from '../../../db/rows.ts';
+import { findRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
+import { today } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
-import { linkByRemote, saveLink } from '../links.ts';
+import { deleteLink, linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import { lostSales, makeWayFor } from '../restoredStore.ts';
@@ -30,8 +31,10 @@ import {
   wasClearedElsewhere,
   wasPaidHere,
 } from './importOrder.ts';
-import { type MappedOrder, mapWooOrder } from './mapping.ts';
+import { type MappedOrder, type MappedRefund, mapWooOrder } from './mapping.ts';
+import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
+import { recordRefunds, refundsOf, returnRest, unrecorded } from './refunds.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
@@ -51,6 +54,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
+  const refunds = await refundsOf(run, stored, order);
   let imported = importedSale(run, order.remote_id);
   if (!imported) {
     if (!connection.options.order_statuses.some((status) => status === order.status)) return;
@@ -58,9 +62,11 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     await hearFromOthers(run, stored);
     imported = importedSale(run, order.remote_id);
   }
-  if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
+  const exchanged = imported && hasOtherGoods(run, stored, order, imported) ? imported : undefined;
+  if (imported && !exchanged) return ctx.db.transaction(() => followOrder(run, order, imported, refunds));
   // A link without a sale keeps it out from now on.
-  if (wasClearedElsewhere(run, order)) return saveLink(run, 'order', -order.remote_id, order.remote_id);
+  if (!exchanged && wasClearedElsewhere(run, order))
+    return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
   assertSameCurrency(ctx, order);
   // Ordered goods can't wait until the other computers are reached.
@@ -72,11 +78,74 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();
   ctx.db.transaction(() => {
+    if (exchanged) return bookAnew(run, order, exchanged, customerId, refunds);
     const booked = importOrder(run, order, customerId);
     const { sale } = booked;
     announceOrder(run, order, booked);
-    followOrder(run, order, sale);
+    followOrder(run, order, sale, refunds);
   });
+}
+
+/** The store takes an order out of its other statuses while its goods are changed. */
+const isInTheMaking = ({ connection }: StoreRun, { status }: MappedOrder) =>
+  ['pending', 'on-hold'].includes(status) &&
+  !connection.options.order_statuses.some((counting) => counting === status);
+
+const goodsOf = ({ goods }: MappedOrder) => `goods:${goods}`;
+
+/** What the order's link says of the goods that were booked. */
+function knownGoods(run: StoreRun, { remote_id }: MappedOrder): string | undefined {
+  const states = linkByRemote(run, 'order', remote_id)?.remote_hash?.split(' ');
+  return states?.find((state) => state.startsWith('goods:'));
+}
+
+/**
+ * Whether goods of a booked order were exchanged for others at the same price, such as another size. Where its total has
+ * changed too, only the shop knows what became of the money.
+ */
+function hasOtherGoods(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale: ImportedSale): boolean {
+  const known = knownGoods(run, order);
+  const isUndone = UNDOING_STATUSES.includes(order.status);
+  if (!known || known === goodsOf(order) || isUndone || isInTheMaking(run, order)) return false;
+  return (
+    sale.status === 'completed' &&
+    sale.total === order.total &&
+    !wasPaidHere(run.ctx, sale.id) &&
+    holdsGoods(run, stored)
+  );
+}
+
+/** The sale of an order whose goods were exchanged gives way to one of those that it has now. */
+function bookAnew(
+  run: StoreRun,
+  order: MappedOrder,
+  sale: ImportedSale,
+  customerId: number | null,
+  refunds: readonly MappedRefund[],
+): void {
+  const { ctx } = run;
+  const { number } = order;
+  const stored = findRow(ctx, 'sales', sale.id);
+  // Somebody may have touched it while the store was asked.
+  if (stored?.status !== 'completed') return;
+  const reason = english('errors.stored.store_order_changed', { number });
+  voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  sendStockOf(run, sale.id);
+  updateRow(ctx, 'sales', sale.id, { idempotency_key: `exchanged:${stored.uuid}` });
+  const link = linkByRemote(run, 'order', order.remote_id);
+  if (link) deleteLink(run, link);
+  // Its goods leave the stock now, whatever was counted since it was sent.
+  const booked = importOrder(run, { ...order, completed_at: null }, customerId, today(ctx));
+  const receipts = { before: sale.receipt_no, receipt: booked.sale.receipt_no };
+  const message = english('errors.stored.store_order_booked_anew', { number, ...receipts });
+  tell(
+    run,
+    order,
+    booked.sale,
+    'order.edited',
+    [message, ...booked.elsewhere, ...booked.warnings].join(' · '),
+  );
+  followOrder(run, order, booked.sale, refunds);
 }
 
 const about = (order: MappedOrder, sale: ImportedSale) => ({
@@ -117,31 +186,39 @@ function announceOrder(
   run.ctx.db.afterCommit(run.salesChanged);
 }
 
+/** Says what somebody in the shop has to look at. */
+function tell(run: StoreRun, order: MappedOrder, sale: ImportedSale, event: string, message: string): void {
+  run.log({ ...about(order, sale), level: 'warn', event, message });
+  notify(run.ctx, {
+    kind: 'online.order',
+    level: 'warning',
+    title: english('notifications.notice.online_order_check', { number: order.number }),
+    body: message,
+    entity: 'sale',
+    entity_id: sale.id,
+    route: `/sales/${sale.id}`,
+  });
+}
+
 /**
  * What an order's later changes mean for its sale. What the shop has to do itself, such as to record which goods came
  * back, is reported once: the order's link keeps what was.
  */
-function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+function followOrder(
+  run: StoreRun,
+  order: MappedOrder,
+  sale: ImportedSale,
+  refunds: readonly MappedRefund[],
+): void {
   const { number, status, refunded, total } = order;
   const receipt = sale.receipt_no;
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
-  const goods = `goods:${order.goods}`;
-  const tell = (event: string, message: string) => {
-    run.log({ ...about(order, sale), level: 'warn', event, message });
-    notify(run.ctx, {
-      kind: 'online.order',
-      level: 'warning',
-      title: english('notifications.notice.online_order_check', { number }),
-      body: message,
-      entity: 'sale',
-      entity_id: sale.id,
-      route: `/sales/${sale.id}`,
-    });
-  };
+  const booked = knownGoods(run, order);
+  const isChanging = isInTheMaking(run, order);
   const report = (state: string, event: string, message: string) => {
     states.push(state);
-    if (!known.includes(state)) tell(event, message);
+    if (!known.includes(state)) tell(run, order, sale, event, message);
   };
 
   const second = secondReturned(salesOfOrder(run, order.remote_id));
@@ -157,8 +234,15 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
-    } else if (sale.status === 'completed') voidImportedOrder(run, order, sale);
-    else if (sale.status === 'partially_refunded') {
+    } else if (
+      sale.status === 'completed' &&
+      !refunds.some(({ goods }) => goods.some(({ lost }) => lost > 0))
+    )
+      voidImportedOrder(run, order, sale);
+    else if (
+      sale.status !== 'voided' &&
+      (known.includes('half-returned') || !returnRest(run, order, sale, refunds))
+    ) {
       const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
     }
@@ -168,35 +252,33 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   } else {
     if (order.paid) payImportedOrder(run, order, sale);
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
-    const unrecorded = refunded - returnedHere(run, sale);
-    if (unrecorded > 0 && refunded < total) {
-      const amount = decimalText(unrecorded, run.decimals);
+    for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
+      if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
+      else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
+    }
+    const left = unrecorded(run, order, sale);
+    if (left > 0 && refunded < total) {
+      const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
-    if (total !== sale.total) {
+    if (!isChanging && total !== sale.total) {
       const message = english('errors.stored.store_order_edited', {
         ...{ number, receipt },
         total: decimalText(total, run.decimals),
         before: decimalText(sale.total, run.decimals),
       });
       report(`total:${total}`, 'order.edited', message);
-    } else if (known.some((state) => state.startsWith('goods:') && state !== goods)) {
+    } else if (!isChanging && booked && booked !== goodsOf(order)) {
       const message = english('errors.stored.store_order_exchanged', { number, receipt });
-      tell('order.edited', message);
+      tell(run, order, sale, 'order.edited', message);
     }
   }
-  states.push(goods, `key:${order.key}`);
+  states.push((isChanging && booked) || goodsOf(order), `key:${order.key}`);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ').trim() || null,
   });
-}
-
-/** What the returns that the shop has recorded come to. */
-function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
-  const sql = 'SELECT TOTAL(refund_total) AS total FROM sale_returns WHERE sale_id = ?';
-  return ctx.db.prepare<{ total: number }>(sql).get(id)!.total;
 }
 
 /** Sync settles it when both computers void the sale. */

@@ -3,7 +3,7 @@ import { pulls, type WooProductField } from '../../../../shared/onlineStore/onli
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
-import { logOnce, tellOfProduct } from '../activity.ts';
+import { logOnce, tellOfMissingCost, tellOfProduct } from '../activity.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
@@ -335,6 +335,8 @@ async function createLocal(
         name: created.name,
       }),
     });
+    // The computer that made it in the store knows its cost.
+    if (!uuid && created.cost_price === 0) tellOfMissingCost(ctx, connection.id);
     if (variable && !managed && stored.manage_stock === true) {
       const message = english('errors.stored.store_product_counted_whole', { name: created.name });
       run.log({ ...about(id, stored), level: 'warn', event: 'product.uncounted', message });

@@ -8,6 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
+import { takeFoundByCount } from '../../inventory/lateMovement.ts';
 import { dayOf, momentAt } from '../../settings/clock.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
@@ -135,11 +136,21 @@ export function setTicketStatus(
       false,
     );
     moveOrderAlong(ctx, ticket.order_id, status);
+    if (accepts) for (const saleId of salesPaidFirst(ctx, ticketId)) takeFoundByCount(ctx, saleId);
     if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
     else if (accepts) ticketAccepted(ctx, ticketId);
     return requireTicket(ctx, ticketId);
   });
 }
+
+const salesPaidFirst = ({ db }: ServiceContext, ticketId: number): number[] =>
+  db
+    .prepare<{ sale_id: number }>(
+      `SELECT DISTINCT o.sale_id FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+       WHERE i.kitchen_ticket_id = ? AND o.status = 'closed' AND o.sale_id IS NOT NULL`,
+    )
+    .all(ticketId)
+    .map(({ sale_id }) => sale_id);
 
 /** Dishes that guests got or gave back before the rest of their ticket stay as they are. */
 function setDishes(ctx: ServiceContext, ticketIds: readonly number[], status: string): void {

@@ -103,10 +103,18 @@ export const errorsStored = {
     'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':
     '{amount} of order #{number} was paid back on the website. Record it against sale {receipt}: the goods that came back, or only the money.',
+  'errors.stored.store_order_paid_back': 'Paid back on the website',
+  'errors.stored.store_order_goods_returned':
+    '{amount} of order #{number} was paid back on the website for {names}. Return {return_no} puts that back in stock; if it doesn’t come back, correct the stock.',
+  'errors.stored.store_order_refund_recorded':
+    '{amount} of order #{number} was paid back on the website and is recorded as return {return_no}',
   'errors.stored.store_order_edited':
     'Order #{number} was changed on the website and now comes to {total}. Its sale {receipt} stays at {before}; record the difference here.',
   'errors.stored.store_order_exchanged':
     'Order #{number} has other goods on the website now. Its sale {receipt} stays as it was; exchange them here too, or the stock will be wrong.',
+  'errors.stored.store_order_changed': 'Order #{number} has other goods on the website now',
+  'errors.stored.store_order_booked_anew':
+    'Order #{number} has other goods on the website now. Sale {receipt} has them, and the stock follows; {before} was voided.',
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',

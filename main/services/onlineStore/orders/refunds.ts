@@ -1,0 +1,190 @@
+import { english } from '../../../../shared/i18n/english.ts';
+import { decimalText } from '../../../../shared/money.ts';
+import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { isDiscountLine, numbersToName, serialsOfLine } from '../../../../shared/sales/returns.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
+import { pick } from '../../../pick.ts';
+import { getSale } from '../../sales/queries.ts';
+import type { SaleDetail, SaleItem } from '../../sales/records.ts';
+import { refundSale } from '../../sales/refunds.ts';
+import type { StoreOrder, StoreRefund } from '../api/types.ts';
+import { linkByRemote } from '../links.ts';
+import type { StoreRun } from '../run.ts';
+import {
+  goodsSold,
+  type ImportedSale,
+  importedSale,
+  inTillUnits,
+  onlineMethodId,
+  wasPaidHere,
+} from './importOrder.ts';
+import { type MappedOrder, type MappedRefund, mapRefunds } from './mapping.ts';
+import { sendStockOf } from './openOrders.ts';
+import { ONLINE_METHOD } from './paidTwice.ts';
+import { undoneInStore } from './voidReasons.ts';
+
+/** What the link of an order begins with that the shop was asked to record a refund of. */
+const LEFT_TO_SHOP = 'refunded:';
+
+/** What the store paid back of the order, unless it is recorded here. An order itself names only the sums. */
+export async function refundsOf(
+  run: StoreRun,
+  stored: StoreOrder,
+  order: MappedOrder,
+): Promise<MappedRefund[]> {
+  const { client } = run;
+  const { status, refunded, total, remote_id } = order;
+  const sale = importedSale(run, remote_id);
+  const isLeftToShop = linkByRemote(run, 'order', remote_id)?.remote_hash?.includes(LEFT_TO_SHOP);
+  const isNew =
+    (sale ? unrecorded(run, order, sale) : refunded) > 0 &&
+    (UNDOING_STATUSES.includes(status)
+      ? sale && sale.status !== 'voided'
+      : refunded < total && !isLeftToShop);
+  if (!isNew) return [];
+  const page = await client.page<StoreRefund>(`orders/${remote_id}/refunds`, {}).catch(client.nullUnlessDown);
+  return mapRefunds(stored, order, page?.items ?? [], run.decimals);
+}
+
+/** How much the store paid back that no return here has. */
+export function unrecorded({ ctx }: StoreRun, { refunded }: MappedOrder, { id }: ImportedSale): number {
+  const sql = 'SELECT TOTAL(refund_total) AS returned FROM sale_returns WHERE sale_id = ?';
+  return refunded - ctx.db.prepare<{ returned: number }>(sql).get(id)!.returned;
+}
+
+type Recorded = { amount: number; message: string; hasGoods: boolean };
+
+/**
+ * Records what the store paid back, with the goods that it names. A return that was recorded at a till before stands for
+ * an earlier refund, so the newest come first.
+ */
+export function recordRefunds(
+  run: StoreRun,
+  order: MappedOrder,
+  sale: ImportedSale,
+  refunds: readonly MappedRefund[],
+): Recorded[] {
+  let left = unrecorded(run, order, sale);
+  return refunds
+    .toSorted((one, other) => other.id - one.id)
+    .flatMap((refund) => {
+      const recorded = refund.amount <= left && recordRefund(run, order, sale, refund);
+      if (!recorded) return [];
+      left -= refund.amount;
+      return recorded;
+    });
+}
+
+function recordRefund(
+  run: StoreRun,
+  { number }: MappedOrder,
+  { id }: ImportedSale,
+  refund: MappedRefund,
+): Recorded | undefined {
+  const { amount } = refund;
+  const detail = getSale(run.ctx, id);
+  const items = itemsOf(run, detail, refund);
+  const restock = !items?.some(({ isLost }) => isLost);
+  if (!items || (!restock && items.some(({ isLost }) => !isLost))) return undefined;
+  if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
+  const { return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
+    items: items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
+    restock,
+    paid_back: amount,
+    reason: refund.reason || english('errors.stored.store_order_paid_back'),
+  });
+  const figures = { number, amount: decimalText(amount, run.decimals), return_no };
+  const hasGoods = items.length > 0 && restock;
+  const message = hasGoods
+    ? english('errors.stored.store_order_goods_returned', {
+        ...figures,
+        names: refund.goods.map(({ name, quantity }) => `${quantity} × ${name}`).join(', '),
+      })
+    : english('errors.stored.store_order_refund_recorded', figures);
+  return { amount, message, hasGoods };
+}
+
+/** The sale's lines that these goods were sold on. Undefined where nothing tells which piece came back. */
+function itemsOf(
+  run: StoreRun,
+  { items, serials, returns, returned_items }: SaleDetail,
+  { goods }: MappedRefund,
+) {
+  const left = new Map(items.map((item) => [item, unitsLeft(item)]));
+  const writtenOff = new Set(returns.filter(({ restock }) => !restock).map(({ id }) => id));
+  const returned: { sale_item_id: number; quantity: number; isLost: boolean }[] = [];
+  for (const line of goods) {
+    const sold = goodsSold(run, line);
+    const { name, quantity } = inTillUnits(run, line, sold);
+    const item = items.find(
+      (item) =>
+        left.get(item)! >= quantity &&
+        (item.product_id
+          ? item.product_id === sold?.product_id && item.variant_id === sold.variant_id
+          : item.name === name),
+    );
+    if (!item) return undefined;
+    const numbered = serialsOfLine(item, serials).length;
+    if (numbersToName(quantity, { pieces: left.get(item)!, numbered }).most > 0) return undefined;
+    left.set(item, tidyQuantity(left.get(item)! - quantity));
+    const known = returned_items
+      .filter((row) => row.sale_item_id === item.id && writtenOff.has(row.return_id))
+      .reduce((sum, row) => sum + row.quantity, 0);
+    const isLost = (line.lost * quantity) / line.quantity > known;
+    returned.push({ sale_item_id: item.id, quantity, isLost });
+  }
+  return returned;
+}
+
+/**
+ * Takes back what is left of an order that was undone in the store. A void can't, once a part has come back, and would put
+ * goods back in stock that are broken or lost.
+ */
+export function returnRest(
+  run: StoreRun,
+  order: MappedOrder,
+  sale: ImportedSale,
+  refunds: readonly MappedRefund[],
+): boolean {
+  recordRefunds(run, order, sale, refunds);
+  const detail = getSale(run.ctx, sale.id);
+  const items = detail.items
+    .filter((item) => !isDiscountLine(item) && unitsLeft(item) > 0)
+    .map((item) => ({ sale_item_id: item.id, quantity: unitsLeft(item) }));
+  const paid_back = paidFor(detail);
+  if (items.length === 0 && paid_back === 0) return true;
+  if (!isPaidByStore(run, detail, paid_back)) return false;
+  const reason = undoneInStore(order.number, order.status);
+  takeBack(run, detail, ['rest'], { items, restock: true, paid_back, reason });
+  return true;
+}
+
+const unitsLeft = ({ quantity, returned_quantity }: SaleItem) => tidyQuantity(quantity - returned_quantity);
+
+/** What the customer has paid, or owes, for what they still have. */
+const paidFor = ({ sale, returned_items }: SaleDetail) =>
+  returned_items.reduce((left, { amount }) => left - amount, sale.total);
+
+/** Otherwise a till has taken the money, or the customer's credit has paid. */
+const isPaidByStore = ({ ctx }: StoreRun, { sale, payments }: SaleDetail, amount: number) =>
+  !wasPaidHere(ctx, sale.id) &&
+  (sale.balance_due >= amount || payments.some(({ method_code }) => method_code === ONLINE_METHOD));
+
+type Returned = Pick<Parameters<typeof refundSale>[1], 'items' | 'restock' | 'reason'> & {
+  paid_back: number;
+};
+
+/** Two computers may be connected to the store. */
+function takeBack(run: StoreRun, { sale }: SaleDetail, what: string[], returned: Returned) {
+  const { ctx } = run;
+  sendStockOf(run, sale.id);
+  return asSameAct(ctx, [sale.uuid, 'online store', ...what], () =>
+    refundSale(ctx, {
+      ...returned,
+      sale_id: sale.id,
+      refund_method_id: onlineMethodId(ctx),
+      authorized_by: ctx.user?.id,
+    }),
+  );
+}

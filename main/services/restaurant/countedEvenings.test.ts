@@ -1,0 +1,103 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, onTestFinished, test } from 'vitest';
+import { splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
+import { randomFrom } from '../../../shared/testing/random.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { restaurantOf } from '../../testing/restaurant.ts';
+import { openShop } from '../../testing/shop.ts';
+import type { OrderDetail } from './records.ts';
+
+const STEPS = 80;
+/** Refusals that random staff run into. Any other fails the test. */
+const EXPECTED = /already has an order|already at that table|Leave at least|Put something|in order|no items/;
+
+/** The test keeps its own account of what lies on the shelves, which somebody counts now and then. */
+test.each([12, 26, 42])(
+  'on generated evening %i the stock ends as the shelves do, whenever they are counted',
+  async (seed) => {
+    const shop = openShop({ type: 'restaurant' });
+    onTestFinished(() => shop.close());
+    const house = await restaurantOf(shop);
+    await house.till.openShifts(['owner']);
+    const { whole, shuffle } = randomFrom(seed);
+    const oneOf = <T>(values: readonly T[]) => shuffle(values)[0]!;
+
+    const cheese = await house.dish({ name: 'Cheese', selling_price: 0, cost_price: 100 });
+    const steak = await house.dish({ name: 'Steak' });
+    const bundle_items = [{ component_product_id: cheese.id, quantity: 2 }];
+    const toast = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
+    const extra = { name: 'Extra', price: 75 };
+    const ingredient = { ingredient_product_id: cheese.id, ingredient_quantity: 1 };
+    await shop.call('restaurant.saveModifierGroup', {
+      name: 'Extras',
+      options: [{ ...extra, ...ingredient }],
+      product_ids: [steak.id, toast.id],
+    });
+    const tables: number[] = [];
+    for (const name of ['A', 'B', 'C', 'D']) tables.push(await house.table(name));
+    const shelves = new Map([cheese, steak].map(({ id }) => [id, 10_000]));
+    const use = (id: number, quantity: number) => shelves.set(id, shelves.get(id)! - quantity);
+
+    /** The kitchen begins at once, and may say that it is ready long afterwards, or never. */
+    async function order(bill: { id: number }) {
+      const [dish, quantity, withExtra] = [oneOf([steak, toast]), whole(1, 4), whole(0, 1) === 1];
+      await house.add(bill, { dish, quantity, modifiers: withExtra ? [extra] : [] });
+      const { tickets } = await house.send(bill);
+      const status = oneOf(['preparing', 'ready', 'completed'] as const);
+      await shop.call('kds.setStatus', { ticket_id: tickets.at(-1)!.id, status });
+      if (dish === steak) use(steak.id, quantity);
+      else use(cheese.id, 2 * quantity);
+      if (withExtra) use(cheese.id, quantity);
+    }
+
+    async function count() {
+      const [product_id, counted] = oneOf([...shelves]);
+      await wait(2);
+      const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+      const items = [{ id: sheet.items[0]!.id, counted_quantity: counted }];
+      await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
+      await shop.call('inventory.completeCount', { id: sheet.id });
+      await wait(2);
+    }
+
+    const sales: number[] = [];
+    const actions: ((bill: OrderDetail, other?: { id: number }) => Promise<unknown>)[] = [
+      order,
+      order,
+      count,
+      count,
+      ({ id }) => shop.call('restaurant.transferTable', { order_id: id, to_table_id: oneOf(tables) }),
+      ({ id, items }) => {
+        const bills = splitEvenly(items, whole(2, 4)).map((bill) => ({ items: [...bill.items] }));
+        return shop.call('restaurant.splitOrder', { order_id: id, bills });
+      },
+      async ({ id }, other) => {
+        if (other)
+          await shop.call('restaurant.mergeTables', { target_order_id: id, source_order_id: other.id });
+      },
+      async ({ items: [line] }) => {
+        if (line) await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true, made: true });
+      },
+      async (bill) => sales.push((await house.pay(bill)).sale.id),
+      async () => {
+        const sale = sales.pop();
+        if (sale) await house.till.voidSale(sale);
+      },
+    ];
+    const openBills = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
+    for (let step = 0; step < STEPS; step++) {
+      const [first, other] = shuffle(await openBills());
+      const seated = first && whole(0, 7) > 0;
+      const work = seated
+        ? oneOf(actions)(await house.reread(first), other)
+        : shop
+            .call('restaurant.openOrder', { table_id: oneOf([...tables, null]), separate: !whole(0, 3) })
+            .then(order);
+      await work.catch((failure) => expect(String(failure), `step ${step}`).toMatch(EXPECTED));
+    }
+    for (const { id, item_count } of await openBills()) if (item_count > 0) await house.pay({ id });
+    for (const goods of [cheese, steak])
+      expect(house.till.stock(goods), goods.name).toBeCloseTo(shelves.get(goods.id)!, 4);
+    assertConsistent(shop.db);
+  },
+);
