@@ -8,10 +8,10 @@ import { remindHr } from '../hr/people/upcoming.ts';
 import { isInTouch } from '../messages/automaticSender.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import { reportLeftDeposits } from '../sales/leftDeposits.ts';
-import { reportUntaxedWork } from '../tradeWork/untaxedWork.ts';
 import { collectEvents } from './collectEvents.ts';
 import { collectFashionReminders } from './collectFashionReminders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
+import { reportUntaxedWork } from './untaxedWork.ts';
 
 /** One domain's part of the cycle. It runs as nobody, only queues messages, and must be quick when nothing is due. */
 export type CycleStep = {

@@ -14,7 +14,6 @@ import {
 } from './billing.ts';
 import { registerTradeProvider, type TradeWorkProvider, workUuid } from './providers.ts';
 import { billWork, prepareTradeLines, reverseTradeSale, settleTrade } from './till.ts';
-import { reportUntaxedWork } from './untaxedWork.ts';
 
 // This file has a process of its own because it replaces the trades' real providers.
 
@@ -195,19 +194,6 @@ it('work is taxed as anything new that the shop sells, in the price that it has'
   await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 25, is_default: true });
   const id = ensureServiceProduct(shop.ctx(), 'Repair Labour', 'REPAIR-LABOUR');
   expect(billedProduct(shop.ctx(), id).tax_rate).toBe(25);
-});
-
-it('a shop whose work was untaxed in earlier versions is told once, since only it knows', async () => {
-  await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 25, is_default: true });
-  const id = ensureServiceProduct(shop.ctx(), 'Repair Labour', 'REPAIR-LABOUR');
-  addRow(shop.db, 'sale_items', { product_id: id });
-  const told = () => {
-    reportUntaxedWork(shop.ctx());
-    return shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'work_untaxed'`).all();
-  };
-  expect(told()).toEqual([]);
-  shop.db.prepare('UPDATE products SET tax_rate_id = NULL WHERE id = ?').run(id);
-  expect([told(), told()].map((notices) => notices.length)).toEqual([1, 1]);
 });
 
 it('the till offers such a product only once the shop gives it a price', async () => {
