@@ -1220,6 +1220,8 @@ export type Tables = {
     starts_on: string | null;
     ends_on: string | null;
     note: string | null;
+    payroll_run_id: number | null;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

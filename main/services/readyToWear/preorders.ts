@@ -1,3 +1,4 @@
+import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
 import { isOpenPreorder } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
@@ -19,17 +20,25 @@ import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
 import { billWork } from '../tradeWork/till.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 
+/** A baker has bread every day. What is ordered for Sunday is made for Sunday, and today's bread is for today's clients. */
+export const makesForTheDay = (ctx: ServiceContext) =>
+  businessTypesInUse(getSettings(ctx.db)).includes('bakery');
+
 /**
- * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. Nobody counts the stock of a
- * set or a service, so these can be collected at any time.
+ * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. What isn't ready can be collected
+ * where nobody counts its stock, where goods are sold before they are entered, and where it is made for its day.
  */
-export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
+export const preordersOf = (
+  ctx: ServiceContext,
+) => `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
     p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
-    o.status = 'ready' OR (o.status = 'waiting' AND p.track_stock = 0) AS can_collect
+    o.status = 'ready' OR (o.status = 'waiting'
+      AND (p.track_stock = 0 OR ${getSettings(ctx.db).pos.allow_negative_stock || makesForTheDay(ctx)})) AS can_collect
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
   LEFT JOIN product_variants v ON v.id = o.variant_id LEFT JOIN gift_cards g ON g.id = o.gift_card_id WHERE o.deleted_at IS NULL`;
 
@@ -42,7 +51,7 @@ export function listPreorders(
 ): Preorder[] {
   const list = (condition: string, ...params: string[]) =>
     ctx.db
-      .prepare<Preorder>(`${PREORDERS} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
+      .prepare<Preorder>(`${preordersOf(ctx)} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
       .all(...params)
       .map((preorder) => withoutHiddenCard(ctx, preorder));
   if (status === 'open') return list(OPEN_PREORDER);
@@ -50,7 +59,7 @@ export function listPreorders(
 }
 
 export function getPreorder(ctx: ServiceContext, id: number): Preorder {
-  const preorder = ctx.db.prepare<Preorder>(`${PREORDERS} AND o.id = ?`).get(id);
+  const preorder = ctx.db.prepare<Preorder>(`${preordersOf(ctx)} AND o.id = ?`).get(id);
   if (!preorder) throw notFound(msg('errors.missing.pre_order'));
   return withoutHiddenCard(ctx, preorder);
 }

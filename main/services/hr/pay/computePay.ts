@@ -225,7 +225,7 @@ function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '
            MAX(w.created_at, iif(a.starts_on <> '', a.created_at, '')), '+1 day'), '')) AS moment
          FROM employee_components a JOIN worker_profiles w ON w.user_id = a.user_id
        ) a JOIN pay_components c ON c.id = a.component_id
-       WHERE COALESCE(a.created_at, '') < a.moment AND iif(a.deleted_at IS NULL, '9999', a.updated_at) >= a.moment
+       WHERE COALESCE(a.created_at, '') < a.moment AND iif(a.deleted_at IS NULL AND a.payroll_run_id IS NULL, '9999', a.updated_at) >= a.moment
          AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,

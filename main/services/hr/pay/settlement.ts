@@ -2,7 +2,6 @@ import type { CountedRecord } from '../../../../shared/hr/payroll/payLine.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { OWED, overpaid } from './overpaid.ts';
 import type { RunDetail } from './records.ts';
@@ -63,7 +62,7 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
       'payroll_adjustments',
       `counted.amount <= ${OWED}`,
     ),
-    components: stillOpen('components', 'a.id', 'employee_components', 'TRUE'),
+    components: stillOpen('components', 'a.id', 'employee_components', 'a.payroll_run_id IS NULL'),
   };
 }
 
@@ -72,6 +71,5 @@ export function settle(ctx: ServiceContext, payroll_run_id: number, settlement: 
   for (const { id } of settlement.adjustments) updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id });
   for (const { id, recovered } of settlement.recoveries)
     updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id, recovered });
-  for (const { id } of settlement.components)
-    updateRow(ctx, 'employee_components', id, { deleted_at: now() });
+  for (const { id } of settlement.components) updateRow(ctx, 'employee_components', id, { payroll_run_id });
 }
