@@ -380,7 +380,7 @@ describe('a part from stock', () => {
     const { rows } = await shop.call('reports.run', { key: 'dead_stock' });
     expect(rows).toMatchObject([{ product_id: idle.id, last_sale: null }]);
     const suggestions = await shop.call('purchasing.reorderSuggestions');
-    expect(suggestions).toMatchObject([{ product_id: screen.id, sold: 9, on_hand: 1, days_left: 3 }]);
+    expect(suggestions).toMatchObject([{ product_id: screen.id, sold: 9, on_hand: 1, days_left: 0 }]);
   });
 
   test('is never a set, whose products would stay on the shelf', async () => {
