@@ -712,6 +712,23 @@ it('says whose pay has changed, whichever of the two it pays', async () => {
 
 describe('a new pay', () => {
   beforeEach(() => vi.setSystemTime(new Date('2026-02-03T12:00:00Z')));
+
+  it('counts from another day when the one that was said was wrong', async () => {
+    await hire(shop, { user_id, monthly_salary: 131_000 });
+    const sayAndPrepare = async (day: string) => {
+      await shop.call('payroll.setNewPayStart', { from: JANUARY.from, people: [{ user_id, day }] });
+      const { run, lines } = await shop.call('payroll.create', JANUARY);
+      const { new_pay_from } = await shop.call('payroll.warnings', { ...JANUARY, run_id: run.id });
+      expect(new_pay_from).toEqual([{ user_id, full_name: 'Amina Bello', day }]);
+      return lines[0]!.salary;
+    };
+    expect(await sayAndPrepare('2026-01-01')).toBe(131_000);
+    expect(await sayAndPrepare('2026-01-17')).toBe(115_000);
+    // A later raise has a day of its own.
+    await hire(shop, { user_id, monthly_salary: 140_000 });
+    expect(await sayAndPrepare('2026-02-01')).toBe(115_000);
+  });
+
   const startOn = async (day: string) => {
     const run_id = await draft();
     const { new_pay } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
