@@ -30,6 +30,7 @@ import {
   useCanDiscount,
   useOrderDiscountLabel,
   usePromotionName,
+  useServedBy,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */
@@ -119,6 +120,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
   const promotion = usePromotionName(line);
+  const servedBy = useServedBy(line);
   const details = dotted(
     work,
     keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
@@ -126,6 +128,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
       ? t('pos.layouts.line.given_away')
       : percent && t('pos.layouts.line.percent_off', { percent: number(percent, 2) }),
     promotion,
+    servedBy,
     modifiers?.length && `+ ${describeModifiers(modifiers, money)}`,
     serials?.length && t('pos.layouts.line.serials', { serials: serials.join(', ') }),
     note && t('pos.layouts.line.note', { note }),
