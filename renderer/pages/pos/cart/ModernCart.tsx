@@ -196,6 +196,7 @@ function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();
   const till = useTill();
   const canDiscount = useCanDiscount();
+  const hasBookings = useApp((app) => app.moduleOn('appointments'));
   if (!usePainted()) return null;
   return (
     <>
@@ -223,6 +224,11 @@ function LineActions({ line }: { line: SaleLine }) {
           <Button size="sm" onClick={() => openSheet(till, { kind: 'note' })}>
             {t('pos.layouts.line.add_note')}
           </Button>
+          {hasBookings && (
+            <Button size="sm" onClick={() => openSheet(till, { kind: 'line' })}>
+              {t('pos.line.counts_for')}
+            </Button>
+          )}
         </>
       )}
       <Button size="sm" className="bad" onClick={() => removeLine(till, line.key)}>
