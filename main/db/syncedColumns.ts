@@ -855,7 +855,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   time_clock: {
     edited: 'user_id',
-    details: 'clock_in note+edited_by',
+    details: 'clock_in branch_id note+edited_by',
     state: {
       column: 'clock_out',
       ends: WHEN_SET,
