@@ -72,6 +72,35 @@ test('My day ends a forgotten shift, clocks in, opens the register, and asks bef
   expect((await till.ask('cash.currentShift')).shift).toMatchObject({ opening_float: 5000 });
 });
 
+test('whoever opens a shift says in which branch the drawer stands', async () => {
+  const branches = await till.ask('branches.save', { code: 'MALL', name: 'Mall' });
+  const mall = branches.find(({ code }) => code === 'MALL')!.id;
+  const shiftPlace = async () => (await till.ask('cash.currentShift')).shift?.branch_id;
+
+  // Nobody has sold at the mall yet, so the program supposes the first branch.
+  await till.signIn('manager');
+  await till.open('/pos');
+  await till.press('Shift');
+  await till.press('Open a shift');
+  await till.choose('Branch', String(mall));
+  await till.sees('Mall · Till closed');
+  await till.press('Shift');
+  await till.press('Open a shift');
+  await till.press('Open shift');
+  await till.sees('in the drawer');
+  expect(await shiftPlace()).toBe(mall);
+
+  await till.signIn('cashier');
+  await till.open('/cash');
+  await till.press('Open a shift');
+  await till.choose('Branch', String(shop.branchId));
+  await till.fill('Opening float', '20');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Expected in drawer');
+  expect(await shiftPlace()).toBe(shop.branchId);
+  await till.signIn();
+});
+
 test('an update waits for the end of the sale, and a stray Enter only puts it off', async () => {
   await till.open('/pos');
   await till.sees('in the drawer');

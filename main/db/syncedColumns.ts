@@ -641,7 +641,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited:
       'run_id user_id salary piece_earnings commission overtime bonus advances deductions net detail_json allowances unpaid_leave gross taxable_pay tax pension_employee pension_employer housing_fund health_employee health_employer voluntary_pension other_deductions employer_benefits',
   },
-  employee_components: { edited: 'user_id component_id value starts_on ends_on note' },
+  employee_components: {
+    edited: 'user_id component_id',
+    details: 'value starts_on+ends_on note payroll_run_id deleted_at',
+  },
   payroll_remittances: {
     edited: 'run_id kind period_from period_to amount paid_on paid_from reference user_id',
     // Its entry was taken back where it was removed.

@@ -1220,6 +1220,8 @@ export type Tables = {
     starts_on: string | null;
     ends_on: string | null;
     note: string | null;
+    payroll_run_id: number | null;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1967,6 +1969,7 @@ export type Tables = {
     user_id: number;
     refunded_at: string | null;
     created_at: string;
+    branch_id: number | null;
     applied_sale_uuid: string | null;
   };
   leave_adjustments: {

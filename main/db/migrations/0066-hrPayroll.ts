@@ -190,6 +190,8 @@ CREATE TABLE employee_components (
   starts_on TEXT,
   ends_on TEXT,
   note TEXT,
+  payroll_run_id INTEGER, -- The run that has paid a one-off component
+  details_at TEXT,
   ${SYNC}
 );
 CREATE INDEX idx_employee_components_user ON employee_components (user_id);

@@ -396,6 +396,9 @@ describe('old databases', () => {
     earlierStockInLedger.up(db);
     expect(isNoted()).toBe(false);
     add('stock_movements', { created_at: '2025' });
+    earlierStockInLedger.up(db);
+    expect(isNoted()).toBe(false);
+    db.exec(`UPDATE schema_migrations SET applied_at = '2024' WHERE id = 1`);
     upTo(139);
     expect(isNoted()).toBe(true);
   });

@@ -1,4 +1,5 @@
 import { addDays, localMoment } from '../../../shared/days.ts';
+import { lastDayServed, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { decimalText } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -7,8 +8,9 @@ import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
 import { sellingPlaceId, sellingPlaceIds, workshopIds } from '../inventory/places.ts';
+import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
+import { itemName, OPEN_PREORDER, preordersOf } from './preorders.ts';
 import type { Preorder } from './records.ts';
 
 /** As long as the computer that sends may stay away before another takes its place, and a day more. */
@@ -17,6 +19,7 @@ const TELL_WITHIN_MS = 4 * 86_400_000;
 /** What an open pre-order takes out of stock: its own goods or, for a set, one of the products in it. */
 type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'quantity'> & {
   in_stock: number;
+  is_early: number;
 };
 
 /**
@@ -38,9 +41,11 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
 
 function checkBranch(ctx: ServiceContext, at: string): number {
   const selling = sellingPlaceIds(ctx);
+  const settings = getSettings(ctx.db);
   const open = ctx.db
     .prepare<Taken>(
       `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
+         IFNULL(o.due_date, '') > ? AS is_early,
          COALESCE(i.component_product_id, p.id) AS product_id, iif(i.id, NULL, o.variant_id) AS variant_id
        FROM preorders o CROSS JOIN products p ON p.id = o.product_id
        LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
@@ -49,9 +54,10 @@ function checkBranch(ctx: ServiceContext, at: string): number {
          AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
            OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
-       GROUP BY o.id, i.id ORDER BY o.status = 'waiting', o.id`,
+       GROUP BY o.id, i.id ORDER BY ${makesForTheDay(settings) ? 'o.due_date NULLS LAST,' : ''} o.status = 'waiting', o.id`,
     )
     .all(
+      lastDayServed(settings, dayOf(ctx, at)),
       JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
       JSON.stringify(workshopIds(ctx)),
       ctx.branchId,
@@ -66,7 +72,7 @@ function checkBranch(ctx: ServiceContext, at: string): number {
       return [piece, tidyQuantity((free.get(piece) ?? in_stock) - quantity)] as const;
     });
     const isWaiting = goods[0]!.status === 'waiting';
-    if (left.some(([, quantity]) => quantity < 0)) {
+    if (goods[0]!.is_early || left.some(([, quantity]) => quantity < 0)) {
       if (!isWaiting) gone.push(id);
       continue;
     }
@@ -93,14 +99,15 @@ function checkBranch(ctx: ServiceContext, at: string): number {
  * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
  */
 function tellClients(ctx: ServiceContext, at: string): void {
-  const { business_type, currency_symbol, decimal_places, timezone, fashion } = getSettings(ctx.db);
-  // A baker has bread every day. Whoever ordered some for Sunday should not come for today's, nor be told at midnight.
+  const settings = getSettings(ctx.db);
+  const { currency_symbol, decimal_places, timezone, fashion } = settings;
+  // Whoever ordered bread for Sunday should not come for today's, nor be told at midnight.
   const { date, time } = localMoment(at, timezone);
   const today = time < fashion.hours.open ? addDays(date, -1) : date;
-  const lastDay = business_type === 'bakery' ? today : '9999';
+  const lastDay = makesForTheDay(settings) ? today : '9999';
   const ready = ctx.db
     .prepare<Preorder>(
-      `${PREORDERS} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,
+      `${preordersOf(ctx)} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,
     )
     .all(lastDay, new Date(Date.parse(at) - TELL_WITHIN_MS).toISOString());
   if (ready.length === 0) return;

@@ -12,7 +12,6 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { depositsPaid } from '../sales/deposits.ts';
-import { getSettings } from '../settings/settings.ts';
 import {
   billedProduct,
   depositBill,
@@ -25,7 +24,7 @@ import {
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { checkPreorders } from './preorderReadiness.ts';
-import { getPreorder, itemName, OPEN_PREORDER, openPreorder, PREORDERS } from './preorders.ts';
+import { getPreorder, itemName, OPEN_PREORDER, openPreorder, preordersOf } from './preorders.ts';
 import type { Preorder } from './records.ts';
 
 const kind = 'preorder';
@@ -45,11 +44,11 @@ export const preorderWork: TradeWorkProvider = {
     });
     return ctx.db
       .prepare<Preorder>(
-        `${PREORDERS} AND ${OPEN_PREORDER} ${matching.sql}
+        `${preordersOf(ctx)} AND ${OPEN_PREORDER} ${matching.sql}
          ORDER BY o.status = 'ready' DESC, o.due_date NULLS LAST, o.id LIMIT ?`,
       )
       .all(...matching.args, limit)
-      .map((preorder) => workItem(ctx, preorder))
+      .map((preorder) => workItem(preorder))
       .filter(({ parts }) => parts.length > 0);
   },
 
@@ -68,7 +67,7 @@ export const preorderWork: TradeWorkProvider = {
       );
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
-    if (!preorder.can_collect && !sellsUncounted(ctx)) throw invalid(msg('errors.rtw.not_arrived_yet'));
+    if (!preorder.can_collect) throw invalid(msg('errors.rtw.not_arrived_yet'));
     const source: TradeSource = { kind, id, part };
     return {
       ...work,
@@ -117,10 +116,7 @@ export const preorderWork: TradeWorkProvider = {
   },
 };
 
-/** Where goods may be sold before they are entered, those that were ordered ahead may be handed over too. */
-const sellsUncounted = (ctx: ServiceContext) => getSettings(ctx.db).pos.allow_negative_stock;
-
-function workItem(ctx: ServiceContext, preorder: Preorder): TradeWorkItem {
+function workItem(preorder: Preorder): TradeWorkItem {
   const {
     id,
     preorder_no: ref,
@@ -132,9 +128,8 @@ function workItem(ctx: ServiceContext, preorder: Preorder): TradeWorkItem {
     quantity,
   } = preorder;
   const owing = preorder.total - preorder.paid;
-  const parts: TradeWorkPart[] = preorder.can_collect ? ['balance'] : [];
-  if (owing > 0) parts.push('deposit');
-  if (!preorder.can_collect && sellsUncounted(ctx)) parts.push('balance');
+  const parts: TradeWorkPart[] = owing > 0 ? ['deposit'] : [];
+  if (preorder.can_collect) parts[status === 'ready' ? 'unshift' : 'push']('balance');
   return {
     kind,
     id,

@@ -168,6 +168,30 @@ test('the scan tells the client once, also when another computer saw the stock c
   ]);
 });
 
+test('a bakery’s bread is for whoever ordered it for today, though others ordered earlier for later days', async () => {
+  await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
+  await till.openShifts(['owner']);
+  const nextWeek = await order({ quantity: 3, due_date: addDays(today(), 6) });
+  expect(await statuses()).toEqual(['waiting']);
+  expect(await shop.call('production.orderedAhead')).toMatchObject([{ ordered: 3, missing: 3 }]);
+  await order({ quantity: 2, due_date: addDays(today(), 1) });
+  expect(await statuses()).toEqual(['ready', 'waiting']);
+  await order({ quantity: 2, due_date: today() });
+  expect(await statuses()).toEqual(['ready', 'waiting', 'waiting']);
+
+  const collect = async (id: number) => {
+    const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+    return till.sell(lines as Line[], [till.pay('cash', due)]);
+  };
+  // Somebody comes earlier, and gets what is there.
+  await collect(2);
+  await expect(collect(nextWeek.id)).rejects.toMatchObject({ code: 'insufficient_stock' });
+  expect([await statuses(), till.stock({ id: product_id })]).toEqual([
+    ['waiting', 'collected', 'waiting'],
+    1,
+  ]);
+});
+
 test('a bakery tells the client on the day that the order is for, in its opening hours, though it has bread before', async () => {
   await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
   shop.db.exec(

@@ -1,5 +1,5 @@
 import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
-import { isOpenPreorder } from '../../../shared/fashion/preorders.ts';
+import { isOpenPreorder, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
@@ -19,19 +19,25 @@ import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
 import { billWork } from '../tradeWork/till.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 
 /**
- * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. Nobody counts the stock of a
- * set or a service, so these can be collected at any time.
+ * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. What isn't ready can be collected
+ * where nobody counts its stock, where goods are sold before they are entered, and where it is made for its day.
  */
-export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
+export function preordersOf(ctx: ServiceContext): string {
+  const settings = getSettings(ctx.db);
+  const mayCollectAny = settings.pos.allow_negative_stock || makesForTheDay(settings);
+  return `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
     p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
-    o.status = 'ready' OR (o.status = 'waiting' AND p.track_stock = 0) AS can_collect
+    o.status = 'ready' OR (o.status = 'waiting'
+      AND (p.track_stock = 0 OR ${mayCollectAny})) AS can_collect
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
   LEFT JOIN product_variants v ON v.id = o.variant_id LEFT JOIN gift_cards g ON g.id = o.gift_card_id WHERE o.deleted_at IS NULL`;
+}
 
 export const OPEN_PREORDER = `o.status IN ('waiting', 'ready')`;
 
@@ -42,7 +48,7 @@ export function listPreorders(
 ): Preorder[] {
   const list = (condition: string, ...params: string[]) =>
     ctx.db
-      .prepare<Preorder>(`${PREORDERS} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
+      .prepare<Preorder>(`${preordersOf(ctx)} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
       .all(...params)
       .map((preorder) => withoutHiddenCard(ctx, preorder));
   if (status === 'open') return list(OPEN_PREORDER);
@@ -50,7 +56,7 @@ export function listPreorders(
 }
 
 export function getPreorder(ctx: ServiceContext, id: number): Preorder {
-  const preorder = ctx.db.prepare<Preorder>(`${PREORDERS} AND o.id = ?`).get(id);
+  const preorder = ctx.db.prepare<Preorder>(`${preordersOf(ctx)} AND o.id = ?`).get(id);
   if (!preorder) throw notFound(msg('errors.missing.pre_order'));
   return withoutHiddenCard(ctx, preorder);
 }

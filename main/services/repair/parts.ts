@@ -25,6 +25,7 @@ import type { SoldSerial } from '../inventory/records.ts';
 import { handOverSerials, isInStock, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { getSettings } from '../settings/settings.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -55,7 +56,9 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     let serials_json: string | null = null;
     if (goods?.product.track_stock) {
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
-      const stock = { ...taken, warehouse_id: placeToWorkFrom(ctx, taken, input.serials) };
+      const warehouse_id = placeToWorkFrom(ctx, taken, input.serials);
+      // Where goods may be sold before they are entered, parts may be fitted.
+      const stock = { ...taken, warehouse_id, allow_negative: getSettings(ctx.db).pos.allow_negative_stock };
       const part = { job_id, job_no, quantity, unit_cost };
       stock_movement_id = takeFromStock(ctx, stock, part, input);
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');

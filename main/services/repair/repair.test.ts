@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { RepairStatus } from '../../../shared/repair/jobs.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -124,6 +125,18 @@ describe('a part from stock', () => {
     await expect(shop.call('repair.removePart', { part_id: 1 })).rejects.toMatchObject(
       refusal('repair.job_closed'),
     );
+  });
+
+  test('may be fitted before its delivery is entered, where goods may be sold like that', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ opening_stock: 0 })];
+    const fit = () => shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
+    await expect(fit()).rejects.toMatchObject({ code: 'insufficient_stock' });
+    await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+    await fit();
+    const buyer = buyerOf(shop);
+    const order = await buyer.order([{ product_id: screen.id, quantity: 2, unit_cost: 700 }]);
+    await buyer.receive(order, [2]);
+    expect([till.stock(screen), till.ledger()]).toMatchObject([1, { 1200: 700, 5000: 700 }]);
   });
 
   test('that was fitted before its shelf was counted is gone once, though it is entered later', async () => {
@@ -367,7 +380,7 @@ describe('a part from stock', () => {
     const { rows } = await shop.call('reports.run', { key: 'dead_stock' });
     expect(rows).toMatchObject([{ product_id: idle.id, last_sale: null }]);
     const suggestions = await shop.call('purchasing.reorderSuggestions');
-    expect(suggestions).toMatchObject([{ product_id: screen.id, sold: 9, on_hand: 1, days_left: 3 }]);
+    expect(suggestions).toMatchObject([{ product_id: screen.id, sold: 9, on_hand: 1, days_left: 0 }]);
   });
 
   test('is never a set, whose products would stay on the shelf', async () => {

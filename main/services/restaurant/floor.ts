@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { OTHER_BRANCH, SECTION_NAME } from '../../db/tableBranches.ts';
+import { OTHER_BRANCH, SECTION_NAME, TABLE_ORDER } from '../../db/tableBranches.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -36,7 +36,7 @@ export function floor(ctx: ServiceContext): FloorView {
        ${OTHER_BRANCH}
        LEFT JOIN restaurant_orders o ON o.id = t.current_order_id AND o.table_id = t.id AND ${LIVE}
        LEFT JOIN users u ON u.id = o.waiter_id
-       WHERE t.deleted_at IS NULL ORDER BY b.name, s.sort_order, t.name`,
+       WHERE t.deleted_at IS NULL ORDER BY b.name, ${TABLE_ORDER}`,
     )
     .all(ctx.branchId);
   // An order that was paid or moved on another till arrives without freeing its table here.

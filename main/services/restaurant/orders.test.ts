@@ -35,6 +35,12 @@ const ownerWith = (...permissions: string[]) => {
 };
 
 describe('tables', () => {
+  test('are listed as people count them', async () => {
+    for (const name of ['T10', '12', 'T2', 'T1', '3']) await house.table(name);
+    const names = (await shop.call('restaurant.floor')).tables.map(({ name }) => name);
+    expect(names.filter((name) => /\d/.test(name))).toEqual(['3', '12', 'T1', 'T2', 'T10']);
+  });
+
   test('a second waiter at a taken table gets its order, and nothing is written', async () => {
     const { id } = await house.open(window, house.burger);
     const first = await shop.call('restaurant.getOrder', { id });

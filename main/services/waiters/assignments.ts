@@ -4,6 +4,7 @@ import { closesAccount } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { LIVE } from '../../db/liveOrders.ts';
 import { updateRow } from '../../db/rows.ts';
+import { TABLE_ORDER } from '../../db/tableBranches.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -27,7 +28,7 @@ export function listAssignments(ctx: ServiceContext): WaiterAssignment[] {
        JOIN users u ON u.id = a.user_id
        LEFT JOIN waiter_profiles p ON p.user_id = a.user_id
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
-       WHERE t.deleted_at IS NULL ORDER BY s.sort_order, t.name, a.role, a.id`,
+       WHERE t.deleted_at IS NULL ORDER BY ${TABLE_ORDER}, a.role, a.id`,
     )
     .all()
     .map((row) => ({ ...row, on_floor: onFloor.has(row.user_id) }));

@@ -2,7 +2,7 @@ import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { LIVE } from '../../db/liveOrders.ts';
-import { OTHER_BRANCH, SECTION_NAME } from '../../db/tableBranches.ts';
+import { OTHER_BRANCH, SECTION_NAME, TABLE_ORDER } from '../../db/tableBranches.ts';
 import { requireUser } from '../../errors.ts';
 import { isWaiterManager, myProfile } from './identity.ts';
 import { heartbeat, isOnFloor } from './presence.ts';
@@ -65,7 +65,7 @@ function heldTables(ctx: ServiceContext, userId: number): WaiterTable[] {
        JOIN restaurant_tables t ON t.id = a.table_id AND t.deleted_at IS NULL
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
        LEFT JOIN restaurant_orders o ON o.id = t.current_order_id AND o.table_id = t.id AND ${LIVE}
-       WHERE a.user_id = ? AND a.ended_at IS NULL ORDER BY s.sort_order, t.name`,
+       WHERE a.user_id = ? AND a.ended_at IS NULL ORDER BY ${TABLE_ORDER}`,
     )
     .all(userId)
     .map((table) => ({ ...table, shared_with: JSON.parse(table.shared_with) }));
@@ -78,7 +78,7 @@ function unclaimedTables(ctx: ServiceContext): UnclaimedTable[] {
        FROM restaurant_tables t LEFT JOIN restaurant_sections s ON s.id = t.section_id ${OTHER_BRANCH}
        WHERE t.deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM waiter_assignments WHERE table_id = t.id AND ended_at IS NULL)
-       ORDER BY b.name, s.sort_order, t.name LIMIT 100`,
+       ORDER BY b.name, ${TABLE_ORDER} LIMIT 100`,
     )
     .all(ctx.branchId);
 }

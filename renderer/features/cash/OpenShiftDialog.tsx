@@ -1,17 +1,24 @@
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { FormDialog, MoneyField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import { BranchField, switchBranch } from '../staff/index.ts';
 
 type Props = { onClose: () => void; onDone?: () => void };
 
-/** Asks for the opening float; an empty field opens with none. */
+/**
+ * Asks for the opening float; an empty field opens with none. The program can only suppose in which branch the drawer
+ * stands, so whoever opens it sees that, and may correct it.
+ */
 export function OpenShiftDialog({ onClose, onDone }: Props) {
   const { t } = useT();
   const form = useForm({
-    initial: { opening_float: null as TypedAmount, note: '' },
-    save: ({ opening_float, note }) =>
-      call('cash.openShift', { opening_float: Number(opening_float), note: note.trim() || null }),
+    initial: { opening_float: null as TypedAmount, note: '', branch_id: null as number | null },
+    async save({ opening_float, note, branch_id }) {
+      if (branch_id && branch_id !== useApp.getState().session?.branch_id) await switchBranch(branch_id);
+      await call('cash.openShift', { opening_float: Number(opening_float), note: note.trim() || null });
+    },
     refusals: { 'errors.cash.opening_float_cannot_negative': 'opening_float' },
     done: t('sales.cash.open_dialog.opened'),
     failed: t('sales.cash.open_dialog.failed'),
@@ -32,6 +39,7 @@ export function OpenShiftDialog({ onClose, onDone }: Props) {
         label={t('sales.cash.stat.opening_float')}
         placeholder={moneyInput(0)}
       />
+      <BranchField {...form.field('branch_id')} />
       <TextField {...form.field('note')} label={t('sales.cash.open_dialog.note')} />
     </FormDialog>
   );

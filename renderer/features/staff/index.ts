@@ -1,2 +1,3 @@
 export { BranchField } from './BranchField.tsx';
+export { switchBranch } from './switchBranch.ts';
 export { useLeavingHint } from './useLeavingHint.ts';

@@ -24,6 +24,7 @@ import { titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { signOutOfWorkspace, useWorkspace } from '../../core/workspace.ts';
+import { switchBranch } from '../../features/staff/index.ts';
 import {
   Avatar,
   classes,
@@ -115,12 +116,12 @@ export function AccountMenu(props: AccountMenuProps) {
     }
   }
 
-  async function switchBranch(branch_id: number) {
-    const { applyBootstrap, can } = useApp.getState();
+  async function changeBranch(branch_id: number) {
+    const { can } = useApp.getState();
     const hasShift = async () =>
       can('cash.shift') && (await call('cash.currentShift').catch(() => null))?.shift != null;
     const hadShift = await hasShift();
-    applyBootstrap(await call('auth.switchBranch', { branch_id }));
+    await switchBranch(branch_id);
     // Its cash would be counted in both branches.
     if (hadShift && !(await hasShift())) {
       toast.push({
@@ -186,7 +187,7 @@ export function AccountMenu(props: AccountMenuProps) {
                     busy={switching === `branch ${id}`}
                     disabled={switching !== null}
                     onChoose={() =>
-                      switchTo(`branch ${id}`, id === session.branch_id, () => switchBranch(id))
+                      switchTo(`branch ${id}`, id === session.branch_id, () => changeBranch(id))
                     }
                   />
                 ))}

@@ -59,6 +59,8 @@ export type ComponentInForce = {
 
 /** A record that a line pays or recovers. Named by uuid, because a draft may be posted on another computer. */
 export type CountedRecord = { uuid: string; amount: number };
+/** A one-off with the value that it had, and what of that is left for a later run, because the pay didn't cover a deduction. */
+type CountedComponent = CountedRecord & { value: number; left: number };
 
 /** Pay, and how much of it contributions are due on: some on basic pay, pensions also on pensionable allowances. */
 export type Pay = { amount: number; basic_pay: number; pensionable_pay: number };
@@ -143,7 +145,9 @@ export type PayWorking = {
   unpaid_days: number;
   tax_working: PayslipTax['annual'] | null;
   /** Posting settles exactly these. */
-  counted: Record<'tasks' | 'adjustments' | 'recoveries' | 'components', CountedRecord[]>;
+  counted: Record<'tasks' | 'adjustments' | 'recoveries', CountedRecord[]> & {
+    components: CountedComponent[];
+  };
   basis: PayBasis;
 };
 
@@ -190,7 +194,10 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     health_employee: take(due?.health_employee),
     voluntary_pension: take(due?.voluntary_pension),
   };
-  const componentsTaken = ofKind('deduction').map((owed) => ({ ...owed, amount: take(owed.amount) }));
+  const componentsTaken = ofKind('deduction').map((owed) => {
+    const amount = take(owed.amount);
+    return { ...owed, amount, left: owed.value - roundMoney((owed.value * amount) / (owed.amount || 1)) };
+  });
   const deductions = facts.deductions.map((owed) => ({
     ...owed,
     ...partOfPay({ ...NO_PAY, ...owed }, take(owed.amount)),
@@ -231,7 +238,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       // Regular ones go on, and a 13th month is paid once.
       components: [...allowances, ...benefits, ...componentsTaken]
         .filter(({ regular, amount }) => !regular && amount !== 0)
-        .map(counted),
+        .map(({ uuid, amount, value, left = 0 }) => ({ uuid, amount, value, left })),
     },
     basis: basisOf(period, terms, facts),
   };
@@ -341,7 +348,7 @@ type Earned = Pick<
   LineMoney,
   'salary' | 'unpaid_leave' | 'piece_earnings' | 'commission' | 'overtime' | 'bonus'
 >;
-type ComponentAmount = ComponentInForce & { amount: number };
+type ComponentAmount = ComponentInForce & { amount: number; left?: number };
 
 function earnings(
   period: PayPeriod,

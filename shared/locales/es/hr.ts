@@ -472,7 +472,7 @@ export const hr: Texts = {
   'hr.payroll.leave_and_bonus':
     'Cobran por horas sus vacaciones o permisos, y además un bono: {names}. Si ese bono era por esos días, quítelo y prepare de nuevo esta nómina.',
   'hr.payroll.nothing_to_pay':
-    'Nada que pagar en este período: {names}. Si trabajaron, añada sus horas en la página de Personal.',
+    'Nada que pagar en este período: {names}. Quien cobra por horas necesita horas en la página de Personal.',
   'hr.payroll.short_weeks':
     'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, añada sus horas en la página de Personal.',
   'hr.payroll.skipped_days':
@@ -490,7 +490,7 @@ export const hr: Texts = {
   'hr.payroll.withdraw_question': '¿Retirar {number}?',
   'hr.payroll.withdraw_explained':
     'Sus asientos contables se revierten, y lo que liquidó espera a la próxima nómina.',
-  'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
+  'hr.payroll.added_since': 'No están en ella porque se agregaron o cambiaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in':
     'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si todavía se les debe algo, registra un bono.',

@@ -477,7 +477,7 @@ export const hr: Texts = {
   'hr.payroll.leave_and_bonus':
     'Payés à l’heure pour leur congé, avec une prime en plus : {names}. Si cette prime était pour le congé, retirez-la et préparez à nouveau cette paie.',
   'hr.payroll.nothing_to_pay':
-    'Rien à payer pour cette période : {names}. S’ils ont travaillé, ajoutez leurs heures sur la page Personnel.',
+    'Rien à payer pour cette période : {names}. Qui est payé à l’heure a besoin d’heures sur la page Personnel.',
   'hr.payroll.short_weeks':
     'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, ajoutez ses heures sur la page Personnel.',
   'hr.payroll.skipped_days':
@@ -495,7 +495,7 @@ export const hr: Texts = {
   'hr.payroll.withdraw_question': 'Retirer {number} ?',
   'hr.payroll.withdraw_explained':
     'Ses écritures comptables sont annulées, et ce qu’elle avait réglé attend la prochaine paie.',
-  'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
+  'hr.payroll.added_since': 'Absents de cette paie, car ajoutés ou modifiés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in':
     'Pas de salaire pour cette période, car leur connexion est désactivée : {names}. S’il leur est encore dû quelque chose, enregistrez une prime.',

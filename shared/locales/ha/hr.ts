@@ -473,7 +473,7 @@ export const hr: Texts = {
   'hr.payroll.leave_and_bonus':
     'Ana biyan hutunsu bisa awa, da kuma kyauta: {names}. Idan kyautar ta hutun ce, cire ta ka sake shirya wannan zagaye.',
   'hr.payroll.nothing_to_pay':
-    'Babu abin biya a wannan lokaci: {names}. Idan sun yi aiki, ƙara awanninsu a shafin Ma’aikata.',
+    'Babu abin biya a wannan lokaci: {names}. Wanda ake biya bisa awa yana buƙatar awanni a shafin Ma’aikata.',
   'hr.payroll.short_weeks':
     'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, ƙara awanninsa a shafin Ma’aikata.',
   'hr.payroll.skipped_days':
@@ -491,7 +491,7 @@ export const hr: Texts = {
   'hr.payroll.withdraw_question': 'A janye {number}?',
   'hr.payroll.withdraw_explained':
     'Za a soke rubuce-rubucensa a littafin lissafi, kuma abin da ya daidaita zai jira zagaye na gaba.',
-  'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
+  'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara ko an sauya su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in':
     'Ba su da albashin wannan lokaci, domin an kashe shigarsu: {names}. Idan har yanzu suna da abin da za a biya su, rubuta kyauta.',

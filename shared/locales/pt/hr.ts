@@ -472,7 +472,7 @@ export const hr: Texts = {
   'hr.payroll.leave_and_bonus':
     'Recebem à hora as férias ou a licença, e também um bónus: {names}. Se esse bónus era por esses dias, remova-o e prepare de novo este processamento.',
   'hr.payroll.nothing_to_pay':
-    'Nada a pagar neste período: {names}. Se trabalharam, adicione as horas na página Equipa.',
+    'Nada a pagar neste período: {names}. Quem é pago à hora precisa de horas na página Equipa.',
   'hr.payroll.short_weeks':
     'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, adicione as horas na página Equipa.',
   'hr.payroll.skipped_days':
@@ -490,7 +490,7 @@ export const hr: Texts = {
   'hr.payroll.withdraw_question': 'Retirar {number}?',
   'hr.payroll.withdraw_explained':
     'Os seus lançamentos contabilísticos são anulados, e o que liquidou espera pelo próximo processamento.',
-  'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
+  'hr.payroll.added_since': 'Não estão nele porque foram acrescentados ou alterados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in':
     'Sem salário neste período, porque o seu acesso está desativado: {names}. Se ainda lhes é devido algum, registe um bónus.',

@@ -470,7 +470,7 @@ export const hr: Texts = {
   'hr.payroll.leave_and_bonus':
     'Wanalipwa likizo yao kwa saa, na pia bonasi: {names}. Ikiwa bonasi hiyo ilikuwa ya likizo, iondoe na uandae awamu hii tena.',
   'hr.payroll.nothing_to_pay':
-    'Hakuna cha kulipa kwa kipindi hiki: {names}. Ikiwa walifanya kazi, ongeza saa zao kwenye ukurasa wa Wafanyakazi.',
+    'Hakuna cha kulipa kwa kipindi hiki: {names}. Anayelipwa kwa saa anahitaji saa kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.short_weeks':
     'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, ongeza saa zake kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.skipped_days':
@@ -488,7 +488,7 @@ export const hr: Texts = {
   'hr.payroll.withdraw_question': 'Uondoe {number}?',
   'hr.payroll.withdraw_explained':
     'Maingizo yake kwenye leja yanatenguliwa, na ilichomaliza kinasubiri awamu inayofuata.',
-  'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
+  'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa au walibadilishwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in':
     'Hawana mshahara wa kipindi hiki, kwa sababu kuingia kwao kumezimwa: {names}. Ikiwa bado wanadai malipo, rekodi bonasi.',

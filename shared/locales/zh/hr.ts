@@ -460,7 +460,7 @@ export const hr: Texts = {
     '正在休带薪假，但工资中不包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
   'hr.payroll.leave_and_bonus':
     '休假已按小时计薪，另外还有奖金：{names}。如果这笔奖金是为该假期发的，请将其移除并重新编制本工资表。',
-  'hr.payroll.nothing_to_pay': '本期没有应付工资：{names}。如果他们上过班，请在“员工”页面添加工时。',
+  'hr.payroll.nothing_to_pay': '本期没有应付工资：{names}。按小时计薪的人需要在“员工”页面有工时。',
   'hr.payroll.short_weeks':
     '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请在“员工”页面添加这些工时。',
   'hr.payroll.skipped_days':
@@ -475,7 +475,7 @@ export const hr: Texts = {
   'hr.payroll.also_paid': '{number} 有部分日期重复发放。如果工资只实际支付了一次，请撤回未支付的那张工资表。',
   'hr.payroll.withdraw_question': '撤回 {number}？',
   'hr.payroll.withdraw_explained': '其账目分录将被冲销，它已结清的项目将留到下一张工资表。',
-  'hr.payroll.added_since': '不在本表中，因为是之后添加的：{names}。',
+  'hr.payroll.added_since': '不在本表中，因为是之后添加或更改的：{names}。',
   'hr.payroll.prepare_again': '重新生成',
   'hr.payroll.no_sign_in':
     '以下员工本期没有工资，因为其登录已停用：{names}。如果仍有应付工资，请登记一笔奖金。',

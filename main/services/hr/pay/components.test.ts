@@ -73,3 +73,48 @@ it('pays an allowance once that two computers gave to one person, at the later a
     await business.close();
   }
 });
+
+it('pays a 13th month once, though another computer changes it after that, and again where its payroll was withdrawn', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [office, counter] = business.shops as [Shop, Shop];
+    await hire(office, { monthly_salary: 100_000, start_date: '2020-01-01' });
+    await business.settle();
+    const give = async (computer: Shop, value: number, id?: number) => {
+      const { user_id } = (await computer.call('hr.employees', { q: 'Amina' }))[0]!;
+      const component = (await computer.call('payroll.components')).find(
+        ({ code }) => code === 'thirteenth',
+      )!;
+      const given = { id, user_id, component_id: component.id, value };
+      return computer.call('payroll.setEmployeeComponent', given);
+    };
+    const pay = async (computer: Shop, month: string) => {
+      const { run } = await computer.call('payroll.create', { from: `${month}-01`, to: `${month}-28` });
+      return computer.call('payroll.post', { id: run.id });
+    };
+    const allowances = async () => {
+      await business.settle();
+      const next = { from: '2025-04-01', to: '2025-04-30' };
+      const lines = await Promise.all(business.shops.map((shop) => shop.call('payroll.preview', next)));
+      return lines.map(([line]) => line!.allowances);
+    };
+
+    await give(office, 90_000);
+    await business.settle();
+    await pay(office, '2025-02');
+    const { id } = counter.db.prepare<{ id: number }>('SELECT id FROM employee_components').get()!;
+    await give(counter, 95_000, id);
+    expect(await allowances()).toEqual([0, 0]);
+    await expect(give(counter, 96_000, id)).rejects.toMatchObject({ code: 'not_found' });
+
+    // Only the office knows of the next one, and its payroll is the one too many.
+    await give(office, 80_000);
+    const { run } = await pay(office, '2025-03');
+    await pay(counter, '2025-03');
+    expect(await allowances()).toEqual([0, 0]);
+    await office.call('payroll.discard', { id: run.id });
+    expect(await allowances()).toEqual([80_000, 80_000]);
+  } finally {
+    await business.close();
+  }
+});

@@ -20,7 +20,7 @@ export function listComponents(
   return ctx.db
     .prepare<PayComponent>(
       `SELECT id, code, name, kind, calc, default_value, taxable, pensionable, regular, is_active, sort_order,
-         (SELECT COUNT(*) FROM employee_components WHERE component_id = c.id AND deleted_at IS NULL) AS people
+         (SELECT COUNT(*) FROM employee_components WHERE component_id = c.id AND payroll_run_id IS NULL AND deleted_at IS NULL) AS people
        FROM pay_components c WHERE deleted_at IS NULL AND (is_active = 1 OR ?) ORDER BY sort_order, id`,
     )
     .all(Number(include_inactive));
@@ -61,7 +61,7 @@ export function employeeComponents(ctx: ServiceContext, userId: number): Compone
     .prepare<ComponentAssignment>(
       `SELECT a.id, a.component_id, c.name, c.kind, c.calc, a.value, a.starts_on, a.ends_on, a.note
        FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       WHERE a.user_id = ? AND a.deleted_at IS NULL ORDER BY c.sort_order, c.id, a.id`,
+       WHERE a.user_id = ? AND a.payroll_run_id IS NULL AND a.deleted_at IS NULL ORDER BY c.sort_order, c.id, a.id`,
     )
     .all(userId);
 }
@@ -74,7 +74,7 @@ export function setEmployeeComponent(
   const { user_id, component_id, value } = input;
   return ctx.db.transaction(() => {
     const stored = input.id ? requireRow(ctx, 'employee_components', input.id, missing()) : null;
-    if (stored && stored.user_id !== user_id) throw notFound(missing());
+    if (stored && (stored.user_id !== user_id || stored.payroll_run_id)) throw notFound(missing());
     if (stored && input.remove) {
       updateRow(ctx, 'employee_components', stored.id, { deleted_at: now() });
       audit(ctx, 'payroll.component_removed', 'user', user_id);

@@ -53,12 +53,12 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 /**
  * Everybody with an HR record, and what their pay for the period is worked out from. It reads each kind of fact once for
  * all people. To compare them with a run (`made`), the people whom it took for employed still are, overtime and unpaid
- * leave are counted as they were for it, and allowances are those of the period's last day.
+ * leave are counted as they were for it, and the allowances of a paid one are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
   dates: Period,
-  made?: { people: readonly number[]; calendar: PayBasis['calendar']; statutory: boolean },
+  made?: { people: readonly number[]; calendar: PayBasis['calendar']; statutory: boolean; is_paid: boolean },
 ) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
@@ -85,7 +85,9 @@ export function readPayFacts(
       is_pay: kind === 'deduction' && whole.corrects_uuid !== null,
     })),
   );
-  const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
+  const components = byPerson(
+    statutory ? componentsInForce(ctx, dates, made?.is_paid ? endOf(ctx, to) : undefined) : [],
+  );
   const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
   const usual_hours = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
   const earlier = earlierEmployments(ctx);
@@ -225,7 +227,7 @@ function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '
            MAX(w.created_at, iif(a.starts_on <> '', a.created_at, '')), '+1 day'), '')) AS moment
          FROM employee_components a JOIN worker_profiles w ON w.user_id = a.user_id
        ) a JOIN pay_components c ON c.id = a.component_id
-       WHERE COALESCE(a.created_at, '') < a.moment AND iif(a.deleted_at IS NULL, '9999', a.updated_at) >= a.moment
+       WHERE COALESCE(a.created_at, '') < a.moment AND iif(a.deleted_at IS NULL AND a.payroll_run_id IS NULL, '9999', a.updated_at) >= a.moment
          AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,

@@ -94,7 +94,7 @@ export function releaseWithdrawn(ctx: ServiceContext): void {
     .all()
     .map(({ id }) => id);
   if (withdrawn.length === 0) return;
-  for (const table of ['worker_tasks', 'payroll_adjustments'] as const) {
+  for (const table of ['worker_tasks', 'payroll_adjustments', 'employee_components'] as const) {
     const settled = ctx.db
       .prepare<{ id: number; payroll_run_id: number | null }>(
         `SELECT own.id, (

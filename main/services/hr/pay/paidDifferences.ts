@@ -209,6 +209,7 @@ export function payFactsOf(
     people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
     // A draft is compared with what a new one would pay, since corrected hours count for all that isn't paid yet.
     calendar: run.status === 'posted' ? lines[0]?.detail.basis?.calendar : undefined,
+    is_paid: run.status === 'posted',
     statutory: run.rules_label !== null,
   });
   return { run, drafted, ...facts };

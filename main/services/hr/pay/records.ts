@@ -116,7 +116,7 @@ export type PayrollWarnings = {
   recorded_later: string[];
   /** What a draft lacks of its period's advances, deductions and bonuses, since it was prepared before them. */
   recorded_since: { full_name: string; kind: AdjustmentKind }[];
-  /** The allowances and other pay components that people were given after a draft was prepared. */
+  /** The allowances and other pay components that were given, changed or removed after a draft was prepared. */
   given_since: { full_name: string; name: string }[];
   /** Paid by the piece, for work that is ready but whose tasks are still open. Only finished ones are paid. */
   open_tasks: string[];

@@ -359,6 +359,25 @@ describe('nothing is paid twice or never', () => {
     expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
   });
 
+  it('pays a one-off as it is by then, and takes what the pay did not cover of a deduction from the next one', async () => {
+    const { id: component_id } = await shop.call('payroll.saveComponent', {
+      name: 'Uniform',
+      kind: 'deduction',
+      regular: false,
+    });
+    const given = { user_id, component_id, value: 90_000 };
+    const { id } = await shop.call('payroll.setEmployeeComponent', given);
+    const early = await draft();
+    vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+    await shop.call('payroll.setEmployeeComponent', { ...given, id, value: 130_000 });
+    const { given_since } = await shop.call('payroll.warnings', { ...JANUARY, run_id: early });
+    expect(given_since).toEqual([{ full_name: 'Amina Bello', name: 'Uniform' }]);
+    await expect(post(early)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+    expect(await pay()).toMatchObject({ other_deductions: 100_000, net: 0 });
+    expect(await pay(FEBRUARY)).toMatchObject({ other_deductions: 30_000, net: 70_000 });
+    expect(await pay(MARCH)).toMatchObject({ net: 100_000 });
+  });
+
   it('recovers advances and loans run by run, as far as the pay allows', async () => {
     await adjust('loan', 50_000, 30_000);
     await adjust('advance', 90_000);

@@ -2,8 +2,9 @@ import type { CountedRecord } from '../../../../shared/hr/payroll/payLine.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
+import type { ComponentAssignment } from '../records.ts';
+import { setEmployeeComponent } from './components.ts';
 import { OWED, overpaid } from './overpaid.ts';
 import type { RunDetail } from './records.ts';
 
@@ -14,7 +15,10 @@ type Settlement = {
   adjustments: { id: number }[];
   /** `recovered` is the new sum. */
   recoveries: { id: number; recovered: number }[];
-  components: { id: number }[];
+  components: (Pick<ComponentAssignment, 'id' | 'component_id' | 'note'> & {
+    user_id: number;
+    left: number;
+  })[];
 };
 
 /** Finds the rows that a draft counted. Refuses when one of them has since been settled, changed or removed. */
@@ -29,7 +33,9 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     const counted: CountedRecord[] = lines.flatMap((line) => line.detail.counted?.[kind] ?? []);
     const rows = ctx.db
       .prepare<Row>(
-        `WITH counted AS (SELECT value ->> 'uuid' AS uuid, value ->> 'amount' AS amount FROM json_each(?))
+        `WITH counted AS (
+           SELECT value ->> 'uuid' AS uuid, value ->> 'amount' AS amount, value ->> 'value' AS value, value ->> 'left' AS left
+           FROM json_each(?))
          SELECT ${columns} FROM counted CROSS JOIN ${table} a ON a.uuid = counted.uuid
          WHERE a.deleted_at IS NULL AND ${condition}`,
       )
@@ -63,7 +69,12 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
       'payroll_adjustments',
       `counted.amount <= ${OWED}`,
     ),
-    components: stillOpen('components', 'a.id', 'employee_components', 'TRUE'),
+    components: stillOpen(
+      'components',
+      'a.id, a.user_id, a.component_id, a.note, counted.left',
+      'employee_components',
+      'a.payroll_run_id IS NULL AND a.value = counted.value',
+    ),
   };
 }
 
@@ -72,6 +83,8 @@ export function settle(ctx: ServiceContext, payroll_run_id: number, settlement: 
   for (const { id } of settlement.adjustments) updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id });
   for (const { id, recovered } of settlement.recoveries)
     updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id, recovered });
-  for (const { id } of settlement.components)
-    updateRow(ctx, 'employee_components', id, { deleted_at: now() });
+  for (const { id, left, ...given } of settlement.components) {
+    updateRow(ctx, 'employee_components', id, { payroll_run_id });
+    if (left > 0) setEmployeeComponent(ctx, { ...given, value: left });
+  }
 }

@@ -1,12 +1,13 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
-import { grossPay, type PayTerms, termsOf } from '../../../../shared/hr/payroll/payLine.ts';
+import { grossPay, type PayFacts, type PayTerms, termsOf } from '../../../../shared/hr/payroll/payLine.ts';
 import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { endOf } from '../../settings/clock.ts';
 import { earlierPay, payByDays } from '../../staff/payChanges.ts';
+import { SUPER_ADMINS } from '../../users/rights.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
@@ -129,9 +130,13 @@ function recordedSince(ctx: ServiceContext, { run }: RunDetail): PayrollWarnings
 
 function givenSince({ drafted, people }: ReturnType<typeof payFactsOf>): PayrollWarnings['given_since'] {
   return people.flatMap(({ user_id, full_name, facts }) => {
-    const counted = drafted.get(user_id)?.components?.map(({ code }) => code);
-    const given = facts.components.filter(({ code }) => counted && !counted.includes(code));
-    return given.map(({ name }) => ({ full_name, name }));
+    const drafts = drafted.get(user_id)?.components;
+    const lacksIn = (some: PayFacts['components'], others: PayFacts['components']) =>
+      some.filter(({ code, value }) => !others.some((other) => other.code === code && other.value === value));
+    const changed = drafts
+      ? [...lacksIn(facts.components, drafts), ...lacksIn(drafts, facts.components)]
+      : [];
+    return [...new Set(changed.map(({ name }) => name))].map((name) => ({ full_name, name }));
   });
 }
 
@@ -225,7 +230,7 @@ type Staff = Person & { reason: LeftOut | null; day: string; pay_model: string; 
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
  * with nothing but their sign-in switched on again, and a start date may be just the day on which the record was made.
- * Neither holds up pay for what people did.
+ * Neither holds up pay for what people did. Owners live on what the business earns, unless they have an HR record.
  */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
   const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;
@@ -246,7 +251,7 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
          COALESCE(w.start_date, '') AS day, COALESCE(w.pay_model, '') AS pay_model
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
-         AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)
+         AND (iif(w.id IS NULL, u.is_active AND ?3 AND u.id NOT IN (${SUPER_ADMINS}), w.status IS NOT 'left' OR w.end_date >= ?1)
              AND (COALESCE(w.start_date, '') <= ?2 OR u.is_active) AND COALESCE(w.end_date, ?1) >= ?1
            OR ${hasLeft} OR ${rehired})
        ORDER BY u.full_name COLLATE NOCASE`,

@@ -162,9 +162,12 @@ export function returnRest(
 
 const unitsLeft = ({ quantity, returned_quantity }: SaleItem) => tidyQuantity(quantity - returned_quantity);
 
-/** What the customer has paid, or owes, for what they still have. */
+/** What the customer has paid, or owes, for what they still have. Two computers may have paid the same back. */
 const paidFor = ({ sale, returned_items }: SaleDetail) =>
-  returned_items.reduce((left, { amount }) => left - amount, sale.total);
+  Math.max(
+    0,
+    returned_items.reduce((left, { amount }) => left - amount, sale.total),
+  );
 
 /** Otherwise a till has taken the money, or the customer's credit has paid. */
 const isPaidByStore = ({ ctx }: StoreRun, { sale, payments }: SaleDetail, amount: number) =>

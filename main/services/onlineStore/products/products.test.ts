@@ -12,6 +12,14 @@ import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
+  it('says once a day that new products from the store have no cost', async () => {
+    const { shop, web, sync } = await openConnectedShop();
+    for (const name of ['Scarf', 'Hat']) web.saveProduct({ name, regular_price: '15.00' });
+    await sync('full');
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows.map(({ title }) => title)).toEqual(['New products from the website have no cost price']);
+  });
+
   it('creates what each side lacks, and then rests, whatever the store makes of the texts', async () => {
     const { shop, web, sync, addProduct, product, rows, changesAtRest } = await openConnectedShop();
     const food = web.addCategory('Food & Drink');

@@ -3,6 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { identityUuid } from '../../../db/identities.ts';
+import { TABLE_ORDER } from '../../../db/tableBranches.ts';
 import { AppError } from '../../../errors.ts';
 import { NO_MATERIAL, OFFERED_BY_ITSELF } from '../../catalogue/lookups.ts';
 import { VARIANTS_FROM } from '../../catalogue/productRows.ts';
@@ -35,7 +36,7 @@ export function listTableCodes(ctx: ServiceContext): TableCode[] {
     .prepare<Omit<TableCode, 'url'>>(
       `SELECT t.id, t.name, s.name AS section, t.qr_token AS token
        FROM restaurant_tables t LEFT JOIN restaurant_sections s ON s.id = t.section_id
-       WHERE t.deleted_at IS NULL ORDER BY s.sort_order, t.name`,
+       WHERE t.deleted_at IS NULL ORDER BY ${TABLE_ORDER}`,
     )
     .all()
     .map((table) => ({ ...table, url: tableUrl(base_url, table.token) }));

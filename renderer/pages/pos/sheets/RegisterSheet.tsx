@@ -11,6 +11,7 @@ import {
   ForeignCash,
   ShiftBreakdown,
 } from '../../../features/cash/index.ts';
+import { BranchField } from '../../../features/staff/index.ts';
 import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
 import { padKeepsKeys, Readout, Report, Step } from './parts.tsx';
@@ -30,6 +31,8 @@ export type RegisterSheetProps = {
   initialMode?: RegisterMode;
   onOpenShift: (openingFloat: number) => void;
   onCloseShift: (countedCash: number) => void;
+  /** The drawer stands in another branch than the program supposed. */
+  onSwitchBranch: (branchId: number) => void;
   onMovement: (kind: 'cash_in' | 'cash_out', amount: number, reason: string) => void;
   onClose: () => void;
 };
@@ -109,6 +112,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
         <Step key={mode}>{report ? <Summary report={report} /> : <p>{t('pos.register.no_shift')}</p>}</Step>
       ) : (
         <Step key={mode}>
+          {mode === 'open' && <BranchField value={null} onChange={(id) => id && props.onSwitchBranch(id)} />}
           <Readout label={t(`pos.register.entry.${mode}`)} value={money(amount)} dimmed={!typed} />
           {isMovement && (
             <div {...padKeepsKeys}>

@@ -7,6 +7,7 @@ import { useApp } from '../../../core/app.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { useShiftReportPrint } from '../../../features/cash/index.ts';
 import { PosCustomFields, useCustomFields } from '../../../features/customFields/index.ts';
+import { switchBranch } from '../../../features/staff/index.ts';
 import { useAttempt, useDebounced } from '../../../kit/index.ts';
 import { chooseCustomer, createCustomer, leaveTill } from '../actions/cart.ts';
 import { complete } from '../actions/checkout.ts';
@@ -187,6 +188,7 @@ export function Register({ mode, ...common }: Common & { mode: 'open' | 'summary
       initialMode={mode}
       onOpenShift={(amount) => openShift(till, amount)}
       onCloseShift={(amount) => closeShift(till, amount)}
+      onSwitchBranch={(id) => leaveTill(till, () => switchBranch(id))}
       onMovement={(kind, amount, reason) => recordMovement(till, kind, amount, reason)}
     />
   );

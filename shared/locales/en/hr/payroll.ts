@@ -47,7 +47,7 @@ export const hrPayroll = {
   'hr.payroll.leave_and_bonus':
     'Paid for their leave by the hour, and also a bonus: {names}. If that bonus was for the leave, remove it and prepare this run again.',
   'hr.payroll.nothing_to_pay':
-    'Nothing to pay for this period: {names}. If they worked, add their hours on the Staff page.',
+    'Nothing to pay for this period: {names}. Whoever is paid by the hour needs hours on the Staff page.',
   'hr.payroll.short_weeks':
     'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, add its hours on the Staff page.',
   'hr.payroll.skipped_days':
@@ -65,7 +65,7 @@ export const hrPayroll = {
   'hr.payroll.withdraw_question': 'Withdraw {number}?',
   'hr.payroll.withdraw_explained':
     'Its entries in the ledger are taken back, and what it settled waits for the next run.',
-  'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
+  'hr.payroll.added_since': 'Not in it, because they were added or changed later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
   'hr.payroll.no_sign_in':
     'No salary for this period, because their sign-in is switched off: {names}. If they are still owed some, record a bonus.',
