@@ -29,7 +29,7 @@ export const customerActions: DomainActions = {
       const { id: sale_id } = any('sales', `status <> 'voided' AND id IN (${paid})`);
       const cash = 'SELECT id FROM sale_payments WHERE sale_id = ? AND payment_method_id = ?';
       return shop.call('payments.void', {
-        id: till.value(cash, sale_id, till.methodId('cash')),
+        id: till.value<number>(cash, sale_id, till.methodId('cash')),
         kind: 'sale',
         reason: 'Entered wrongly',
         authorized_by: till.personId('owner'),
