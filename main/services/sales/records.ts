@@ -76,6 +76,7 @@ export type SaleAccountPayment = {
   receipt_no: string | null;
   created_at: string;
   amount: number;
+  payment_method_id: number | null;
   method_name: string | null;
   reference: string | null;
 };

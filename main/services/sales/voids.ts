@@ -71,7 +71,7 @@ function assertVoidable(
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
   // What was voided cancels out, unless it had been paid with the sale itself.
-  const byMethod = Map.groupBy(account_payments, ({ method_name }) => method_name);
+  const byMethod = Map.groupBy(account_payments, ({ payment_method_id }) => payment_method_id);
   if ([...byMethod.values()].some((paid) => sumOf(paid) !== 0))
     throw invalid(msg('errors.receivables.void_has_payments'));
   // A return pays all of it out.
