@@ -204,14 +204,14 @@ describe('a lay-by', () => {
     await shop.call('layby.pay', { id, amount: 200, payment_method_id: till.methodId('cash') });
     const payments = await shop.call('layby.payments', { id });
     expect(payments).toMatchObject([{ amount: 200, method_name: 'Cash' }, { amount: 100 }, { amount: 300 }]);
-    const takeBack = (payment: { id: number }, authorized_by?: number) =>
-      shop.call('layby.voidPayment', { id: payment.id, authorized_by }, { as: 'cashier' });
-    await expect(takeBack(payments[0]!)).rejects.toMatchObject({ code: 'authorization_required' });
+    const takeBack = (place: number, as?: 'cashier', authorized_by?: number) =>
+      shop.call('layby.voidPayment', { id: payments[place]!.id, authorized_by }, { as });
+    await expect(takeBack(0, 'cashier')).rejects.toMatchObject({ code: 'authorization_required' });
     const approval = await till.approval('sale.refund');
-    expect(await takeBack(payments[0]!, approval)).toEqual({ paid: 400, remaining: 600 });
-    await expect(takeBack(payments[0]!, approval)).rejects.toMatchObject({ code: 'not_found' });
-    expect(await takeBack(payments[1]!, approval)).toEqual({ paid: 300, remaining: 700 });
-    await expect(takeBack(payments[2]!, approval)).rejects.toMatchObject(refusal('layby.lay_starts_deposit'));
+    expect(await takeBack(0, 'cashier', approval)).toEqual({ paid: 400, remaining: 600 });
+    await expect(takeBack(0)).rejects.toMatchObject({ code: 'not_found' });
+    expect(await takeBack(1)).toEqual({ paid: 300, remaining: 700 });
+    await expect(takeBack(2)).rejects.toMatchObject(refusal('layby.lay_starts_deposit'));
     expect(till.posted()).toEqual({ 1000: 300, 2200: -300 });
     expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([500, -200]);
     expect((await collect(id, 700)).sale).toMatchObject({ paid_total: 1000, balance_due: 0 });
