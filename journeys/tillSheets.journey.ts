@@ -225,7 +225,21 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
 
   await tap('Held');
   await till.sees('Lay-by · $5.00 of $12.50 paid');
-  expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+  const [kofis] = await till.ask('sales.heldList', {});
+  expect(kofis).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+  const { id: payment_method_id } = (await till.ask('settings.listPaymentMethods')).find(
+    ({ code }) => code === 'card',
+  )!;
+  await till.ask('layby.pay', { id: kofis!.id, amount: 200, payment_method_id });
+  await till.sees('Lay-by · $7.00 of $12.50 paid');
+  await till.page.locator('.sheet-row button ::-p-text(Pay)').click();
+  await till.press('Void payment $2.00');
+  await till.press('Void payment');
+  await till.sees('Payment voided');
+  await keys('Escape');
+  await sheetCloses();
+  await tap('Held');
+  await till.sees('Lay-by · $5.00 of $12.50 paid');
   await tap('Collect');
   await till.page.locator('.cart-pay ::-p-text($7.50)').wait();
 });

@@ -129,10 +129,17 @@ export function Layby({ held: opened, ...common }: Common & { held: HeldSaleRow 
   // Another till may take an instalment meanwhile.
   const { data } = useQuery('sales.heldList', {}, { enabled: opened !== null });
   const row = data?.find(({ id }) => id === opened?.id) ?? opened;
+  const { data: payments } = useQuery(
+    'layby.payments',
+    { id: opened?.id ?? 0 },
+    { enabled: opened !== null },
+  );
   const cartTotal = useTillState(({ priced }) => priced.totals.total);
   return (
     <LaybySheet
       {...common}
+      payments={payments ?? []}
+      onVoid={row ? (payment) => held.voidLaybyPayment(till, row, payment) : undefined}
       mode={row ? 'pay' : 'start'}
       total={row?.total ?? cartTotal}
       paid={row?.paid ?? 0}
