@@ -1323,6 +1323,7 @@ export type Tables = {
     attachment_path: string | null;
     user_id: number | null;
     shift_id: number | null;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1969,6 +1970,7 @@ export type Tables = {
     user_id: number;
     refunded_at: string | null;
     created_at: string;
+    branch_id: number | null;
     applied_sale_uuid: string | null;
   };
   leave_adjustments: {

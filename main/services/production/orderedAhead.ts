@@ -1,6 +1,8 @@
+import { lastDayServed } from '../../../shared/fashion/preorders.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { today } from '../settings/clock.ts';
+import { getSettings } from '../settings/settings.ts';
 import { OPEN_BATCH } from './batches.ts';
 import type { OrderedAhead } from './records.ts';
 
@@ -24,6 +26,7 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
     .all();
   if (rows.length === 0) return [];
   const day = today(ctx);
+  const settings = getSettings(ctx.db);
   const supplies = ctx.db
     .prepare<Supply>(
       `SELECT product_id, variant_id, ?1 AS day, quantity FROM inventory_levels
@@ -38,7 +41,9 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
   return rows.map(({ variant_id, ...row }) => {
     let missing = row.ordered;
     for (const supply of suppliesOf.get(`${row.product_id}:${variant_id}`) ?? []) {
-      const isInTime = supply.day === day || !row.due_date || supply.day <= row.due_date;
+      const due = row.due_date ?? supply.day;
+      const isInTime =
+        (supply.day === day || supply.day <= due) && due <= lastDayServed(settings, supply.day);
       const taken = isInTime ? Math.min(missing, supply.quantity) : 0;
       supply.quantity -= taken;
       missing -= taken;

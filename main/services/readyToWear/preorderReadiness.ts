@@ -1,4 +1,5 @@
 import { addDays, localMoment } from '../../../shared/days.ts';
+import { lastDayServed, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { decimalText } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -9,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { sellingPlaceId, sellingPlaceIds, workshopIds } from '../inventory/places.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { itemName, makesForTheDay, OPEN_PREORDER, preordersOf } from './preorders.ts';
+import { itemName, OPEN_PREORDER, preordersOf } from './preorders.ts';
 import type { Preorder } from './records.ts';
 
 /** As long as the computer that sends may stay away before another takes its place, and a day more. */
@@ -40,9 +41,7 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
 
 function checkBranch(ctx: ServiceContext, at: string): number {
   const selling = sellingPlaceIds(ctx);
-  const isForDay = makesForTheDay(ctx);
-  // A cake may be made the evening before. Nobody keeps today's bread for next Sunday.
-  const lastDay = isForDay ? addDays(dayOf(ctx, at), 1) : '9999';
+  const settings = getSettings(ctx.db);
   const open = ctx.db
     .prepare<Taken>(
       `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
@@ -55,10 +54,10 @@ function checkBranch(ctx: ServiceContext, at: string): number {
          AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
            OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
-       GROUP BY o.id, i.id ORDER BY ${isForDay ? 'o.due_date NULLS LAST,' : ''} o.status = 'waiting', o.id`,
+       GROUP BY o.id, i.id ORDER BY ${makesForTheDay(settings) ? 'o.due_date NULLS LAST,' : ''} o.status = 'waiting', o.id`,
     )
     .all(
-      lastDay,
+      lastDayServed(settings, dayOf(ctx, at)),
       JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
       JSON.stringify(workshopIds(ctx)),
       ctx.branchId,
@@ -100,11 +99,12 @@ function checkBranch(ctx: ServiceContext, at: string): number {
  * So every pre-order that became ready lately is looked at; the outbox drops what was sent before.
  */
 function tellClients(ctx: ServiceContext, at: string): void {
-  const { currency_symbol, decimal_places, timezone, fashion } = getSettings(ctx.db);
+  const settings = getSettings(ctx.db);
+  const { currency_symbol, decimal_places, timezone, fashion } = settings;
   // Whoever ordered bread for Sunday should not come for today's, nor be told at midnight.
   const { date, time } = localMoment(at, timezone);
   const today = time < fashion.hours.open ? addDays(date, -1) : date;
-  const lastDay = makesForTheDay(ctx) ? today : '9999';
+  const lastDay = makesForTheDay(settings) ? today : '9999';
   const ready = ctx.db
     .prepare<Preorder>(
       `${preordersOf(ctx)} AND o.status = 'ready' AND IFNULL(o.due_date, '') <= ? AND MAX(o.ready_at, IFNULL(o.due_date, '')) >= ?`,

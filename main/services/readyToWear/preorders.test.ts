@@ -173,6 +173,7 @@ test('a bakery’s bread is for whoever ordered it for today, though others orde
   await till.openShifts(['owner']);
   const nextWeek = await order({ quantity: 3, due_date: addDays(today(), 6) });
   expect(await statuses()).toEqual(['waiting']);
+  expect(await shop.call('production.orderedAhead')).toMatchObject([{ ordered: 3, missing: 3 }]);
   await order({ quantity: 2, due_date: addDays(today(), 1) });
   expect(await statuses()).toEqual(['ready', 'waiting']);
   await order({ quantity: 2, due_date: today() });

@@ -1,6 +1,5 @@
-import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
-import { isOpenPreorder } from '../../../shared/fashion/preorders.ts';
+import { isOpenPreorder, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
@@ -25,22 +24,20 @@ import { billWork } from '../tradeWork/till.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 
-/** A baker has bread every day. What is ordered for Sunday is made for Sunday, and today's bread is for today's clients. */
-export const makesForTheDay = (ctx: ServiceContext) =>
-  businessTypesInUse(getSettings(ctx.db)).includes('bakery');
-
 /**
  * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. What isn't ready can be collected
  * where nobody counts its stock, where goods are sold before they are entered, and where it is made for its day.
  */
-export const preordersOf = (
-  ctx: ServiceContext,
-) => `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
+export function preordersOf(ctx: ServiceContext): string {
+  const settings = getSettings(ctx.db);
+  const mayCollectAny = settings.pos.allow_negative_stock || makesForTheDay(settings);
+  return `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
     p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
     o.status = 'ready' OR (o.status = 'waiting'
-      AND (p.track_stock = 0 OR ${getSettings(ctx.db).pos.allow_negative_stock || makesForTheDay(ctx)})) AS can_collect
+      AND (p.track_stock = 0 OR ${mayCollectAny})) AS can_collect
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
   LEFT JOIN product_variants v ON v.id = o.variant_id LEFT JOIN gift_cards g ON g.id = o.gift_card_id WHERE o.deleted_at IS NULL`;
+}
 
 export const OPEN_PREORDER = `o.status IN ('waiting', 'ready')`;
 
