@@ -112,7 +112,8 @@ test('a pickup keeps its waived fee through an edit, goes out, and is cancelled 
   await window.press('Cancel ticket');
   await window.sees('The deposit of $3.00 was given back.');
   expect(await ticket(PICKUP)).toMatchObject({ total: 800, cancelled_reason: 'Nobody home' });
-  expect(await expectedCash()).toBe(before! - 300);
+  // It had come by card.
+  expect(await expectedCash()).toBe(before);
 });
 
 test('goods that were left in the cart are held before a deposit is taken', async () => {
