@@ -42,6 +42,9 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
 function checkBranch(ctx: ServiceContext, at: string): number {
   const selling = sellingPlaceIds(ctx);
   const settings = getSettings(ctx.db);
+  const today = dayOf(ctx, at);
+  // What nobody came for yesterday gets what today's leave.
+  const soonest = makesForTheDay(settings) ? `o.due_date IS NOT '${today}', o.due_date NULLS LAST,` : '';
   const open = ctx.db
     .prepare<Taken>(
       `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
@@ -54,10 +57,10 @@ function checkBranch(ctx: ServiceContext, at: string): number {
          AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
            OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
-       GROUP BY o.id, i.id ORDER BY ${makesForTheDay(settings) ? 'o.due_date NULLS LAST,' : ''} o.status = 'waiting', o.id`,
+       GROUP BY o.id, i.id ORDER BY ${soonest} o.status = 'waiting', o.id`,
     )
     .all(
-      lastDayServed(settings, dayOf(ctx, at)),
+      lastDayServed(settings, today),
       JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
       JSON.stringify(workshopIds(ctx)),
       ctx.branchId,
