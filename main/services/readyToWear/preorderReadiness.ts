@@ -23,9 +23,10 @@ type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'qua
 };
 
 /**
- * Marks as ready the waiting pre-orders whose stock has come to their branch, oldest first, and returns how many. Nothing
- * is reserved in stock: a ready pre-order only counts against the others. It waits again once its goods were sold to
- * somebody else or thrown away, so that they are made again. Every branch is looked at, because the scan runs in none.
+ * Marks as ready the waiting pre-orders whose stock has come to their branch, oldest first or, in a bakery, by their day,
+ * and returns how many. Nothing is reserved in stock: a ready pre-order only counts against the others. It waits again once
+ * its goods were sold to somebody else or thrown away, so that they are made again. Every branch is looked at, because the
+ * scan runs in none.
  */
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
   const branches = ctx.db.prepare<{ branch_id: number | null }>(
