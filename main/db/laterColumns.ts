@@ -11,6 +11,13 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },
+  {
+    table: 'layby_payments',
+    column: 'branch_id',
+    type: 'INTEGER',
+    fill: `(SELECT e.branch_id FROM journal_entries e WHERE e.reference_type = 'layby'
+      AND e.reference_id = held_sale_id AND e.created_at >= layby_payments.created_at ORDER BY e.id LIMIT 1)`,
+  },
   { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_return_items', column: 'tax_amount', type: 'INTEGER' },

@@ -1969,6 +1969,7 @@ export type Tables = {
     user_id: number;
     refunded_at: string | null;
     created_at: string;
+    branch_id: number | null;
     applied_sale_uuid: string | null;
   };
   leave_adjustments: {

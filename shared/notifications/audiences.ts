@@ -182,6 +182,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
   ],
   ['deposit_left_over', { category: 'sales', permissions: ['sale.void'], priority: 'normal' }],
   [
+    'work_untaxed',
+    { category: 'sales', permissions: ['product.create'], priority: 'normal', route: '/products' },
+  ],
+  [
     'appointment_booked_twice',
     { category: 'orders', permissions: ['customer.manage'], priority: 'normal', route: '/appointments' },
   ],

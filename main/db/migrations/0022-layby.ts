@@ -16,7 +16,8 @@ CREATE TABLE layby_payments (
   user_id INTEGER NOT NULL REFERENCES users(id),
   applied_sale_id INTEGER REFERENCES sales(id),
   refunded_at TEXT,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  branch_id INTEGER -- that took it
 );
 
 ALTER TABLE held_sales ADD COLUMN layby INTEGER NOT NULL DEFAULT 0;

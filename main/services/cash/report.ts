@@ -191,9 +191,7 @@ const HELD_MONEY = `(
   WHERE r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'
   UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM cash_shifts h JOIN layby_payments l
     ON l.user_id = h.user_id AND l.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')
-  WHERE h.id = ? AND l.refunded_at IS NULL AND (h.branch_id <> (SELECT e.branch_id FROM journal_entries e
-    WHERE e.reference_type = 'layby' AND e.reference_id = l.held_sale_id AND e.created_at >= l.created_at
-    ORDER BY e.id LIMIT 1)) IS NOT TRUE)`;
+  WHERE h.id = ? AND l.refunded_at IS NULL AND (h.branch_id <> l.branch_id) IS NOT TRUE)`;
 
 function shiftDeposits({ db }: ServiceContext, shiftId: number): ShiftDeposits {
   const totals = db

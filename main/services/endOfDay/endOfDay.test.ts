@@ -8,6 +8,7 @@ import { type Till, tillOf } from '../../testing/till.ts';
 import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
+import { payLayby } from '../sales/layby.ts';
 import { dayOf } from '../settings/clock.ts';
 import { shareComputerNames } from '../settings/computerNames.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -122,6 +123,22 @@ it('takes a return off the profit as the ledger does: without its tax, and with 
   ]);
   const today = dayOf(shop, Date.now());
   expect(profitAndLoss(shop.ctx(), today, today).netProfit).toBe(-500);
+});
+
+it('counts what was paid on a lay-by in the branch that took it', async () => {
+  updateSettings(shop.ctx(), { modules: { layby: true } });
+  const market = addRow(shop.db, 'branches', { name: 'Market' });
+  const payment_method_id = till.methodId('card');
+  const cart = {
+    lines: [till.line(await till.product(), 3)],
+    total: 3000,
+    customer_id: await till.customer(),
+  };
+  const { id } = await shop.call('layby.create', { ...cart, deposit: 1000, payment_method_id });
+  payLayby({ ...shop.ctx(), branchId: market }, { id, amount: 500, payment_method_id });
+  shop.db.exec(`UPDATE layby_payments SET created_at = '2026-03-05T10:00:00.000Z'`);
+  const taken = [shop.branchId, market].map((branch) => build({ branch_ids: [branch] }).deposits.total);
+  expect(taken).toEqual([1000, 500]);
 });
 
 it('names gross sales and discounts that add up to the total, also of prices with tax', async () => {

@@ -164,10 +164,8 @@ function depositsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['deposits'] 
     SELECT r.uuid AS payment, p.payment_method_id, p.amount
     FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
     WHERE ${day.made('r')} AND r.legacy = 0 AND r.status <> 'voided'
-    -- A lay-by is in the branch that booked its first payment: who took it may belong to none.
-    UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM layby_payments l LEFT JOIN journal_entries e ON e.id = (
-      SELECT MIN(id) FROM journal_entries WHERE reference_type = 'layby' AND reference_id = l.held_sale_id)
-    WHERE ${day.during('l.created_at')} AND ${day.inBranches('e')} AND l.refunded_at IS NULL)`;
+    UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM layby_payments l
+    WHERE ${day.during('l.created_at')} AND ${day.inBranches('l')} AND l.refunded_at IS NULL)`;
   return {
     ...selectOne<{ count: number; total: number }>(
       ctx,

@@ -46,8 +46,8 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
   if (warehouseId !== sellingPlaceId({ ...ctx, branchId })) return [];
   // A lay-by is in the branch that took its first payment.
   const laybys = ctx.db.prepare<{ cart_json: string }>(
-    `SELECT cart_json FROM ${OPEN_HELD_SALES} h WHERE layby AND ?1 IS IFNULL((SELECT branch_id FROM journal_entries
-       WHERE reference_type = 'layby' AND reference_id = h.id ORDER BY id LIMIT 1), ?1)`,
+    `SELECT cart_json FROM ${OPEN_HELD_SALES} h WHERE layby AND ?1 IS IFNULL((SELECT branch_id FROM layby_payments
+       WHERE held_sale_id = h.id ORDER BY id LIMIT 1), ?1)`,
   );
   const ordered = ctx.db.prepare<Quantity>(
     `SELECT product_id, variant_id, quantity FROM preorders

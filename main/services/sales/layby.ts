@@ -271,7 +271,8 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
   // Otherwise no drawer would miss the cash.
   const shift = kind === 'cash' ? requireShift(ctx, NO_SHIFT) : null;
   const payment = { held_sale_id: held.id, amount, payment_method_id: methodId, created_at: now() };
-  insertRow(ctx, 'layby_payments', { ...payment, user_id: requireUser(ctx).id }, false);
+  const taker = { user_id: requireUser(ctx).id, branch_id: ctx.branchId };
+  insertRow(ctx, 'layby_payments', { ...payment, ...taker }, false);
   const reference = { reference_type: 'layby', reference_id: held.id } as const;
   postJournal(ctx, {
     ...reference,

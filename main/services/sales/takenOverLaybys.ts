@@ -69,12 +69,13 @@ type Arrived = {
   id: number;
   held_sale_id: number;
   user_id: number;
+  branch_id: number | null;
   created_at: string;
   amount: number;
   payment_method_id: number;
 };
 
-const ARRIVED = `SELECT e.id, h.id AS held_sale_id, IFNULL(e.user_id, h.user_id) AS user_id, e.created_at,
+const ARRIVED = `SELECT e.id, h.id AS held_sale_id, IFNULL(e.user_id, h.user_id) AS user_id, e.branch_id, e.created_at,
     SUM(l.credit - l.debit) FILTER (WHERE l.posted_as = '2200') AS amount,
     (SELECT id FROM payment_methods
      WHERE kind = iif(EXISTS (SELECT 1 FROM journal_lines WHERE entry_id = e.id AND posted_as = '1000'), 'cash', 'card')

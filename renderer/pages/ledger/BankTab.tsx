@@ -78,9 +78,9 @@ export function BankTab({ canPost }: { canPost: boolean }) {
 function BankingCard({ onBanked }: { onBanked: () => void }) {
   const { t } = useT();
   const form = useForm({
-    initial: { amount: null as TypedAmount, reference: '' },
-    async save({ amount, reference }) {
-      await call('finance.bank', { amount: minorUnits(amount), reference: reference.trim() || null });
+    initial: { amount: null as TypedAmount, date: today(), reference: '' },
+    async save({ amount, date, reference }) {
+      await call('finance.bank', { amount: minorUnits(amount), date, reference: reference.trim() || null });
       return money(minorUnits(amount));
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
@@ -96,6 +96,7 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
       <Form form={form} canSave={canSave}>
         <div className="field-bar">
           <MoneyField {...form.field('amount')} label={t('reports.accounting.amount')} />
+          <DateField {...form.field('date')} happened required label={t('reports.accounting.date')} />
           <TextField
             {...form.field('reference')}
             maxLength={200}

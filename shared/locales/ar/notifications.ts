@@ -49,6 +49,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
   'notifications.notice.deposit_left_help':
     'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',
+  'notifications.notice.work_untaxed': 'يُباع «{name}» بلا ضريبة',
+  'notifications.notice.work_untaxed_help':
+    'ضريبتك المعتادة هي {tax}. إن كانت تُفرض على هذا العمل أيضًا فاخترها لهذا المنتج. يبقى ما يدفعه العملاء كما هو.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.received_apart': 'استُلمت بضاعة {number} على جهازين',

@@ -55,6 +55,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'L’acompte {receipt} de {amount} est arrivé trop tard pour {ref}',
   'notifications.notice.deposit_left_help':
     'Il a été encaissé sur un ordinateur pendant qu’un autre remettait ou annulait le travail. Ouvrez {ref}, annulez l’acompte et rendez l’argent.',
+  'notifications.notice.work_untaxed': '« {name} » est vendu sans taxe',
+  'notifications.notice.work_untaxed_help':
+    'Votre taxe habituelle est {tax}. Si elle s’applique aussi à ce travail, choisissez-la pour ce produit. Les clients paient toujours autant.',
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',

@@ -49,6 +49,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
   'notifications.notice.deposit_left_help':
     'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',
+  'notifications.notice.work_untaxed': '“{name}” बिना टैक्स के बिक रहा है',
+  'notifications.notice.work_untaxed_help':
+    'आपका सामान्य टैक्स {tax} है। अगर इस काम पर भी टैक्स लगता है, तो इस उत्पाद में उसे चुनें। ग्राहक उतना ही भुगतान करेंगे।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',

@@ -54,6 +54,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',
+  'notifications.notice.work_untaxed': '“{name}” é vendido sem imposto',
+  'notifications.notice.work_untaxed_help':
+    'O seu imposto habitual é {tax}. Se também se aplica a este trabalho, escolha-o neste produto. Os clientes continuam a pagar o mesmo.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
