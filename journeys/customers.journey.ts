@@ -9,6 +9,7 @@ let program: Program;
 let till: TestWindow;
 let tea: Goods;
 let amina: number;
+let transfer: number;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['loyalty'] });
@@ -19,6 +20,9 @@ beforeAll(async () => {
   const bisi = await seller.customer({ name: 'Bisi' });
   for (const customer_id of [amina, bisi])
     for (const quantity of [1, 3]) await seller.sell([seller.line(tea, quantity)], [], { customer_id });
+  const customer_id = await seller.customer({ name: 'Chidi' });
+  await seller.sell([seller.line(tea, 2)], [seller.pay('cheque', 2000)], { customer_id });
+  transfer = seller.methodId('transfer');
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -71,6 +75,37 @@ test('a payment for a sale that was paid meanwhile does not become one for anoth
   await till.ask('payments.record', { customer_id: customer_id!, sale_id: id, amount: 1000 });
   await till.sees('Owes $30.00');
   await till.page.waitForFunction(`document.querySelector('input[name=amount]')?.value === ''`);
+});
+
+test('a cheque that bounced is owed again, and what is transferred instead goes back that way', async () => {
+  const approve = async () => {
+    await till.fill('Supervisor’s PIN', '1111');
+    await till.press('Approve');
+  };
+  await till.open('/payments');
+  await till.press('Void payment SALE-000005');
+  await till.fill('Reason *', 'It bounced');
+  await till.press('Void payment');
+  await approve();
+  await till.sees('Payment voided');
+  const { sale } = await till.ask('sales.get', { id: 5 });
+  expect(sale).toMatchObject({ balance_due: 2000 });
+
+  await till.ask('payments.record', {
+    customer_id: sale.customer_id!,
+    amount: 2000,
+    payment_method_id: transfer,
+  });
+  await till.open('/sales/5');
+  await till.press('Return items');
+  await till.fill('Return now: Tea', '1');
+  await till.fill('Reason *', 'Not wanted');
+  await till.press('Refund $10.00');
+  await approve();
+  await till.sees('1 returned');
+  expect((await till.ask('sales.get', { id: 5 })).returns).toMatchObject([
+    { payout: 1000, refund_method_id: transfer },
+  ]);
 });
 
 test('a new group gets a member, points and its own price', async () => {

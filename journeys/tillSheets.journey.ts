@@ -15,7 +15,7 @@ beforeAll(async () => {
   shop = openShop();
   await shop.call('settings.update', {
     extra_business_types: ['cafe', 'phone_repair'],
-    modules: { serials: true, layby: true, restaurant: true },
+    modules: { serials: true, layby: true, restaurant: true, accounting: true },
   });
   const { product, customer } = tillOf(shop);
   await customer({ name: 'Amara Obi' });
@@ -129,12 +129,14 @@ test('by finger: the register is opened, and cash is taken out', async () => {
   for (const key of ['1', '0', '0', 'Open shift']) await tap(key);
   await sheetCloses();
   await tap('Shift');
-  for (const key of ['Cash out', '1', '2', '.', '5', 'To the safe', 'Record cash out']) await tap(key);
+  for (const key of ['Cash out', '1', '2', '.', '5', 'To the owner', 'Record cash out']) await tap(key);
   await till.press('Record');
   await till.sees('$87.50');
   expect((await till.ask('cash.currentShift')).report?.movements).toContainEqual(
-    expect.objectContaining({ kind: 'cash_out', amount: 1250, reason: 'To the safe' }),
+    expect.objectContaining({ kind: 'cash_out', amount: 1250, reason: 'To the owner' }),
   );
+  const accounts = await till.ask('accounting.trialBalance');
+  expect(accounts.find(({ name }) => name === 'Cash on Hand')).toMatchObject({ balance: -1250 });
 });
 
 test('by keyboard: a variant, options, serial numbers and the customer', async () => {
@@ -223,7 +225,21 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
 
   await tap('Held');
   await till.sees('Lay-by · $5.00 of $12.50 paid');
-  expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+  const [kofis] = await till.ask('sales.heldList', {});
+  expect(kofis).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+  const { id: payment_method_id } = (await till.ask('settings.listPaymentMethods')).find(
+    ({ code }) => code === 'card',
+  )!;
+  await till.ask('layby.pay', { id: kofis!.id, amount: 200, payment_method_id });
+  await till.sees('Lay-by · $7.00 of $12.50 paid');
+  await till.page.locator('.sheet-row button ::-p-text(Pay)').click();
+  await till.press('Void payment $2.00');
+  await till.press('Void payment');
+  await till.sees('Payment voided');
+  await keys('Escape');
+  await sheetCloses();
+  await tap('Held');
+  await till.sees('Lay-by · $5.00 of $12.50 paid');
   await tap('Collect');
   await till.page.locator('.cart-pay ::-p-text($7.50)').wait();
 });

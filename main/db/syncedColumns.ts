@@ -484,8 +484,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total price_cut cost_cut variant_cost_cut',
   },
   expenses: {
-    edited:
-      'reference_no category_id amount expense_date description payment_method_id attachment_path user_id shift_id',
+    edited: 'reference_no user_id shift_id',
+    // Lines add up to the amount.
+    details:
+      'expense_items+amount category_id expense_date description payment_method_id attachment_path branch_id',
     // Its entry was taken back where it was deleted.
     state: { column: 'deleted_at', ends: WHEN_SET },
   },
@@ -855,7 +857,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   time_clock: {
     edited: 'user_id',
-    details: 'clock_in note+edited_by',
+    details: 'clock_in branch_id note+edited_by',
     state: {
       column: 'clock_out',
       ends: WHEN_SET,

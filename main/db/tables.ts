@@ -1323,6 +1323,7 @@ export type Tables = {
     attachment_path: string | null;
     user_id: number | null;
     shift_id: number | null;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

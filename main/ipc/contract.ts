@@ -367,7 +367,7 @@ const GROUPS = {
     'saveSettings',
     'runs',
   ],
-  layby: ['create', 'pay', 'cancel'],
+  layby: ['create', 'pay', 'payments', 'voidPayment', 'cancel'],
   leave: [
     'types',
     'saveType',

@@ -35,7 +35,8 @@ const customerIds = z.array(id).min(1).max(500);
 export const receivableSchemas = {
   'customers.receivePayment': payment,
   'payments.record': payment,
-  'payments.void': () => voidRequest,
+  /** `kind` as in the payments list, which says what the id is of. */
+  'payments.void': () => voidRequest.extend({ kind: z.enum(['account', 'sale']).optional() }),
   'payments.list': paymentsQuery,
   'payments.exportCsv': paymentsQuery,
   'payments.receiptHtml': () => z.object({ id, copyLabel: z.string().max(40).nullish() }),

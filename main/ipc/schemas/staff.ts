@@ -21,6 +21,8 @@ export const staffSchemas = {
       clock_in: moment(),
       clock_out: moment().or(z.literal('')).nullish(),
       note: z.string().max(500),
+      /** Where the person worked. */
+      branch_id: optionalId,
     }),
   'staff.removeHours': () => z.object({ id }),
   // What is no number goes on to the service, whose refusal says what a commission is.

@@ -8,10 +8,7 @@ const UNTAXED = `SELECT p.id, p.uuid, p.name, t.name AS tax FROM products p JOIN
   WHERE p.sku IN (SELECT value FROM json_each(?)) AND p.tax_rate_id IS NULL AND p.deleted_at IS NULL
     AND EXISTS (SELECT 1 FROM sale_items WHERE product_id = p.id)`;
 
-/**
- * Earlier versions gave the products that work is sold through no tax, so that shops may declare too little. Only the shop
- * knows whether its work is taxed, and is told once.
- */
+/** The products that work is sold through begin without tax. Only the shop knows whether its work is taxed, and is told once. */
 export function reportUntaxedWork(ctx: ServiceContext): void {
   const untaxed = ctx.db
     .prepare<{ id: number; uuid: string; name: string; tax: string }>(UNTAXED)

@@ -1,8 +1,9 @@
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import type { EndOfDayCheck } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
+import { SALE_PAID } from '../../db/documentSums.ts';
 import { select, selectOne, sum } from '../reports/query.ts';
-import { type Sql, sql } from '../reports/sql.ts';
+import { Sql, sql } from '../reports/sql.ts';
 import type { Day } from './day.ts';
 import type { EndOfDayFigures } from './records.ts';
 
@@ -14,7 +15,6 @@ export type Computer = { device_id: string; name: string };
 
 const RECORDS_NAMED = 5;
 const LONGEST_SILENCE = 2 * 3_600_000;
-const TENDERED = sql`(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id)`;
 
 const english = createTranslator({ lang: 'en' });
 
@@ -49,13 +49,10 @@ export function reconcile(
   const open = figures.shifts.filter(({ closed_at }) => !closed_at).length;
   const miscounted = figures.shifts.filter(({ closed_at, difference }) => closed_at && difference).length;
   return [
-    // Credit and payments on account raise what a credit sale says was paid, without a tender.
     findFaults(
       ctx,
       'payments_match',
-      salesWhere(
-        sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total - s.credit_used, ${TENDERED} > s.paid_total)`,
-      ),
+      salesWhere(sql`s.paid_total <> (SELECT ${new Sql(SALE_PAID)} FROM sales own WHERE id = s.id)`),
     ),
     // A return first takes its value off what the sale still owes. Computers that worked apart may take more than that.
     findFaults(
@@ -95,7 +92,8 @@ function findFaults(ctx: ServiceContext, key: string, faulty: Sql): EndOfDayChec
 function splitsMatch(ctx: ServiceContext, day: Day, figures: EndOfDayFigures): EndOfDayCheck {
   const { tendered } = selectOne<{ tendered: number }>(
     ctx,
-    sql`SELECT TOTAL(${TENDERED}) AS tendered FROM sales s WHERE ${day.sales}`,
+    sql`SELECT TOTAL((SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id)) AS tendered
+      FROM sales s WHERE ${day.sales}`,
   );
   const [categories, payments] = [sum(figures.categories, 'revenue'), sum(figures.payments, 'amount')];
   const total = figures.summary.net;

@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, replaceLines, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -12,7 +12,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireCategory } from './categories.ts';
-import { priceLines, replaceLines } from './lines.ts';
+import { priceLines, writeLines } from './lines.ts';
 import { correctPosting, postExpense, takeBackPosting } from './postings.ts';
 import type { Expense, ExpenseCategory, PricedLine } from './records.ts';
 import { spendRequisition } from './requisitionStatus.ts';
@@ -108,7 +108,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
     user_id: ctx.user?.id,
     shift_id: shift?.id,
   });
-  replaceLines(ctx, 'expense_items', id, lines);
+  writeLines(ctx, 'expense_items', id, lines);
   if (shift) {
     addCashMovement(ctx, {
       shift_id: shift.id,
@@ -127,7 +127,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
 function correctExpense(ctx: ServiceContext, stored: Expense, { fields, lines }: Spending): number {
   const { id, amount, category_id } = stored;
   updateRow(ctx, 'expenses', id, fields);
-  replaceLines(ctx, 'expense_items', id, lines);
+  replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
   correctPosting(ctx, id);
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;

@@ -38,7 +38,8 @@ export function priceLines(
   return { lines, total };
 }
 
-export function replaceLines(
+/** In place of those that the record has. */
+export function writeLines(
   ctx: ServiceContext,
   table: LineTable,
   id: number,

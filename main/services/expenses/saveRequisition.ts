@@ -8,7 +8,7 @@ import { cancelApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { priceLines, replaceLines } from './lines.ts';
+import { priceLines, writeLines } from './lines.ts';
 import type { Requisition } from './records.ts';
 import { askForDecision, ownRequisition } from './requisitionStatus.ts';
 
@@ -36,7 +36,7 @@ export function saveRequisition(ctx: ServiceContext, input: ChannelData<'requisi
     };
 
     const id = stored ? updateRequisition(ctx, stored, fields) : createRequisition(ctx, fields);
-    replaceLines(ctx, 'expense_requisition_items', id, lines);
+    writeLines(ctx, 'expense_requisition_items', id, lines);
     saveValuesForId(ctx, 'expense_requisitions', id, input.custom_fields, { creating: !stored });
     if (fields.status === 'submitted') askForDecision(ctx, id);
     return id;

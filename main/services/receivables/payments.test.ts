@@ -224,3 +224,43 @@ it('voids a payment of goods that came back since as credit on the account', asy
   await voidPayment(payment.id);
   expect(await account()).toMatchObject({ balance: 1500, open: [{ id: newer.sale.id, balance_due: 1500 }] });
 });
+
+it('voids a cheque that came with the sale: the customer owes it, and what came back since is taken off', async () => {
+  const paidAtTill = () => till.sell([till.line(tea, 3)], [till.pay('cheque', 3000)], { customer_id });
+  const [kept, returned] = [await paidAtTill(), await paidAtTill()];
+  await till.refund(returned, [1], { refund_method_id: till.methodId('credit') });
+  expect((await account()).balance).toBe(1500);
+  const bounce = ({ payments }: CheckoutResult) =>
+    shop.call('payments.void', {
+      id: payments[0]!.id,
+      kind: 'sale',
+      reason: 'Bounced',
+      authorized_by: till.personId('owner'),
+    });
+  for (const sold of [kept, returned]) {
+    await bounce(sold);
+    await expect(bounce(sold)).rejects.toMatchObject({ key: 'errors.receivables.payment_already_voided' });
+  }
+  expect(await account()).toMatchObject({
+    balance: 7500,
+    open: expect.arrayContaining([
+      expect.objectContaining({
+        id: kept.sale.id,
+        balance_due: 3000,
+        due_date: addDays(kept.sale.sale_date, 30),
+      }),
+    ]),
+  });
+  expect(till.ledger()).toMatchObject({ 1100: 7500, 1000: 500 });
+  const { rows, totals } = await shop.call('payments.list', { paymentMethodId: till.methodId('cheque') });
+  expect(rows.map(({ amount, status }) => [amount, status])).toEqual(
+    [-3000, -3000, 3000, 3000].map((amount) => [amount, 'voided']),
+  );
+  expect(totals.amount).toBe(0);
+
+  // Paid after all, in cash: the void of the sale would give the cheque back instead.
+  await pay(3000, { sale_id: kept.sale.id });
+  await expect(till.voidSale(kept.sale.id)).rejects.toMatchObject({
+    key: 'errors.receivables.void_has_payments',
+  });
+});

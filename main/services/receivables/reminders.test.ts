@@ -94,13 +94,17 @@ it('skips who opted out, and reaches a customer once they have an address', asyn
 
 it('reminds nobody whose post-dated cheque covers the debt', async () => {
   await shop.call('settings.update', { modules: { cheques: true } });
+  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
   for (const [amount, sent] of [
     [1000, 0],
     [999, 1],
   ] as const) {
-    const cheque = { direction: 'received', customer_id: await debtor(), due_date: '2030-04-01' };
+    const id = await debtor();
+    const cheque = { direction: 'received', customer_id: id, due_date: '2030-04-01' };
     await shop.call('cheques.record', { ...cheque, cheque_no: String(amount), amount });
     expect(scan('2030-03-10T12:00Z').sent).toBe(sent);
+    const byHand = await shop.call('receivables.send', { ids: [id], what: 'reminder', channel: 'email' });
+    expect(byHand.queued).toBe(sent);
   }
 });
 

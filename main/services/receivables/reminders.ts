@@ -86,6 +86,8 @@ export function sendReminderNow(
   const { name, account_balance, reminders_opt_out } = storedCustomer(ctx, customerId);
   if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
   if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
+  if (ctx.db.prepare(`SELECT 1 WHERE ? IN (${PAID_BY_CHEQUE})`).get(customerId))
+    throw invalid(msg('errors.receivables.covered_by_cheque', { name }));
   const values = reminderValues(ctx, t, customerId);
   const random = randomInt(36 ** 6)
     .toString(36)

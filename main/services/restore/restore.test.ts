@@ -1030,6 +1030,9 @@ describe('in a business with several computers', () => {
     const { path } = await lost.call('backup.create', {});
     await lost.call('layby.pay', { id: ann.id, amount: 100, payment_method_id: cash });
     await lost.call('layby.pay', { id: ann.id, amount: 50, payment_method_id: card });
+    await lost.call('layby.pay', { id: ann.id, amount: 75, payment_method_id: cash });
+    const [wrong] = await lost.call('layby.payments', { id: ann.id });
+    await lost.call('layby.voidPayment', { id: wrong!.id });
     await lost.call('layby.pay', { id: bea.id, amount: 200, payment_method_id: cash });
     await till.sell([till.line(tea)], [till.pay('cash', 500)], {
       held_sale_id: bea.id,

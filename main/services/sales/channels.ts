@@ -9,7 +9,7 @@ import { ownRecordsOnly } from '../users/visibility.ts';
 import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
 import { deleteHeld, holdSale, laybyPaid, listHeld, resumeHeld } from './held.ts';
-import { cancelLayby, createLayby, payLayby } from './layby.ts';
+import { cancelLayby, createLayby, laybyPayments, payLayby, voidLaybyPayment } from './layby.ts';
 import { isQuickList, listSales } from './list.ts';
 import {
   findByReceiptNo,
@@ -53,7 +53,7 @@ export function registerSalesHandlers(): void {
     setDueDate(ctx, change);
     return readSale(ctx, change.id);
   });
-  serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
+  serve('sales.exportCsv', { ...view, also: 'reports.export' }, async (ctx, query = {}) => {
     const file = await longRead(ctx, 'sales.export', query, today(ctx));
     return query.lines
       ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file, query)
@@ -96,6 +96,8 @@ export function registerSalesHandlers(): void {
     { permission: 'pos.use', module: 'layby', once: true, booked: (ctx, { id }) => laybyPaid(ctx, id) },
     payLayby,
   );
+  serve('layby.payments', { permission: 'pos.use', module: 'layby' }, laybyPayments);
+  serve('layby.voidPayment', { permission: ['pos.use', 'sale.refund'], module: 'layby' }, voidLaybyPayment);
   serve('layby.cancel', { permission: ['pos.use', 'sale.refund'], module: 'layby' }, cancelLayby);
 
   const deliver = { ...sell, module: 'delivery' } as const;

@@ -198,6 +198,25 @@ describe('a lay-by', () => {
     await expect(collect(id, 500, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
   });
 
+  test('goes on without an instalment that was entered wrongly, but not without its only payment', async () => {
+    const { id } = await start();
+    await pay(id, 100);
+    await shop.call('layby.pay', { id, amount: 200, payment_method_id: till.methodId('cash') });
+    const payments = await shop.call('layby.payments', { id });
+    expect(payments).toMatchObject([{ amount: 200, method_name: 'Cash' }, { amount: 100 }, { amount: 300 }]);
+    const takeBack = (place: number, as?: 'cashier', authorized_by?: number) =>
+      shop.call('layby.voidPayment', { id: payments[place]!.id, authorized_by }, { as });
+    await expect(takeBack(0, 'cashier')).rejects.toMatchObject({ code: 'authorization_required' });
+    const approval = await till.approval('sale.refund');
+    expect(await takeBack(0, 'cashier', approval)).toEqual({ paid: 400, remaining: 600 });
+    await expect(takeBack(0)).rejects.toMatchObject({ code: 'not_found' });
+    expect(await takeBack(1)).toEqual({ paid: 300, remaining: 700 });
+    await expect(takeBack(2)).rejects.toMatchObject(refusal('layby.lay_starts_deposit'));
+    expect(till.posted()).toEqual({ 1000: 300, 2200: -300 });
+    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([500, -200]);
+    expect((await collect(id, 700)).sale).toMatchObject({ paid_total: 1000, balance_due: 0 });
+  });
+
   test('is called off by a cashier with a supervisor’s approval', async () => {
     const { id } = await start();
     const cancel = (authorized_by?: number) =>

@@ -35,7 +35,7 @@ import {
   removeHeld,
 } from './held.ts';
 import { oweInsteadOfDeposit } from './missingDeposits.ts';
-import type { HeldSale, SalesAnswers } from './records.ts';
+import type { HeldSale, LaybyInstalment, SalesAnswers } from './records.ts';
 import { laybyToRebuild } from './takenOverLaybys.ts';
 import { cashPaid, sumOf } from './tenders.ts';
 
@@ -111,6 +111,41 @@ export function payLayby(
   });
 }
 
+/** The deposit and the instalments, the newest first. */
+export function laybyPayments(ctx: ServiceContext, { id }: { id: number }): LaybyInstalment[] {
+  return ctx.db
+    .prepare<LaybyInstalment>(
+      `SELECT p.id, p.amount, p.created_at, m.name AS method_name
+       FROM layby_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE held_sale_id = ? AND ${STANDING} ORDER BY p.id DESC`,
+    )
+    .all(id);
+}
+
+/** Takes one payment back that was entered wrongly, and the lay-by goes on with the others. */
+export function voidLaybyPayment(
+  ctx: ServiceContext,
+  { id, authorized_by }: ChannelData<'layby.voidPayment'>,
+): SalesAnswers['layby.voidPayment'] {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const payment = ctx.db
+      .prepare<Tables['layby_payments']>(`SELECT * FROM layby_payments WHERE id = ? AND ${STANDING}`)
+      .get(id);
+    if (!payment) throw notFound(msg('errors.receivables.payment_missing'));
+    const { amount, payment_method_id } = payment;
+    const layby = requireLayby(ctx, payment.held_sale_id);
+    const approved_by = requireRightToCancel(ctx, 'sale.refund', authorized_by);
+    const paid = layby.paid - amount;
+    if (paid <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
+    updateRow(ctx, 'layby_payments', id, { refunded_at: now() }, false);
+    const memo = english('finance.memo.layby_payment', { number: layby.reference });
+    payBack(ctx, layby.id, { memo, refunded: amount, cash: cashPaid(ctx, [{ amount, payment_method_id }]) });
+    audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by });
+    return { paid, remaining: layby.total - paid };
+  });
+}
+
 /** Gives all the money back, the way it came. */
 export function cancelLayby(
   ctx: ServiceContext,
@@ -131,21 +166,7 @@ export function cancelLayby(
     const refunded = sumOf(payments);
     const cash = cashPaid(ctx, payments);
     const memo = english('finance.memo.layby_ended', { number: layby.reference });
-    const reference = { reference_type: 'layby', reference_id: id } as const;
-    postJournal(ctx, {
-      ...reference,
-      reverses: reference,
-      memo,
-      layby: laybyToRebuild(ctx, id),
-      lines: [
-        { account: '2200', debit: refunded },
-        { account: '1000', credit: cash },
-        { account: '1010', credit: refunded - cash },
-      ],
-    });
-    const shift = cash > 0 && currentShift(ctx);
-    if (shift)
-      addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
+    payBack(ctx, id, { memo, refunded, cash });
     ctx.db
       .prepare(`UPDATE layby_payments SET refunded_at = ? WHERE held_sale_id = ? AND ${STANDING}`)
       .run(now(), id);
@@ -153,6 +174,27 @@ export function cancelLayby(
     audit(ctx, 'layby.cancelled', 'held_sale', id, null, { reason: reason.trim(), refunded, approved_by });
     return { refunded, payments: payments.map(({ name, amount }) => ({ name, amount })) };
   });
+}
+
+type PaidBack = { memo: string; refunded: number; cash: number };
+
+/** The cash leaves the open drawer. */
+function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash }: PaidBack): void {
+  const reference = { reference_type: 'layby', reference_id: id } as const;
+  postJournal(ctx, {
+    ...reference,
+    reverses: reference,
+    memo,
+    layby: laybyToRebuild(ctx, id),
+    lines: [
+      { account: '2200', debit: refunded },
+      { account: '1000', credit: cash },
+      { account: '1010', credit: refunded - cash },
+    ],
+  });
+  const shift = cash > 0 && currentShift(ctx);
+  if (shift)
+    addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
 }
 
 type VoidedLayby = { held_sale_id: number; counted: number; paid_out: number };

@@ -76,7 +76,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
       .all(id),
     account_payments: ctx.db
       .prepare<SaleAccountPayment>(
-        `SELECT p.id, p.receipt_no, p.created_at, a.amount, m.name AS method_name, p.reference
+        `SELECT p.id, p.receipt_no, p.created_at, a.amount, p.payment_method_id, m.name AS method_name, p.reference
          FROM customer_payment_allocations a JOIN customer_payments p ON p.id = a.customer_payment_id
          LEFT JOIN payment_methods m ON m.id = p.payment_method_id WHERE a.sale_id = ? ORDER BY a.id`,
       )

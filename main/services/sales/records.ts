@@ -38,6 +38,8 @@ export interface SalesAnswers {
   'sales.deleteHeld': HeldSaleRow[];
   'layby.create': HeldSale & { paid: number };
   'layby.pay': { paid: number; remaining: number };
+  'layby.payments': LaybyInstalment[];
+  'layby.voidPayment': { paid: number; remaining: number };
   /** The money to give back, by the methods that it was taken with. */
   'layby.cancel': { refunded: number; payments: { name: string; amount: number }[] };
 
@@ -76,6 +78,7 @@ export type SaleAccountPayment = {
   receipt_no: string | null;
   created_at: string;
   amount: number;
+  payment_method_id: number | null;
   method_name: string | null;
   reference: string | null;
 };
@@ -119,6 +122,11 @@ export type HeldSale = Tables['held_sales'];
 
 /** `paid` is the money standing on a lay-by; 0 for a plain hold. */
 export type HeldSaleRow = HeldSale & { customer_name: string | null; user_name: string | null; paid: number };
+
+/** Money that stands on a lay-by. */
+export type LaybyInstalment = Pick<Tables['layby_payments'], 'id' | 'amount' | 'created_at'> & {
+  method_name: string;
+};
 
 export type ResumedSale = HeldSale & {
   lines: CartLine[];

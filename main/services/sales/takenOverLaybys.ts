@@ -97,6 +97,12 @@ function followMoney(ctx: ServiceContext): void {
         held_sale_id,
       );
       removeHeld(ctx, held_sale_id);
+    } else {
+      // One payment was entered wrongly.
+      db.prepare(
+        `UPDATE layby_payments SET refunded_at = ? WHERE id = (SELECT MAX(id) FROM layby_payments
+           WHERE held_sale_id = ? AND amount = ? AND ${STANDING})`,
+      ).run(created_at, held_sale_id, -amount);
     }
   }
 }

@@ -1,8 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { dueDateFor } from '../../../shared/receivables/credit.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { SALE_DUE, SALE_PAID } from '../../db/documentSums.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -11,17 +13,32 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { getPayment } from '../receivables/payments.ts';
 import type { PaymentDetail } from '../receivables/records.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
+import { assertVisible } from '../users/visibility.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
+import { readSale } from './queries.ts';
 
-type Payment = Tables['customer_payments'];
+/** What is taken back, and the sales that it had paid. */
+type Payment = Pick<
+  Tables['customer_payments'],
+  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no'
+> & {
+  allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
+  /** Names the void on every computer. */
+  act: (string | null)[];
+  source: NonNullable<JournalPosting['reverses']>;
+  /** Where its money went in the ledger. */
+  account: string;
+};
 
 /**
- * Takes back a payment on account that was entered wrongly or whose cheque bounced, by one below 0: what it had paid is
+ * Takes back a payment that was entered wrongly or whose cheque bounced, by one on account below 0: what it had paid is
  * owed again, and its cash leaves the open drawer.
  */
 export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.void'>): PaymentDetail {
@@ -30,18 +47,15 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
   return ctx.db.transaction(() => {
     const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a payment');
-    const { allocations } = getPayment(ctx, input);
-    const payment = requireRow(ctx, 'customer_payments', input.id, msg('errors.receivables.payment_missing'));
-    const act = [payment.uuid, 'void'];
+    const payment = input.kind === 'sale' ? paidAtTill(ctx, input.id) : paidOnAccount(ctx, input.id);
+    const { act } = payment;
     if (payment.amount <= 0 || isDoneElsewhere(ctx, act) || writtenInAct(ctx.db, 'customer_payments', act))
       throw invalid(msg('errors.receivables.payment_already_voided'));
 
-    const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${payment.id}` });
+    const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
     const shift = isCash ? currentShift(ctx) : null;
-    const id = asSameAct(ctx, act, () =>
-      takeBack(ctx, payment, { allocations, memo, reason, shift_id: shift?.id }),
-    );
+    const id = asSameAct(ctx, act, () => takeBack(ctx, payment, { memo, reason, shift_id: shift?.id }));
     if (shift) {
       addCashMovement(ctx, {
         shift_id: shift.id,
@@ -58,15 +72,55 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
   });
 }
 
-type Reversal = Pick<PaymentDetail, 'allocations'> & {
-  memo: string;
-  reason: string;
-  shift_id: number | undefined;
-};
+function paidOnAccount(ctx: ServiceContext, id: number): Payment {
+  const { allocations } = getPayment(ctx, { id });
+  const payment = requireRow(ctx, 'customer_payments', id, msg('errors.receivables.payment_missing'));
+  return {
+    ...payment,
+    allocations,
+    act: [payment.uuid, 'void'],
+    source: { reference_type: 'customer_payment', reference_id: id },
+    account: bankOfCheque(ctx, payment) ?? tenderAccount(ctx, payment.payment_method_id, '1010'),
+  };
+}
 
-function takeBack(ctx: ServiceContext, payment: Payment, reversal: Reversal): number {
-  const { customer_id, amount, payment_method_id } = payment;
-  const { allocations, memo, reason, shift_id } = reversal;
+/** What a customer paid with the sale itself. The sale then owes it as one on account does. */
+function paidAtTill(ctx: ServiceContext, id: number): Payment {
+  const { sale_id, payment_method_id, amount } = requireRow(
+    ctx,
+    'sale_payments',
+    id,
+    msg('errors.receivables.payment_missing'),
+  );
+  const { uuid, receipt_no, status, user_id, customer_id, sale_date, due_date } = readSale(ctx, sale_id);
+  assertVisible(ctx, 'payment', user_id);
+  const method = findRow(ctx, 'payment_methods', payment_method_id)!;
+  const customer = customer_id ? storedCustomer(ctx, customer_id) : null;
+  if (!customer || customer.is_walk_in)
+    throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
+  if (status === 'voided') throw invalid(msg('errors.receivables.payment_already_voided'));
+  if (!isMoneyMethod(method)) throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+  if (!due_date) {
+    const { default_terms_days } = getSettings(ctx.db).credit;
+    const due = dueDateFor(sale_date, customer.payment_terms_days, default_terms_days);
+    updateRow(ctx, 'sales', sale_id, { due_date: due });
+  }
+  return {
+    customer_id: customer.id,
+    amount,
+    payment_method_id,
+    receipt_no,
+    allocations: [{ sale_id, amount }],
+    act: [uuid, 'void payment', method.uuid, String(amount)],
+    source: { reference_type: 'sale', reference_id: sale_id },
+    account: tenderAccount(ctx, payment_method_id, '1010'),
+  };
+}
+
+type Reversal = { memo: string; reason: string; shift_id: number | undefined };
+
+function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id }: Reversal): number {
+  const { customer_id, amount, payment_method_id, allocations, source, account } = payment;
   const created_at = now();
   const id = insertRow(ctx, 'customer_payments', {
     customer_id,
@@ -94,20 +148,17 @@ function takeBack(ctx: ServiceContext, payment: Payment, reversal: Reversal): nu
     memo,
     reference_type: 'customer_payment',
     reference_id: id,
-    reverses: { reference_type: 'customer_payment', reference_id: payment.id },
+    reverses: source,
     lines: [
       { account: '1100', debit: amount },
-      {
-        account: bankOfCheque(ctx, payment) ?? tenderAccount(ctx, payment_method_id, '1010'),
-        credit: amount,
-      },
+      { account, credit: amount },
     ],
   });
   return id;
 }
 
 /** The account onto which a cheque that cleared took the money. */
-function bankOfCheque(ctx: ServiceContext, { id }: Payment): string | undefined {
+function bankOfCheque(ctx: ServiceContext, { id }: { id: number }): string | undefined {
   return ctx.db
     .prepare<{ ledger_code: string }>(
       `SELECT b.ledger_code FROM cheques c JOIN bank_accounts b ON b.id = c.bank_account_id

@@ -70,7 +70,10 @@ function assertVoidable(
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
-  if (sumOf(account_payments) > 0) throw invalid(msg('errors.receivables.void_has_payments'));
+  // What was voided cancels out, unless it had been paid with the sale itself.
+  const byMethod = Map.groupBy(account_payments, ({ payment_method_id }) => payment_method_id);
+  if ([...byMethod.values()].some((paid) => sumOf(paid) !== 0))
+    throw invalid(msg('errors.receivables.void_has_payments'));
   // A return pays all of it out.
   if (payments.some(({ method_code, source_uuid }) => method_code === DEPOSIT_METHOD_CODE && !source_uuid)) {
     throw invalid(msg('errors.sales.void_work_cleared'));

@@ -2,7 +2,7 @@ import { asUtc, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -67,7 +67,7 @@ function paymentsWithin(ctx: ServiceContext, { from, to }: StaffPeriod) {
     .all(to, from);
 }
 
-/** The manager's branch, unless that person doesn't work there. */
+/** Unless somebody says where: the manager's branch, if that person works there. */
 const workplaceOf = ({ db, branchId }: ServiceContext, userId: number) =>
   buildSessionUser(db, userId, branchId).branch_id;
 
@@ -93,15 +93,16 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
     const before = id ? requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry')) : null;
     const user_id = input.user_id ?? before?.user_id ?? 0;
     if (user_id !== before?.user_id) requireRow(ctx, 'users', user_id, msg('errors.missing.user'));
-    const values = { user_id, clock_in, clock_out, note, edited_by: editor.id };
+    assertLink(ctx, 'branches', input.branch_id, before?.branch_id, msg('errors.missing.branch'));
+    const branch_id = input.branch_id ?? before?.branch_id ?? workplaceOf(ctx, user_id);
+    const values = { user_id, clock_in, clock_out, note, branch_id, edited_by: editor.id };
     if (before) {
       keepCorrectedPresses(ctx, before);
       if (isSameMoment(clock_in, before.clock_in) && isSameMoment(clock_out, before.clock_out))
         keepAnswer(ctx, before);
       updateRow(ctx, 'time_clock', before.id, values);
     }
-    const corrected =
-      before?.id ?? insertRow(ctx, 'time_clock', { ...values, branch_id: workplaceOf(ctx, user_id) });
+    const corrected = before?.id ?? insertRow(ctx, 'time_clock', values);
     audit(ctx, 'staff.hours_corrected', 'time_clock', corrected, before, input);
   });
 }

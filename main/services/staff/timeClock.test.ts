@@ -55,6 +55,11 @@ test('hours clocked with a PIN, while nobody is signed in, belong to the branch 
   const hours = { clock_in: '2026-03-02T18:00:00Z', clock_out: '2026-03-02T20:00:00Z', note: 'Forgot' };
   await shop.call('staff.correct', { user_id, ...hours });
   expect([await cameTo(shop.branchId), await cameTo(harbour)]).toEqual([['Chi Cashier'], ['Ben', 'Ben']]);
+
+  // That day he had helped out at the head office.
+  const [last] = await shop.call('staff.entries', today);
+  await shop.call('staff.correct', { id: last!.id, ...hours, branch_id: shop.branchId });
+  expect([await cameTo(shop.branchId), await cameTo(harbour)]).toEqual([['Ben', 'Chi Cashier'], ['Ben']]);
 });
 
 test('whoever clocked in on two computers that worked apart came once, and clocks in the next morning', async () => {

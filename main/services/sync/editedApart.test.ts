@@ -38,6 +38,29 @@ const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
     to_warehouse_id: idIn(tillOf(shop), 'warehouses'),
     items: [{ product_id: idIn(tillOf(shop), 'products'), quantity }],
   });
+const saveExpense = (
+  shop: Shop,
+  {
+    category = 'Electricity',
+    split = {},
+    ...fields
+  }: { amount?: number; description?: string; category?: string; split?: Record<string, number> },
+) => {
+  const till = tillOf(shop);
+  const categoryId = (name: string) =>
+    till.value<number>('SELECT id FROM expense_categories WHERE name = ?', name);
+  return shop.call('expenses.save', {
+    ...{ id: idIn(till, 'expenses'), amount: 5000, expense_date: '2026-03-10', ...fields },
+    category_id: categoryId(category),
+    items: Object.entries(split).map(([name, unit_amount]) => ({
+      category_id: categoryId(name),
+      unit_amount,
+    })),
+  });
+};
+const EXPENSE = `SELECT amount, description, (SELECT json_group_object(name, spent) FROM (
+    SELECT a.name, SUM(l.debit - l.credit) AS spent FROM journal_lines l JOIN accounts a ON a.id = l.account_id
+    WHERE a.type = 'expense' GROUP BY a.id HAVING spent <> 0 ORDER BY a.name)) AS posted FROM expenses`;
 const createTea = (_: Shop, till: Till) => till.product(TEA);
 
 const SAFE = { code: '1020', name: 'Safe', type: 'asset' } as const;
@@ -102,6 +125,22 @@ const EDITS: Edits[] = [
     till: (shop, till) => moveMaterial(shop, till, 'issue', 'Button', 30),
     sql: MATERIALS,
     expected: { status: 'cutting', materials: '{"Cloth":[10.0,0.0],"Button":[50.0,0.0]}' },
+  },
+  {
+    what: 'what an expense came to, and another category with a note',
+    create: (shop) => saveExpense(shop, {}),
+    office: (shop) => saveExpense(shop, { amount: 5500 }),
+    till: (shop) => saveExpense(shop, { category: 'Rent', description: 'With the yard' }),
+    sql: EXPENSE,
+    expected: { amount: 5500, description: 'With the yard', posted: '{"Rent":5500}' },
+  },
+  {
+    what: 'how an expense is split, and a note',
+    create: (shop) => saveExpense(shop, {}),
+    office: (shop) => saveExpense(shop, { amount: 5600, split: { Rent: 3000, Electricity: 2600 } }),
+    till: (shop) => saveExpense(shop, { description: 'With the yard' }),
+    sql: EXPENSE,
+    expected: { amount: 5600, description: 'With the yard', posted: '{"Electricity":2600,"Rent":3000}' },
   },
   {
     what: 'a new price and another name',

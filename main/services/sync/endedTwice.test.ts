@@ -1102,7 +1102,7 @@ const journal =
   };
 
 test.each([
-  { typed: 'same expense', acts: [spend(), spend()], told: 1 },
+  { typed: 'same expense', acts: [spend(), spend({ description: 'Market, by taxi' })], told: 1 },
   {
     typed: 'same expense out of two drawers',
     acts: [spend({ from_drawer: true }), spend({ from_drawer: true })],

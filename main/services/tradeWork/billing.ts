@@ -105,18 +105,15 @@ export function minimumWithTax(product: PricedProduct): number | null {
   return product.minimum_price === null ? null : priceWithTax(product.minimum_price, product);
 }
 
-/** The id of the product that a trade sells its work through, created on first use, with the tax that any new product gets. */
+/** The id of the product that a trade sells its work through, created on first use. It has no tax until the shop gives it one. */
 export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: ServiceSku): number {
   const product = ctx.db
     .prepare<{ id: number; deleted_at: string | null }>('SELECT id, deleted_at FROM products WHERE sku = ?')
     .get(sku);
   if (!product) {
-    const { default_tax_rate_id, tax_inclusive_pricing } = getSettings(ctx.db);
     return insertRow(ctx, 'products', {
       name,
       sku,
-      tax_rate_id: default_tax_rate_id,
-      tax_inclusive: tax_inclusive_pricing,
       product_type: 'service',
       cost_price: 0,
       selling_price: 0,

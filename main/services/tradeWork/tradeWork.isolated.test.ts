@@ -4,14 +4,7 @@ import { chargeAtTillPath, type TradeWorkKind } from '../../../shared/tradeWork/
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
-import {
-  billedProduct,
-  depositAmount,
-  depositBill,
-  ensureServiceProduct,
-  serviceLine,
-  workSearch,
-} from './billing.ts';
+import { depositAmount, depositBill, ensureServiceProduct, serviceLine, workSearch } from './billing.ts';
 import { registerTradeProvider, type TradeWorkProvider, workUuid } from './providers.ts';
 import { billWork, prepareTradeLines, reverseTradeSale, settleTrade } from './till.ts';
 
@@ -188,12 +181,6 @@ it('creates a service product once and brings it back after a deletion', async (
   expect(
     shop.db.prepare('SELECT is_active, deleted_at, track_stock FROM products WHERE id <> 1').all(),
   ).toEqual([{ is_active: 1, deleted_at: null, track_stock: 0 }]);
-});
-
-it('work is taxed as anything new that the shop sells, in the price that it has', async () => {
-  await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 25, is_default: true });
-  const id = ensureServiceProduct(shop.ctx(), 'Repair Labour', 'REPAIR-LABOUR');
-  expect(billedProduct(shop.ctx(), id).tax_rate).toBe(25);
 });
 
 it('the till offers such a product only once the shop gives it a price', async () => {

@@ -43,14 +43,14 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { cancellation_keep_percent } = useSettings().fashion;
-  const methods = useMethodsToPayBack(payments).filter(isMoneyMethod);
+  const { methods, usual } = useMethodsToPayBack(payments, isMoneyMethod);
 
   const form = useForm({
     initial: (): Refund & { keep_amount: TypedAmount } => ({
       reason: '',
       keep_amount: keptOnCancellation(paid, cancellation_keep_percent),
       refund_as: 'store_credit',
-      payment_method_id: methods.find(({ kind }) => kind === 'cash')?.id ?? null,
+      payment_method_id: usual,
     }),
     save: (values) =>
       sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>

@@ -38,16 +38,14 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
   const confirm = useConfirm();
   const maySee = useApp((app) => app.can('sale.view'));
   const { data: receipts } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
-  const methods = useMethodsToPayBack((receipts ?? []).flatMap(({ payments }) => payments)).filter(
+  const { methods, usual } = useMethodsToPayBack(
+    (receipts ?? []).flatMap(({ payments }) => payments),
     isMoneyMethod,
   );
   const form = useForm({
     bookedSoFar: deposit,
-    initial: () => ({
-      reason: '',
-      refund: true,
-      method: methods.find(({ kind }) => kind === 'cash')?.id ?? null,
-    }),
+    // The usual method is known once the receipts are here.
+    initial: { reason: '', refund: true, method: null as number | null },
     async save({ reason, refund, method }) {
       const sure = await confirm({
         title: texts.title,
@@ -60,7 +58,7 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
         cancel({
           reason: reason.trim() || null,
           refund: refund && deposit > 0,
-          refund_method_id: method,
+          refund_method_id: method ?? usual,
           booked_so_far: deposit,
         })
       );
@@ -97,6 +95,7 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
       {deposit > 0 && refund && (
         <SelectField
           {...form.field('method')}
+          value={form.values.method ?? usual}
           label={t('trades.laundry.refund_by')}
           options={optionsOf(methods)}
         />

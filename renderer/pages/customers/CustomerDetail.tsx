@@ -105,8 +105,8 @@ function Summary({ customer }: { customer: Customer }) {
     <Stack>
       <Columns least={140}>
         <Stat
-          label={t('customers.detail.owes')}
-          value={money(account_balance)}
+          label={t(account_balance < 0 ? 'printing.receipt.credit_used' : 'customers.detail.owes')}
+          value={money(Math.abs(account_balance))}
           tone={account_balance > 0 ? 'warn' : undefined}
         />
         <Stat label={t('customers.detail.lifetime_spend')} value={money(stats.total_spent)} />

@@ -2,6 +2,7 @@ import { Download, HandCoins, Printer, Undo2, Wallet } from 'lucide-react';
 import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { PaymentListRow, PaymentPage } from '../../../main/services/receivables/records.ts';
+import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { daysAgo, today } from '../../core/dates.ts';
@@ -43,6 +44,8 @@ export default function PaymentsPage() {
   const [voiding, setVoiding] = useState<PaymentListRow | null>(null);
   useAddressFlag('record', () => setRecording(mayRecord));
   const receipt = usePaymentReceipt();
+  const methods = useApp((app) => app.payment_methods) ?? [];
+  const moneyMethods = new Set<number | null>(methods.filter(isMoneyMethod).map(({ id }) => id));
   const exporting = useAttempt();
   const reportSaved = useSavedFile();
   const filters = usePaymentFilters();
@@ -58,6 +61,12 @@ export default function PaymentsPage() {
     'invoices',
     rows.map((row) => row.invoice_id),
   );
+
+  /** Nobody knows whom to ask again for what a walk-in customer paid. */
+  const isVoidable = ({ kind, customer_name, payment_method_id, amount, status }: PaymentListRow) =>
+    amount > 0 &&
+    status === 'received' &&
+    (kind === 'account' || (customer_name !== null && moneyMethods.has(payment_method_id)));
 
   async function exportCsv() {
     const saved = await call('payments.exportCsv', filters.values);
@@ -121,10 +130,8 @@ export default function PaymentsPage() {
             iconOnly: true,
             onClick: () => receipt.open({ id: row.id, receipt_no: row.document_no ?? '' }, true),
           },
-          row.kind === 'account' &&
-            mayRecord &&
-            row.amount > 0 &&
-            row.status === 'received' && {
+          mayRecord &&
+            isVoidable(row) && {
               label: t('sales.payments.void.action', { number: row.document_no ?? '' }),
               icon: Undo2,
               iconOnly: true,

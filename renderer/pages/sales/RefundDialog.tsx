@@ -63,11 +63,15 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { detail, authorize, choices, onChoose, onClose } = props;
   const { t } = useT();
   const once = useOnce();
-  const methods = useMethodsToPayBack(detail.payments);
-  const cash = methods.find(({ kind }) => kind === 'cash');
+  const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
+  const { methods, usual } = useMethodsToPayBack([
+    ...detail.payments,
+    ...detail.account_payments,
+    { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
+  ]);
+  const hasCash = methods.some(({ kind }) => kind === 'cash');
   // Otherwise a gift card that the shop gave away would turn into cash.
-  const paidBy = detail.payments.find((paid) => methods.some(({ id }) => id === paid.payment_method_id));
-  const method = choices.method ?? String(paidBy?.payment_method_id ?? cash?.id ?? '');
+  const method = choices.method ?? String(usual ?? '');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
 
@@ -200,7 +204,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           onChange={(chosen) => onChoose({ method: chosen })}
           options={[
             // The service books a refund without a method as cash.
-            ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
+            ...(hasCash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
             ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />

@@ -12,19 +12,19 @@ type Props = { payment: PaymentListRow; onClose: () => void };
 export function VoidPaymentDialog({ payment, onClose }: Props) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const { id, document_no, customer_name, amount } = payment;
+  const { id, kind, document_no, customer_name, amount } = payment;
 
   function voidPayment(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return sendWithApproval(authorize, words, (authorized_by) =>
-      call('payments.void', { id, reason, authorized_by }),
+      call('payments.void', { id, kind: kind === 'sale' ? 'sale' : 'account', reason, authorized_by }),
     );
   }
 
   return (
     <>
       <ReasonDialog
-        title={t('sales.list.void.title', { receipt: document_no ?? '' })}
+        title={t('sales.payments.void.action', { number: document_no ?? '' })}
         minLength={SHORTEST_REASON}
         confirmLabel={t('sales.payments.void.submit')}
         done={t('sales.payments.void.done')}

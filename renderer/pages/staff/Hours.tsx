@@ -1,10 +1,12 @@
 import { Clock, Trash2 } from 'lucide-react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
+import { useApp } from '../../core/app.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import {
   DateTimeField,
   FormDialog,
@@ -118,14 +120,16 @@ export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: ()
       user_id: entry?.user_id ?? null,
       clock_in: toLocal(entry?.clock_in),
       clock_out: toLocal(entry?.clock_out),
+      branch_id: entry?.branch_id ?? null,
       note: '',
     },
-    save: ({ user_id, clock_in, clock_out, note }) =>
+    save: ({ user_id, clock_in, clock_out, branch_id, note }) =>
       once('staff.correct', {
         id: entry?.id,
         user_id,
         clock_in: toIso(clock_in, entry?.clock_in) ?? '',
         clock_out: toIso(clock_out, entry?.clock_out) ?? null,
+        branch_id,
         note,
       }),
     done: entry ? undefined : t('common.toast.saved'),
@@ -133,6 +137,15 @@ export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: ()
     onClose,
   });
   const { clock_in, clock_out, note } = form.values;
+  const here = useApp((app) => app.session?.branch_id);
+
+  function choosePerson(user_id: number | null) {
+    if (entry) return form.set({ user_id });
+    const own = people.find(({ id }) => id === user_id)?.branches || String(here);
+    const branches = own.split(',').map(Number);
+    form.set({ user_id, branch_id: branches.find((id) => id === here) ?? branches[0]! });
+  }
+
   return (
     <FormDialog
       form={form}
@@ -143,6 +156,7 @@ export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: ()
     >
       <SelectField
         {...form.field('user_id')}
+        onChange={choosePerson}
         required
         label={t('staff.users.col.person')}
         options={[
@@ -159,6 +173,7 @@ export function HoursDialog({ entry, onClose }: { entry?: TimeEntry; onClose: ()
         label={t('staff.staff.hours.out')}
         hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />
+      <BranchField {...form.field('branch_id')} />
       <TextField
         {...form.field('note')}
         label={t(entry ? 'staff.staff.hours.why' : 'staff.staff.hours.note')}

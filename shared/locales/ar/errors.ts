@@ -701,6 +701,7 @@ export const errors: Texts = {
   'errors.receivables.account_cannot_pay_account':
     'لا يُسدَّد الحساب من حساب. اختر النقد أو البطاقة أو التحويل.',
   'errors.receivables.card_cannot_pay_account': 'لا يُسدَّد الحساب ببطاقة هدية أو قسيمة.',
+  'errors.receivables.covered_by_cheque': 'استُلم من {name} شيك يغطي الدين كله.',
   'errors.receivables.credit_not_allowed': 'البيع على الحساب متوقف.',
   'errors.receivables.email_off': 'البريد غير معدّ. شغّله من الإعدادات › الإشعارات.',
   'errors.receivables.more_than_owed': 'على {name} {balance} فقط.',

@@ -797,6 +797,7 @@ export const errors: Texts = {
     'Una cuenta a crédito no se paga a crédito. Elija efectivo, tarjeta o transferencia.',
   'errors.receivables.card_cannot_pay_account':
     'Una tarjeta de regalo o un vale no sirven para pagar una cuenta a crédito.',
+  'errors.receivables.covered_by_cheque': '{name} ya entregó un cheque por todo lo que debe.',
   'errors.receivables.credit_not_allowed': 'La venta a crédito está desactivada.',
   'errors.receivables.email_off':
     'El correo no está configurado. Actívelo en Configuración › Notificaciones.',

@@ -817,6 +817,7 @@ export const errors: Texts = {
     'Un compte ne peut pas payer un compte. Choisissez espèces, carte ou virement.',
   'errors.receivables.card_cannot_pay_account':
     'Une carte cadeau ou un bon d’achat ne peut pas payer un compte.',
+  'errors.receivables.covered_by_cheque': '{name} a remis un chèque pour tout ce qui est dû.',
   'errors.receivables.credit_not_allowed': 'La vente à crédit est désactivée.',
   'errors.receivables.email_off': 'L’e-mail n’est pas configuré. Activez-le dans Paramètres › Notifications.',
   'errors.receivables.more_than_owed': '{name} ne doit que {balance}.',

@@ -771,6 +771,7 @@ export const errors: Texts = {
   'errors.receivables.account_cannot_pay_account':
     'Bashi ba ya biyan bashi. Zaɓi tsabar kuɗi, kati ko tiransifa.',
   'errors.receivables.card_cannot_pay_account': 'Ba za a iya biyan bashi da katin kyauta ko bauca ba.',
+  'errors.receivables.covered_by_cheque': 'An karɓi cek daga {name} na duk bashin.',
   'errors.receivables.credit_not_allowed': 'An kashe sayarwa bashi.',
   'errors.receivables.email_off': 'Ba a shirya imel ba. Kunna shi a Saituna › Sanarwa.',
   'errors.receivables.more_than_owed': 'Ana bin {name} {balance} kaɗai.',

@@ -699,6 +699,7 @@ export const errors: Texts = {
   'errors.privacy.walk_customer_not_person': 'वॉक-इन ग्राहक कोई व्यक्ति नहीं है, इसलिए उनका कोई डेटा नहीं है।',
   'errors.receivables.account_cannot_pay_account': 'उधार से उधार नहीं चुकता। कैश, कार्ड या ट्रांसफर चुनें।',
   'errors.receivables.card_cannot_pay_account': 'गिफ्ट कार्ड या वाउचर से उधार नहीं चुका सकते।',
+  'errors.receivables.covered_by_cheque': '{name} से पूरे बकाया का चेक मिल चुका है।',
   'errors.receivables.credit_not_allowed': 'उधार बिक्री बंद है।',
   'errors.receivables.email_off': 'ईमेल सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
   'errors.receivables.more_than_owed': '{name} पर सिर्फ {balance} बकाया है।',

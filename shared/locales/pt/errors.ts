@@ -794,6 +794,7 @@ export const errors: Texts = {
   'errors.receivables.account_cannot_pay_account':
     'Uma conta não pode pagar outra conta. Escolha dinheiro, cartão ou transferência.',
   'errors.receivables.card_cannot_pay_account': 'Um cartão-oferta ou vale não serve para pagar uma conta.',
+  'errors.receivables.covered_by_cheque': '{name} já entregou um cheque por tudo o que deve.',
   'errors.receivables.credit_not_allowed': 'A venda a crédito está desativada.',
   'errors.receivables.email_off': 'O e-mail não está configurado. Ative-o em Definições › Notificações.',
   'errors.receivables.more_than_owed': '{name} só deve {balance}.',

@@ -775,6 +775,7 @@ export const errors: Texts = {
   'errors.receivables.account_cannot_pay_account':
     'Deni haliwezi kulipa deni. Chagua taslimu, kadi au uhamisho.',
   'errors.receivables.card_cannot_pay_account': 'Kadi ya zawadi au vocha haiwezi kutumika kulipa deni.',
+  'errors.receivables.covered_by_cheque': '{name} ameshatoa hundi ya deni lote.',
   'errors.receivables.credit_not_allowed': 'Kuuza kwa mkopo kumezimwa.',
   'errors.receivables.email_off': 'Barua pepe haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
   'errors.receivables.more_than_owed': '{name} anadaiwa {balance} tu.',

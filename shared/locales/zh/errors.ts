@@ -660,6 +660,7 @@ export const errors: Texts = {
   'errors.privacy.walk_customer_not_person': '“散客”不是具体的人，没有个人数据。',
   'errors.receivables.account_cannot_pay_account': '挂账不能用来还款。请选择现金、刷卡或转账。',
   'errors.receivables.card_cannot_pay_account': '礼品卡或代金券不能用来还款。',
+  'errors.receivables.covered_by_cheque': '{name}已交来支票，足以付清全部欠款。',
   'errors.receivables.credit_not_allowed': '挂账功能已关闭。',
   'errors.receivables.email_off': '邮件未设置，请在“设置 › 通知”中开启。',
   'errors.receivables.more_than_owed': '{name}只欠 {balance}。',

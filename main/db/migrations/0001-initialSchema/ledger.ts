@@ -50,6 +50,7 @@ CREATE TABLE expenses (
   attachment_path TEXT,
   user_id INTEGER,
   shift_id INTEGER REFERENCES cash_shifts(id),
+  details_at TEXT,
   ${SYNC}
 );
 CREATE INDEX idx_expenses_date ON expenses (expense_date);

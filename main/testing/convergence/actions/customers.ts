@@ -23,6 +23,18 @@ export const customerActions: DomainActions = {
         reason: 'Bounced',
         authorized_by: till.personId('owner'),
       }),
+    'void a payment that came with its sale': ({ shop, till, any }) => {
+      const paid = `SELECT s.id FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN customers c ON c.id = s.customer_id
+        WHERE p.payment_method_id = ${till.methodId('cash')} AND p.amount > 0 AND c.is_walk_in = 0`;
+      const { id: sale_id } = any('sales', `status <> 'voided' AND id IN (${paid})`);
+      const cash = 'SELECT id FROM sale_payments WHERE sale_id = ? AND payment_method_id = ?';
+      return shop.call('payments.void', {
+        id: till.value<number>(cash, sale_id, till.methodId('cash')),
+        kind: 'sale',
+        reason: 'Entered wrongly',
+        authorized_by: till.personId('owner'),
+      });
+    },
     'give a customer points': ({ shop, any, int }) =>
       shop.call('customers.adjustPoints', {
         customer_id: any('customers', NAMED_CUSTOMERS).id,

@@ -1,5 +1,5 @@
 import type { ChannelAnswer } from '../../../../main/ipc/answers.ts';
-import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
+import type { HeldSaleRow, LaybyInstalment } from '../../../../main/services/sales/records.ts';
 import { timeOrderedUuid } from '../../../../shared/timeOrderedUuid.ts';
 import { wasRefused } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
@@ -235,6 +235,32 @@ export function payLayby(
       body: t('pos.till.layby.left_to_pay', { amount: money(remaining) }),
       level: 'success',
     });
+  });
+}
+
+export function voidLaybyPayment(
+  till: Till,
+  { id, customer_name }: HeldSaleRow,
+  payment: LaybyInstalment,
+): Promise<void> {
+  const { t } = currentT();
+  const amount = money(payment.amount);
+  return run(till, t('sales.payments.void.failed'), async () => {
+    const explainer = t('sales.payments.void.explainer', { name: customer_name ?? '', amount });
+    const agreed = await ask(till, {
+      title: t('sales.payments.void.action', { number: amount }),
+      message: withPracticeNote(till, explainer),
+      confirmLabel: t('sales.payments.void.submit'),
+    });
+    if (!agreed) return;
+    const voided = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
+      till.host.call('layby.voidPayment', { id: payment.id, authorized_by }),
+    );
+    if (!voided) return;
+    const { paid } = voided;
+    void loadShift(till);
+    changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
+    till.host.notify({ title: t('sales.payments.void.done'), level: 'success' });
   });
 }
 

@@ -1,5 +1,7 @@
+import { Undo2 } from 'lucide-react';
+import type { LaybyInstalment } from '../../../../main/services/sales/records.ts';
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
-import { money } from '../../../core/formatting.ts';
+import { dateTime, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Chips,
@@ -7,6 +9,7 @@ import {
   Drawer,
   Field,
   Form,
+  IconButton,
   MoneyField,
   Notice,
   SaveButton,
@@ -26,11 +29,14 @@ export type LaybySheetProps = {
   paid: number;
   methods: readonly { id: number; code: string; name: string; kind: string; is_active: number | boolean }[];
   busy: boolean;
+  payments?: readonly LaybyInstalment[];
+  onVoid?: (payment: LaybyInstalment) => void;
   onSubmit: (payment: LaybyPayment) => void;
   onClose: () => void;
 };
 
-export function LaybySheet({ mode, total, paid, methods, busy, onSubmit, onClose }: LaybySheetProps) {
+export function LaybySheet(props: LaybySheetProps) {
+  const { mode, total, paid, methods, busy, payments = [], onVoid, onSubmit, onClose } = props;
   const { t } = useT();
   const starting = mode === 'start';
   const offered = methods.filter(
@@ -88,6 +94,28 @@ export function LaybySheet({ mode, total, paid, methods, busy, onSubmit, onClose
         )}
         {amount > 0 && amount >= left && <Notice tone="warn">{t('pos.layby.pays_off')}</Notice>}
       </Form>
+      {payments.length > 0 && (
+        <ul className="sheet-rows" aria-label={t('sales.payments.title')}>
+          {payments.map((payment) => (
+            <li key={payment.id} className="sheet-row">
+              <span className="sheet-row-text">
+                {dateTime(payment.created_at)}
+                <small>{payment.method_name}</small>
+              </span>
+              <strong className="num">{money(payment.amount)}</strong>
+              {/* The only one is given back by calling the lay-by off. */}
+              {onVoid && payments.length > 1 && (
+                <IconButton
+                  icon={Undo2}
+                  label={t('sales.payments.void.action', { number: money(payment.amount) })}
+                  disabled={busy}
+                  onClick={() => onVoid(payment)}
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
     </Drawer>
   );
 }

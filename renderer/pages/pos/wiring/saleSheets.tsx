@@ -129,10 +129,17 @@ export function Layby({ held: opened, ...common }: Common & { held: HeldSaleRow 
   // Another till may take an instalment meanwhile.
   const { data } = useQuery('sales.heldList', {}, { enabled: opened !== null });
   const row = data?.find(({ id }) => id === opened?.id) ?? opened;
+  const { data: payments } = useQuery(
+    'layby.payments',
+    { id: opened?.id ?? 0 },
+    { enabled: opened !== null },
+  );
   const cartTotal = useTillState(({ priced }) => priced.totals.total);
   return (
     <LaybySheet
       {...common}
+      payments={payments ?? []}
+      onVoid={row ? (payment) => held.voidLaybyPayment(till, row, payment) : undefined}
       mode={row ? 'pay' : 'start'}
       total={row?.total ?? cartTotal}
       paid={row?.paid ?? 0}
@@ -189,7 +196,7 @@ export function Register({ mode, ...common }: Common & { mode: 'open' | 'summary
       onOpenShift={(amount) => openShift(till, amount)}
       onCloseShift={(amount) => closeShift(till, amount)}
       onSwitchBranch={(id) => leaveTill(till, () => switchBranch(id))}
-      onMovement={(kind, amount, reason) => recordMovement(till, kind, amount, reason)}
+      onMovement={(movement) => recordMovement(till, movement)}
     />
   );
 }

@@ -79,6 +79,7 @@ export const errorsCustomers = {
   'errors.receivables.account_cannot_pay_account':
     'An account cannot pay off an account. Choose cash, card or transfer.',
   'errors.receivables.card_cannot_pay_account': 'A gift card or voucher cannot be used to pay an account.',
+  'errors.receivables.covered_by_cheque': '{name} has given a cheque for all that they owe.',
   'errors.receivables.credit_not_allowed': 'Selling on account is switched off.',
   'errors.receivables.email_off': 'Email is not set up. Turn it on in Settings › Notifications.',
   'errors.receivables.more_than_owed': '{name} owes only {balance}.',
