@@ -72,7 +72,12 @@ export const productionSchemas = {
     }),
   'production.saveDetails': () => z.object({ id, custom_fields: customFieldValues }),
   'production.advance': () =>
-    z.object({ id, to: z.enum(['cutting', 'sewing', 'finishing', 'qc']).nullish(), worker_id: optionalId }),
+    z.object({
+      id,
+      to: z.enum(['cutting', 'sewing', 'finishing', 'qc']).nullish(),
+      worker_id: optionalId,
+      before_count: beforeCount,
+    }),
   'production.complete': () =>
     z.object({
       batch_id: id,

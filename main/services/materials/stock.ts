@@ -33,6 +33,7 @@ export type MaterialMove = BeforeCount & {
   reference_id: number;
   note?: string | null;
   roll_id?: number | null;
+  known_since?: string;
 };
 
 /** Refuses a set, which has no stock of its own: the products in it would stay on the shelf. */
@@ -51,7 +52,10 @@ export function requireMaterialToUse(
  * Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. Of what expires, such as
  * flour, the batch that expires next is used first. Where goods may be sold before they are entered, so may material be used.
  */
-export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move }: MaterialMove): void {
+export function takeStock(
+  ctx: ServiceContext,
+  { roll_id, before_count, known_since, ...move }: MaterialMove,
+): void {
   const product = productOf(ctx, move.product_id);
   if (!product) throw notFound(msg('errors.missing.material'));
   if (!product.track_stock) return;
@@ -62,26 +66,28 @@ export function takeStock(ctx: ServiceContext, { roll_id, before_count, ...move 
       ? placeOfRoll(ctx, move.product_id, rollId)
       : { warehouse_id: placeToWorkFrom(ctx, move) };
     const taken = { ...move, ...place, quantity: -move.quantity, allow_negative };
-    moveEntered(ctx, taken, { before_count }, (goods) => recordMovement(ctx, goods));
+    moveEntered(ctx, taken, { before_count, known_since }, (goods) => recordMovement(ctx, goods));
     return;
   }
 
   const warehouse_id = placeToWorkFrom(ctx, move);
   const portions = portionsToSend(ctx, { ...move, warehouse_id });
   const short = portions.find(({ batch_id }) => !batch_id)?.quantity;
-  if (short && !allow_negative) {
-    const available = tidyQuantity(move.quantity - short);
-    throw new AppError(
-      'insufficient_stock',
-      msg('errors.materials.not_enough_p_name_rolls_available', {
-        p_name: product.name,
-        picked: String(roundTo(available, 2)),
-      }),
-      { product_id: move.product_id, available },
-    );
-  }
   const taken = { ...move, warehouse_id, quantity: -move.quantity, allow_negative };
-  moveEntered(ctx, taken, { before_count }, (goods) => recordPortions(ctx, goods, takenOut(portions)));
+  moveEntered(ctx, taken, { before_count, known_since }, (goods) => {
+    if (short && !goods.allow_negative) {
+      const available = tidyQuantity(move.quantity - short);
+      throw new AppError(
+        'insufficient_stock',
+        msg('errors.materials.not_enough_p_name_rolls_available', {
+          p_name: product.name,
+          picked: String(roundTo(available, 2)),
+        }),
+        { product_id: move.product_id, available },
+      );
+    }
+    return recordPortions(ctx, goods, takenOut(portions));
+  });
 }
 
 /** Cloth goes back onto the named roll, or else each roll and place gets back what it gave last to this order or batch. */

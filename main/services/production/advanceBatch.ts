@@ -5,6 +5,7 @@ import { assertLink, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import type { BeforeCount } from '../inventory/counts/lateMovements.ts';
 import { getBatch, openBatch } from './batches.ts';
 import { issuePlanned } from './batchMaterials.ts';
 import type { BatchDetail } from './records.ts';
@@ -24,7 +25,7 @@ export const batchListeners: ((move: BatchMove) => void)[] = [];
 export function advanceBatch(
   ctx: ServiceContext,
   id: number,
-  move: { to?: BatchStatus | null; worker_id?: number | null } = {},
+  move: BeforeCount & { to?: BatchStatus | null; worker_id?: number | null } = {},
 ): BatchDetail {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -40,7 +41,7 @@ export function advanceBatch(
     assertLink(ctx, 'users', move.worker_id, null, msg('errors.missing.worker'));
     const worker_id = move.worker_id ?? user.id;
 
-    if (status === 'planned') issuePlanned(ctx, batch, worker_id);
+    if (status === 'planned') issuePlanned(ctx, batch, worker_id, move.before_count);
     for (const listener of batchListeners)
       listener({ batch_id: id, status, to, worker_id, pieces: batch.planned_qty });
     updateRow(ctx, 'production_batches', id, { status: to, ...(status === 'planned' && { cut_at: now() }) });

@@ -13,6 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { bringBackSentWith } from '../inventory/bins/sentBefore.ts';
+import type { BeforeCount } from '../inventory/counts/lateMovements.ts';
 import { goodsUuids, stockCost } from '../inventory/goods.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
@@ -30,7 +31,12 @@ type Share = { row: BatchMaterial; quantity: number };
 const COLUMN = { return: 'returned_qty', waste: 'wasted_qty' } as const;
 
 /** Takes what is still planned from the store, at today's cost. If anything is short, it refuses. */
-export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, workerId: number): void {
+export function issuePlanned(
+  ctx: ServiceContext,
+  batch: ProductionBatch,
+  workerId: number,
+  before_count: BeforeCount['before_count'],
+): void {
   let material_cost = batch.material_cost;
   bringBackSentWith(ctx, batch.batch_no);
   for (const [place, row] of materialsOf(ctx, batch.id).entries()) {
@@ -43,6 +49,8 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
         movement_type: 'production_issue',
         quantity,
         unit_cost,
+        before_count,
+        known_since: batch.created_at,
         note: english('finance.memo.cut_for', { number: batch.batch_no }),
       }),
     );

@@ -309,6 +309,35 @@ test('what is ordered ahead is added up for each day, less what is in stock or b
   ]);
 });
 
+test.each([false, true])(
+  'material that was used before its shelf was counted is used up once, though the batch is begun later, kept in batches: %s',
+  async (track_batches) => {
+    shop.db.exec(`UPDATE stock_movements SET created_at = '2020-01-01T08:00:00.000Z'`);
+    if (track_batches)
+      await shop.call('products.save', {
+        id: cloth,
+        name: 'Cloth',
+        cost_price: 1000,
+        selling_price: 0,
+        track_batches,
+      });
+    const { batch } = await workshop.plan(dress, { M: 45 });
+    const count = { product_id: cloth, quantity: 5, set_to: true, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', count);
+    const start = (before_count: boolean | 'ask') =>
+      shop.call('production.advance', { id: batch.id, before_count });
+    await expect(start('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -95 } });
+    await expect(start(false)).rejects.toMatchObject({ code: 'insufficient_stock' });
+    expect((await start(true)).batch.material_cost).toBe(90_000);
+    expect(workshop.onHand(cloth)).toBe(5);
+
+    // What is planned after a count can't be what it missed.
+    const next = await workshop.plan(dress, { M: 2 });
+    await shop.call('production.advance', { id: next.batch.id, before_count: 'ask' });
+    expect(workshop.onHand(cloth)).toBe(1);
+  },
+);
+
 test('cancelling leaves issued material out of the store', async () => {
   const { batch } = await workshop.advance(await workshop.plan(dress, { M: 4 }, { notes: 'For the fair' }));
   expect((await shop.call('production.cancel', { id: batch.id, reason: 'Flood' })).batch).toMatchObject({

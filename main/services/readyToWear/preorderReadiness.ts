@@ -23,9 +23,10 @@ type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'qua
 };
 
 /**
- * Marks as ready the waiting pre-orders whose stock has come to their branch, oldest first, and returns how many. Nothing
- * is reserved in stock: a ready pre-order only counts against the others. It waits again once its goods were sold to
- * somebody else or thrown away, so that they are made again. Every branch is looked at, because the scan runs in none.
+ * Marks as ready the waiting pre-orders whose stock has come to their branch, oldest first or, in a bakery, by their day,
+ * and returns how many. Nothing is reserved in stock: a ready pre-order only counts against the others. It waits again once
+ * its goods were sold to somebody else or thrown away, so that they are made again. Every branch is looked at, because the
+ * scan runs in none.
  */
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
   const branches = ctx.db.prepare<{ branch_id: number | null }>(
@@ -42,6 +43,9 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
 function checkBranch(ctx: ServiceContext, at: string): number {
   const selling = sellingPlaceIds(ctx);
   const settings = getSettings(ctx.db);
+  const today = dayOf(ctx, at);
+  // What nobody came for yesterday gets what today's leave.
+  const soonest = makesForTheDay(settings) ? `o.due_date IS NOT '${today}', o.due_date NULLS LAST,` : '';
   const open = ctx.db
     .prepare<Taken>(
       `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
@@ -54,10 +58,10 @@ function checkBranch(ctx: ServiceContext, at: string): number {
          AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
            OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
-       GROUP BY o.id, i.id ORDER BY ${makesForTheDay(settings) ? 'o.due_date NULLS LAST,' : ''} o.status = 'waiting', o.id`,
+       GROUP BY o.id, i.id ORDER BY ${soonest} o.status = 'waiting', o.id`,
     )
     .all(
-      lastDayServed(settings, dayOf(ctx, at)),
+      lastDayServed(settings, today),
       JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
       JSON.stringify(workshopIds(ctx)),
       ctx.branchId,

@@ -176,8 +176,11 @@ test('a bakery’s bread is for whoever ordered it for today, though others orde
   expect(await shop.call('production.orderedAhead')).toMatchObject([{ ordered: 3, missing: 3 }]);
   await order({ quantity: 2, due_date: addDays(today(), 1) });
   expect(await statuses()).toEqual(['ready', 'waiting']);
-  await order({ quantity: 2, due_date: today() });
+  const notCollected = await order({ quantity: 2, due_date: addDays(today(), -1) });
   expect(await statuses()).toEqual(['ready', 'waiting', 'waiting']);
+  await order({ quantity: 2, due_date: today() });
+  expect(await statuses()).toEqual(['waiting', 'ready', 'waiting', 'waiting']);
+  await shop.call('rtw.cancelPreorder', { id: notCollected.id, reason: 'Never came', refund_as: 'none' });
 
   const collect = async (id: number) => {
     const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
@@ -187,7 +190,7 @@ test('a bakery’s bread is for whoever ordered it for today, though others orde
   await collect(2);
   await expect(collect(nextWeek.id)).rejects.toMatchObject({ code: 'insufficient_stock' });
   expect([await statuses(), till.stock({ id: product_id })]).toEqual([
-    ['waiting', 'collected', 'waiting'],
+    ['cancelled', 'waiting', 'collected', 'waiting'],
     1,
   ]);
 });

@@ -66,7 +66,7 @@ export function restockVoidedSale(
     for (const { batch_id, quantity, left_at } of portionsBack(alike, sold)) {
       const back = { ...movement, ...goods, batch_id, quantity };
       if (sale.source === 'restaurant') dateBeforeCount(ctx, putBack(ctx, back), left_at);
-      else moveEntered(ctx, back, { before_count, sold_at: left_at }, (moved) => putBack(ctx, moved));
+      else moveEntered(ctx, back, { before_count, known_since: left_at }, (moved) => putBack(ctx, moved));
     }
   }
 }

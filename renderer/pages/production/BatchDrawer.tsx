@@ -10,6 +10,7 @@ import { useQuery } from '../../core/queries.ts';
 import { batchStatusLabel } from '../../features/atelier/index.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
+import { useBeforeCount } from '../../features/stock/index.ts';
 import {
   Button,
   Columns,
@@ -47,6 +48,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   const [modal, setModal] = useState<'material' | 'qc' | 'rework' | 'complete' | 'cancel' | null>(null);
   const closeModal = () => setModal(null);
   const { busy, attempt } = useAttempt();
+  const { askingCount, countQuestion } = useBeforeCount();
 
   const { batch, next } = detail;
   const { id, status, planned_qty: count } = batch;
@@ -59,10 +61,18 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   // The target is named, so that a batch that somebody else has moved meanwhile does not move on twice.
   const advance = () =>
     to &&
-    attempt(async () => onChanged(await call('production.advance', { id, to, worker_id })), {
-      done: t('fashion.production.moved_to', { status: nextWord }),
-      failed: t('common.state.did_not_work'),
-    });
+    attempt(
+      async () =>
+        onChanged(
+          await askingCount((before_count) =>
+            call('production.advance', { id, to, worker_id, before_count }),
+          ),
+        ),
+      {
+        done: t('fashion.production.moved_to', { status: nextWord }),
+        failed: t('common.state.did_not_work'),
+      },
+    );
 
   const cancels = can('production.manage') && isOpen;
   const footer = (to || completes || cancels) && (
@@ -153,6 +163,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
         )}
         <BatchQuality detail={detail} onOpen={setModal} />
       </Stack>
+      {countQuestion}
       {modal === 'material' && <MaterialModal detail={detail} staff={staff} onClose={closeModal} />}
       {modal === 'qc' && <QcModal batchId={id} onClose={closeModal} />}
       {modal === 'rework' && <ReworkModal batchId={id} staff={staff} onClose={closeModal} />}

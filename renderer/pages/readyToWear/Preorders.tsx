@@ -6,6 +6,7 @@ import { isOpenPreorder, preorderDepositDue } from '../../../shared/fashion/preo
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CancelDialog, codeWord } from '../../features/atelier/index.ts';
@@ -47,12 +48,17 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const [edited, setEdited] = useEditedRow(preorders.data);
   const opened = preorders.data?.find(({ id }) => id === openId);
 
-  const charge = (preorder: Preorder) =>
+  function charge(preorder: Preorder) {
+    const { id, status, total, paid, due_date, can_collect } = preorder;
+    const deposit = preorderDepositDue(preorder);
+    // Before its day, somebody may come only to pay for it.
+    const isAsked = deposit > 0 || (total > paid && (due_date ?? '') > today());
     navigate(
-      preorder.status === 'ready' || (preorder.can_collect === 1 && preorderDepositDue(preorder) === 0)
-        ? chargeAtTillPath('preorder', preorder.id, 'balance')
-        : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
+      status === 'ready' || (can_collect === 1 && !isAsked)
+        ? chargeAtTillPath('preorder', id, 'balance')
+        : chargeAtTillPath('preorder', id, 'deposit', deposit),
     );
+  }
 
   function actionsOf(preorder: Preorder) {
     const { status, total, paid, can_collect } = preorder;

@@ -400,7 +400,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': 'سيتبعها {count, number} أخرى',
   'fashion.production.more_to_come_hint': 'تبقى الدفعة مفتوحة حتى تكتمل.',
   'fashion.production.other_than_planned':
-    'المخطط: {planned, number}. المعدود: {counted, number}. تتحمل القطع السليمة تكلفة كل المواد: أعد إلى المخزن أولًا ما لم يُستعمل.',
+    'المخطط: {planned, number}. المعدود: {counted, number}. تتحمل القطع السليمة تكلفة كل المواد: سجّل أولًا ما أُخذ زيادةً من المخزن، أو أعد إليه ما لم يُستعمل.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',

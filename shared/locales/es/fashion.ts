@@ -403,7 +403,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': 'Vendrán {count, number} más',
   'fashion.production.more_to_come_hint': 'El lote sigue abierto hasta que estén hechos.',
   'fashion.production.other_than_planned':
-    'Planificadas: {planned, number}. Contadas: {counted, number}. Las piezas buenas cargan con el costo de todo el material: devuelva antes al almacén lo que no se usó.',
+    'Planificadas: {planned, number}. Contadas: {counted, number}. Las piezas buenas cargan con el costo de todo el material: registre antes lo que se tomó de más, o devuelva al almacén lo que no se usó.',
   'fashion.production.on_shelf': 'En el estante',
   'fashion.production.on_shelf_body': 'Las piezas entraron en existencias a su costo real.',
   'fashion.production.complete_failed': 'No se pudo terminar el lote',

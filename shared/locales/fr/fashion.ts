@@ -400,7 +400,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': '{count, number} de plus suivront',
   'fashion.production.more_to_come_hint': 'Le lot reste ouvert jusqu’à ce qu’ils soient faits.',
   'fashion.production.other_than_planned':
-    'Prévues : {planned, number}. Comptées : {counted, number}. Les pièces bonnes portent le coût de toute la matière : rendez d’abord au magasin ce qui n’a pas servi.',
+    'Prévues : {planned, number}. Comptées : {counted, number}. Les pièces bonnes portent le coût de toute la matière : notez d’abord ce qui a été pris en plus, ou rendez au magasin ce qui n’a pas servi.',
   'fashion.production.on_shelf': 'Mis en rayon',
   'fashion.production.on_shelf_body': 'Les pièces sont entrées en stock à leur coût réel.',
   'fashion.production.complete_failed': 'Impossible de terminer le lot',

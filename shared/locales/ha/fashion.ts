@@ -396,7 +396,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': 'Sauran {count, number} za su biyo baya',
   'fashion.production.more_to_come_hint': 'Zubin yana buɗe har sai an gama su.',
   'fashion.production.other_than_planned':
-    'An tsara: {planned, number}. An ƙidaya: {counted, number}. Kuɗin duk kayan yana kan guda masu kyau: da farko mayar da abin da ba a yi amfani da shi ba zuwa ma’ajiya.',
+    'An tsara: {planned, number}. An ƙidaya: {counted, number}. Kuɗin duk kayan yana kan guda masu kyau: da farko rubuta abin da aka ƙara ɗauka, ko mayar da abin da ba a yi amfani da shi ba zuwa ma’ajiya.',
   'fashion.production.on_shelf': 'An sa a ajiya',
   'fashion.production.on_shelf_body': 'Gudan sun shiga ajiya da ainihin kuɗinsu.',
   'fashion.production.complete_failed': 'Ba a iya gama zubin ba',

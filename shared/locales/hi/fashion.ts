@@ -393,7 +393,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': '{count, number} और आएँगे',
   'fashion.production.more_to_come_hint': 'उनके बनने तक बैच खुला रहता है।',
   'fashion.production.other_than_planned':
-    'योजना: {planned, number}। गिने गए: {counted, number}। सारी सामग्री की लागत अच्छे पीस पर आती है: जो इस्तेमाल नहीं हुई, उसे पहले भंडार में लौटाएँ।',
+    'योजना: {planned, number}। गिने गए: {counted, number}। सारी सामग्री की लागत अच्छे पीस पर आती है: स्टोर से जो और ली गई, उसे पहले दर्ज करें, या जो इस्तेमाल नहीं हुई, उसे भंडार में लौटाएँ।',
   'fashion.production.on_shelf': 'स्टॉक में है',
   'fashion.production.on_shelf_body': 'पीस अपनी असली लागत पर स्टॉक में गए।',
   'fashion.production.complete_failed': 'बैच पूरा नहीं हुआ',

@@ -400,7 +400,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': 'Seguem-se mais {count, number}',
   'fashion.production.more_to_come_hint': 'O lote fica aberto até estarem prontos.',
   'fashion.production.other_than_planned':
-    'Planeadas: {planned, number}. Contadas: {counted, number}. As peças boas suportam o custo de todo o material: devolva antes ao armazém o que não foi usado.',
+    'Planeadas: {planned, number}. Contadas: {counted, number}. As peças boas suportam o custo de todo o material: registe antes o que se tirou a mais, ou devolva ao armazém o que não foi usado.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',

@@ -399,7 +399,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': 'Vingine {count, number} vitafuata',
   'fashion.production.more_to_come_hint': 'Bechi inabaki wazi hadi vikamilike.',
   'fashion.production.other_than_planned':
-    'Vilivyopangwa: {planned, number}. Vilivyohesabiwa: {counted, number}. Vipande vizuri hubeba gharama ya malighafi yote: kwanza rudisha stoo ambayo haikutumika.',
+    'Vilivyopangwa: {planned, number}. Vilivyohesabiwa: {counted, number}. Vipande vizuri hubeba gharama ya malighafi yote: kwanza andika iliyochukuliwa zaidi stoo, au rudisha ambayo haikutumika.',
   'fashion.production.on_shelf': 'Kwenye rafu',
   'fashion.production.on_shelf_body': 'Vipande vimeingia kwenye stoki kwa gharama yake halisi.',
   'fashion.production.complete_failed': 'Imeshindwa kukamilisha bechi',

@@ -390,7 +390,7 @@ export const fashion: Texts = {
   'fashion.production.more_to_come': '还有 {count, number} 件随后完成',
   'fashion.production.more_to_come_hint': '完成之前，批次保持开启。',
   'fashion.production.other_than_planned':
-    '计划：{planned, number} 件。清点：{counted, number} 件。合格品承担全部材料成本，请先把未使用的材料退回仓库。',
+    '计划：{planned, number} 件。清点：{counted, number} 件。合格品承担全部材料成本，请先登记多领的材料，或把未使用的材料退回仓库。',
   'fashion.production.on_shelf': '已上架',
   'fashion.production.on_shelf_body': '已按实际成本入库。',
   'fashion.production.complete_failed': '无法完成批次',

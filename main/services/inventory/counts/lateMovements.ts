@@ -251,8 +251,11 @@ export function missedByCounts(
 }
 
 export type BeforeCount = { before_count?: boolean | 'ask' };
-/** `sold_at` is when the goods of a sale that is voided had been rung up, and no earlier count can have found them. */
-type Entered = BeforeCount & { received_on?: string; sold_at?: string };
+/**
+ * No count before `known_since` can have found them: when the goods of a sale that is voided had been rung up, or when the
+ * batch that takes material was planned.
+ */
+type Entered = BeforeCount & { received_on?: string; known_since?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
@@ -262,14 +265,14 @@ type Entered = BeforeCount & { received_on?: string; sold_at?: string };
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
-  { before_count, received_on = today(ctx), sold_at }: Entered,
+  { before_count, received_on = today(ctx), known_since }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   if (before_count === false) return record({ ...request, moved_at: now() });
   const seen =
     before_count &&
-    (sold_at ? seenSince(ctx, request, sold_at) : seenByCount(ctx, request, received_on, today(ctx)));
+    (known_since ? seenSince(ctx, request, known_since) : seenByCount(ctx, request, received_on, today(ctx)));
   if (!seen) return record(request);
   const { at, found } = seen;
   // A delivery that is dated before the day of the count says so itself.

@@ -113,7 +113,7 @@ export const fashionProduction = {
   'fashion.production.more_to_come': 'Another {count, number} will follow',
   'fashion.production.more_to_come_hint': 'The batch stays open until they are done.',
   'fashion.production.other_than_planned':
-    'Planned: {planned, number}. Counted: {counted, number}. The good pieces bear the cost of all its material: return to the store first what was not used.',
+    'Planned: {planned, number}. Counted: {counted, number}. The good pieces bear the cost of all its material: first record what more was taken from the store, or return what was not used.',
   'fashion.production.on_shelf': 'On the shelf',
   'fashion.production.on_shelf_body': 'The pieces went into stock at their real cost.',
   'fashion.production.complete_failed': 'Could not complete the batch',
