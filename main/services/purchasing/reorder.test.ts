@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { addRow } from '../../testing/addRow.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -93,16 +92,6 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
   ]);
   expect(await shop.call('purchasing.reorderSuggestions', { supplier_id })).toMatchObject([selling]);
   expect(await shop.call('purchasing.reorderSuggestions', { coverDays: 5 })).toMatchObject([low]);
-});
-
-it('leaves out what the business makes itself, unless it has bought some', async () => {
-  const [made, bought] = [
-    await buyer.product({ reorder_level: 5 }),
-    await buyer.product({ reorder_level: 5 }),
-  ];
-  for (const { product_id } of [made, bought]) addRow(shop.db, 'style_boms', { product_id });
-  await buyer.draft([{ ...bought, quantity: 1, unit_cost: 50 }]);
-  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([bought]);
 });
 
 it('orders new goods for what they sell since they are there, and the first week for a whole one', async () => {

@@ -73,10 +73,7 @@ export function reorderSuggestions(
     .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
 }
 
-/**
- * A product that has no sales and is above its reorder level is never suggested, so it is not read either. What the
- * business makes by a bill of materials, and buys from nobody, is suggested to whoever makes it.
- */
+/** A product that has no sales and is above its reorder level is never suggested, so it is not read either. */
 function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
   return ctx.db
     .prepare<Stock>(
@@ -88,9 +85,6 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
        FROM products p LEFT JOIN sold ON sold.product_id = p.id
        WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
-         AND (p.supplier_id IS NOT NULL
-           OR NOT EXISTS (SELECT 1 FROM style_boms WHERE product_id = p.id AND deleted_at IS NULL)
-           OR EXISTS (SELECT 1 FROM purchase_order_items WHERE product_id = p.id))
        ORDER BY p.id`,
     )
     .all(beginningOf(ctx, addDays(today(ctx), -days)), days, now());
