@@ -251,7 +251,7 @@ export function missedByCounts(
 }
 
 export type BeforeCount = { before_count?: boolean | 'ask' };
-/** `sold_at` is when the goods of a sale that is voided had been rung up, and no earlier count can have found them. */
+/** `sold_at` is when goods that a void or a return brings back had been rung up: no earlier count can have found them. */
 type Entered = BeforeCount & { received_on?: string; sold_at?: string };
 
 /**
