@@ -101,8 +101,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         title: t('sales.list.approval_title'),
         message: t('sales.list.refund.approval_message'),
       };
-      const saved = await sendWithApproval(authorize, words, (authorized_by) =>
-        askingCount((before_count) =>
+      const saved = await askingCount((before_count) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
           once('sales.refund', { ...request, authorized_by, before_count, booked_so_far: returned }),
         ),
       );
