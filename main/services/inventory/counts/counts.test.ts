@@ -634,7 +634,7 @@ test.each([
       const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
       await setTimeout(2);
       const countedAt = Date.now();
-      await setTimeout(2);
+      await setTimeout(50);
       const undoing = async (before_count: boolean | 'ask') => {
         const request = { id: sold.sale.id, reason: 'Rung up twice', authorized_by: till.personId('owner') };
         if (undone === 'returned') await till.refund(sold, [1], { before_count });
