@@ -359,6 +359,24 @@ describe('nothing is paid twice or never', () => {
     expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
   });
 
+  it.each([
+    ['thirteenth', false],
+    ['housing', true],
+  ])('pays a draft that an older version prepared unless it has one-offs, which it does not name: %s', async (code, isPaid) => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = '${code}'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 700 });
+    const older = await draft();
+    shop.db
+      .prepare(`UPDATE payroll_lines SET detail_json = json_remove(detail_json, '$.counted.components')`)
+      .run();
+    if (isPaid) expect((await post(older)).lines).toMatchObject([{ gross: 100_700 }]);
+    else {
+      await expect(post(older)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+      expect(await pay()).toMatchObject({ gross: 100_700 });
+      expect(await pay(FEBRUARY)).toMatchObject({ gross: 100_000 });
+    }
+  });
+
   it('pays a one-off as it is by then, and takes what the pay did not cover of a deduction from the next one', async () => {
     const { id: component_id } = await shop.call('payroll.saveComponent', {
       name: 'Uniform',
