@@ -46,7 +46,8 @@ export type WorkerProductivity = {
   /** Null without planned material. */
   material_variance_percent: number | null;
   wasted: number;
-  earnings: number;
+  /** Null where the reader may not know what the person is paid. */
+  earnings: number | null;
 };
 
 /** What a stored line keeps beside its amounts. */

@@ -362,7 +362,7 @@ describe('nothing is paid twice or never', () => {
   it.each([
     ['thirteenth', false],
     ['housing', true],
-  ])('pays a draft that an older version prepared unless it has one-offs, which it does not name: %s', async (code, isPaid) => {
+  ])('pays a draft of an older version unless it has one-offs: %s', async (code, isPaid) => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = '${code}'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 700 });
     const older = await draft();
