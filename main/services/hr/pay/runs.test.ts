@@ -585,6 +585,20 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('names the one-off deduction that a last pay does not cover', async () => {
+  const uniform = { name: 'Uniform', kind: 'deduction', regular: false } as const;
+  const { id: component_id } = await shop.call('payroll.saveComponent', uniform);
+  const given = { user_id, component_id, value: 130_000 };
+  const { id } = await shop.call('payroll.setEmployeeComponent', given);
+  const named = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).leavers_deductions;
+  expect(await named()).toEqual([]);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  expect(await named()).toEqual([{ full_name: 'Amina Bello', name: 'Uniform' }]);
+  await shop.call('payroll.setEmployeeComponent', { ...given, id, value: 90_000 });
+  expect(await named()).toEqual([]);
+});
+
 it('says what a leaver owes also before the last pay, which may cover little', async () => {
   await adjust('loan', 60_000, 10_000);
   await adjust('deduction', 95_000);
