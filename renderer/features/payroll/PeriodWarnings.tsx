@@ -1,6 +1,6 @@
 import { CalendarDays, RotateCcw, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import type { LeftOut, PayrollRun, PayrollWarnings } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -26,7 +26,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const mayCorrectHours = useApp((app) => app.can('users.manage'));
   const { attempt, busy } = useAttempt();
-  const [askingDay, setAskingDay] = useState(false);
+  const [askedDays, askDays] = useState<PayrollWarnings['new_pay' | 'new_pay_from'] | null>(null);
   const warnings = useQuery(
     'payroll.warnings',
     { from, to, run_id: draft?.id },
@@ -50,6 +50,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     given_since = [],
     open_tasks = [],
     new_pay = [],
+    new_pay_from = [],
     started_within = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut, list: typeof withDays = namesOf) =>
@@ -103,6 +104,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     onPrepared?.(run.id);
   }
 
+  const newPayButton = (people: NonNullable<typeof askedDays>) =>
+    mayPrepare && (
+      <Button type="button" icon={CalendarDays} onClick={() => askDays(people)}>
+        {t('hr.payroll.new_pay_from')}
+      </Button>
+    );
+
   return (
     <>
       <PaidDifferences from={from} to={to} differences={changed_since_paid} />
@@ -130,18 +138,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
         </Notice>
       )}
       {new_pay.length > 0 && (
-        <Notice
-          tone="warn"
-          icon={TriangleAlert}
-          action={
-            mayPrepare && (
-              <Button type="button" icon={CalendarDays} onClick={() => setAskingDay(true)}>
-                {t('hr.payroll.new_pay_from')}
-              </Button>
-            )
-          }
-        >
+        <Notice tone="warn" icon={TriangleAlert} action={newPayButton(new_pay)}>
           {t('hr.payroll.new_pay', { names: namesOf(new_pay), date: date(from) })}
+        </Notice>
+      )}
+      {new_pay.length === 0 && new_pay_from.length > 0 && (
+        <Notice action={newPayButton(new_pay_from)}>
+          {t('hr.payroll.new_pay_said', { names: withDays(new_pay_from) })}
         </Notice>
       )}
       {others.length > 0 && (
@@ -151,12 +154,12 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
           ))}
         </Notice>
       )}
-      {askingDay && (
+      {askedDays && (
         <NewPayDialog
-          people={new_pay}
+          people={askedDays}
           from={from}
           onSaved={() => attempt(prepareAgain, { failed })}
-          onClose={() => setAskingDay(false)}
+          onClose={() => askDays(null)}
         />
       )}
     </>

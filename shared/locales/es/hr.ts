@@ -499,6 +499,7 @@ export const hr: Texts = {
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
     'Su sueldo ha cambiado desde el {date}, y esta nómina paga solo uno de los dos: {names}. Indique desde qué día vale el nuevo.',
+  'hr.payroll.new_pay_said': 'El nuevo sueldo vale desde: {names}.',
   'hr.payroll.new_pay_from': 'Nuevo sueldo desde…',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',

@@ -504,6 +504,7 @@ export const hr: Texts = {
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
     'Leur salaire a changé depuis le {date}, et cette paie n’en applique qu’un des deux : {names}. Indiquez à partir de quel jour le nouveau compte.',
+  'hr.payroll.new_pay_said': 'Le nouveau salaire compte à partir du : {names}.',
   'hr.payroll.new_pay_from': 'Nouveau salaire à partir du…',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',

@@ -500,6 +500,7 @@ export const hr: Texts = {
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
     'Albashinsu ya canja tun {date}, kuma wannan zagaye yana biyan ɗaya kawai daga cikin biyun: {names}. Faɗi daga wace rana sabon zai fara.',
+  'hr.payroll.new_pay_said': 'Sabon albashi yana farawa daga: {names}.',
   'hr.payroll.new_pay_from': 'Sabon albashi daga…',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',

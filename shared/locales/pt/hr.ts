@@ -499,6 +499,7 @@ export const hr: Texts = {
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.new_pay':
     'O salário mudou desde {date}, e este processamento paga só um dos dois: {names}. Indique a partir de que dia conta o novo.',
+  'hr.payroll.new_pay_said': 'O novo salário conta a partir de: {names}.',
   'hr.payroll.new_pay_from': 'Novo salário a partir de…',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',

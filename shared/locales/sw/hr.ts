@@ -497,6 +497,7 @@ export const hr: Texts = {
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
     'Malipo yao yamebadilika tangu {date}, na awamu hii inalipa moja tu kati ya hayo mawili: {names}. Taja ni kuanzia siku gani mapya yanahesabiwa.',
+  'hr.payroll.new_pay_said': 'Malipo mapya yanahesabiwa kuanzia: {names}.',
   'hr.payroll.new_pay_from': 'Malipo mapya kuanzia…',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',

@@ -6,7 +6,7 @@ import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { endOf } from '../../settings/clock.ts';
-import { earlierPay, payByDays } from '../../staff/payChanges.ts';
+import { earlierPay, newPayStart, payByDays } from '../../staff/payChanges.ts';
 import { SUPER_ADMINS } from '../../users/rights.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
@@ -41,6 +41,7 @@ export function payrollWarnings(
     [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
 
   const drafted = draft && payFactsOf(ctx, draft);
+  const newPayFrom = newPayStart(ctx);
   const changed = drafted ? payDifferences(ctx, drafted).filter(({ amount }) => amount !== 0) : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
@@ -89,6 +90,10 @@ export function payrollWarnings(
     given_since: drafted ? givenSince(drafted) : [],
     open_tasks: withOpenTasks(ctx),
     new_pay: drafted ? withNewPay(ctx, drafted) : [],
+    new_pay_from: (draft?.lines ?? []).flatMap(({ user_id, full_name }) => {
+      const day = newPayFrom(user_id);
+      return day && day >= dates.from ? [{ user_id, full_name, day }] : [];
+    }),
     started_within: draft ? startedWithin(draft) : [],
   };
 }

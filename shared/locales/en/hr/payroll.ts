@@ -74,6 +74,7 @@ export const hrPayroll = {
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
     'Their pay has changed since {date}, and this run pays only one of the two: {names}. Say from which day the new one counts.',
+  'hr.payroll.new_pay_said': 'New pay counts from: {names}.',
   'hr.payroll.new_pay_from': 'New pay from…',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
