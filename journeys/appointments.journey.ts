@@ -81,6 +81,22 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   ]);
 });
 
+test('what a walk-in has done counts for whoever served them', async () => {
+  await window.ask('staff.setCommission', { user_id: stylist, rate: 40 });
+  await window.open('/pos');
+  await window.sees('in the drawer');
+  await window.page.keyboard.press('F1');
+  await window.page.keyboard.type('Braids');
+  await window.page.keyboard.press('Enter');
+  await window.page.locator('.cart-line-main').click();
+  await window.choose('Counts for', String(stylist));
+  await window.press('Done');
+  await payAtTill(window, '$45.00', 'sale');
+  const period = { from: addDays(today(), -1), to: today() };
+  const [earned] = await window.ask('staff.commission', period);
+  expect(earned).toMatchObject({ user_id: stylist, sold: 4500, commission: 1800 });
+});
+
 test('what the salon adds can be booked and sold at once, also what it adds in a quote', async () => {
   await window.open('/products?new=1');
   await window.fill('Name *', 'Beard trim');

@@ -243,6 +243,17 @@ test('the tailor’s piece earnings are paid, less an advance', async () => {
   await house.sees('$50.00');
 });
 
+test('a tailor reads bills and batches without what they cost', async () => {
+  await house.signIn('tailor');
+  for (const tab of ['boms', 'batches']) {
+    await house.open(`/production?tab=${tab}`);
+    await house.sees('Kaftan');
+    const headings = await house.page.$$eval('main th', (cells) => cells.map((cell) => cell.textContent));
+    expect(headings).toContain('Style');
+    expect(headings.join()).not.toMatch(/cost|margin/i);
+  }
+});
+
 testOfferedActions(
   { address: '/production?tab=boms', window: () => house },
   { tailor: [], owner: ['New bill'] },

@@ -87,6 +87,11 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
   });
   expect(await window.ask('serials.lookup', { serial: 'LI-2' })).toMatchObject([{ customer_name: 'Amina' }]);
   expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(2500);
+
+  // It comes back under warranty, and is looked up by its number.
+  await window.open('/repair?q=JOB-000002');
+  await window.press('Turn off “Open only”');
+  await window.sees('JOB-000002');
 });
 
 testOfferedActions(

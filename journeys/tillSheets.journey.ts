@@ -15,7 +15,7 @@ beforeAll(async () => {
   shop = openShop();
   await shop.call('settings.update', {
     extra_business_types: ['cafe', 'phone_repair'],
-    modules: { serials: true, layby: true, restaurant: true },
+    modules: { serials: true, layby: true, restaurant: true, accounting: true },
   });
   const { product, customer } = tillOf(shop);
   await customer({ name: 'Amara Obi' });
@@ -129,12 +129,14 @@ test('by finger: the register is opened, and cash is taken out', async () => {
   for (const key of ['1', '0', '0', 'Open shift']) await tap(key);
   await sheetCloses();
   await tap('Shift');
-  for (const key of ['Cash out', '1', '2', '.', '5', 'To the safe', 'Record cash out']) await tap(key);
+  for (const key of ['Cash out', '1', '2', '.', '5', 'To the owner', 'Record cash out']) await tap(key);
   await till.press('Record');
   await till.sees('$87.50');
   expect((await till.ask('cash.currentShift')).report?.movements).toContainEqual(
-    expect.objectContaining({ kind: 'cash_out', amount: 1250, reason: 'To the safe' }),
+    expect.objectContaining({ kind: 'cash_out', amount: 1250, reason: 'To the owner' }),
   );
+  const accounts = await till.ask('accounting.trialBalance');
+  expect(accounts.find(({ name }) => name === 'Cash on Hand')).toMatchObject({ balance: -1250 });
 });
 
 test('by keyboard: a variant, options, serial numbers and the customer', async () => {

@@ -7,9 +7,10 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   if (!meta.public) {
     const { session } = ctx;
     if (!session) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
-    const needed = [meta.permission ?? []].flat();
-    if (needed.length > 0 && !hasAnyPermission(session.permissions, needed, session.is_super_admin)) {
-      throw new AppError('forbidden', msg('errors.permission'), { permission: needed[0] }, 403);
+    for (const needed of [[meta.permission ?? []].flat(), [meta.also ?? []].flat()]) {
+      if (needed.length > 0 && !hasAnyPermission(session.permissions, needed, session.is_super_admin)) {
+        throw new AppError('forbidden', msg('errors.permission'), { permission: needed[0] }, 403);
+      }
     }
   }
   if (meta.module && !ctx.modules()[meta.module]) {

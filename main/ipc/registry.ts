@@ -18,6 +18,8 @@ export type HandlerMeta<Once extends boolean = boolean, Data = never> = {
   public?: boolean;
   /** One of several will do. */
   permission?: PermissionCode | readonly PermissionCode[];
+  /** Needed beside it: a file takes the right to export and that to see its list. */
+  also?: PermissionCode;
   module?: ModuleKey;
   /**
    * It moves money, stock, dishes or hours, or promises something. A request that carries a request key runs only once,

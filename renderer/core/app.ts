@@ -11,6 +11,7 @@ import type { Translator } from '../../shared/i18n/translator.ts';
 import { wordKey } from '../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../shared/permissions/hasPermission.ts';
+import { SEES_COST } from '../../shared/permissions/seesCost.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { SessionUser } from '../../shared/users/session.ts';
@@ -148,6 +149,9 @@ export const useApp = create<AppState>()((set, get) => ({
     return translator.has(own) ? translator.tk(own, params[0]) : translator.t(key, ...params);
   },
 }));
+
+/** Whether the person may know what goods cost. */
+export const useSeesCost = (): boolean => useApp((app) => SEES_COST.some(app.can));
 
 /** The stored settings. They are loaded before anybody can sign in. */
 export function useSettings(): AppSettings {

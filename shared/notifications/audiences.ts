@@ -169,12 +169,12 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
   ],
   [
     'sale_completed',
-    { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
+    { category: 'sales', permissions: ['sale.view_all'], priority: 'normal', route: '/sales' },
   ],
-  ['sale_voided', { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' }],
+  ['sale_voided', { category: 'sales', permissions: ['sale.view_all'], priority: 'normal', route: '/sales' }],
   [
     'sale_refunded',
-    { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
+    { category: 'sales', permissions: ['sale.view_all'], priority: 'normal', route: '/sales' },
   ],
   [
     'sale_charged_twice',
@@ -227,7 +227,7 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
   ],
   [
     'large_discount',
-    { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
+    { category: 'sales', permissions: ['sale.view_all'], priority: 'normal', route: '/sales' },
   ],
   [
     'shift_opened',

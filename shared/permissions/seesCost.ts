@@ -6,6 +6,8 @@ export const SEES_COST: readonly PermissionCode[] = [
   'product.create',
   'product.edit',
   'product.import',
+  'inventory.adjust',
+  'production.manage',
   'purchase.view',
   'purchase.create',
 ];

@@ -1,4 +1,5 @@
 import type { PermissionCode } from '../permissions/catalog.ts';
+import { SEES_COST } from '../permissions/seesCost.ts';
 import { SEES_PAY } from '../permissions/seesPay.ts';
 
 export type ReportColumn = {
@@ -27,6 +28,8 @@ export const OPTIONAL: Trait = { optional: true };
 export const SUMMED: Trait = { summed: true };
 /** A cost or a profit. */
 export const SENSITIVE: Trait = { sensitive: ['reports.profit'] };
+/** What the workshop's goods cost. */
+export const COST: Trait = { sensitive: SEES_COST };
 export const PAY: Trait = { sensitive: SEES_PAY };
 export const BAR: Trait = { visual: 'bar' };
 export const TREND: Trait = { visual: 'trend' };

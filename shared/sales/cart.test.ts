@@ -231,6 +231,7 @@ describe('adding an item to a line', () => {
     ['a discounted line', { discount_amount: 5 }, {}, false],
     ['another price', {}, { unit_price: 580 }, false],
     ['a line that was given away', { is_comp: true, discount_percent: 100 }, {}, false],
+    ['a line that counts for a colleague', { staff_user_id: 2 }, {}, false],
     ['other choices', { modifiers: [cheese] }, {}, false],
     [
       'a line that bills trade work',

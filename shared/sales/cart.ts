@@ -302,12 +302,14 @@ export type IncomingItem = Pick<CartLine, 'product_id' | 'variant_id' | 'unit_pr
  * line's price, so two scale labels of one product stay apart, and a discount given by hand stays with its units.
  */
 export function canMergeInto(
-  line: IncomingItem & Pick<CartLine, 'source' | 'discount_amount' | 'discount_percent' | 'is_comp'>,
+  line: IncomingItem &
+    Pick<CartLine, 'source' | 'staff_user_id' | 'discount_amount' | 'discount_percent' | 'is_comp'>,
   item: IncomingItem,
 ): boolean {
   return (
     !line.source &&
     !line.is_comp &&
+    !line.staff_user_id &&
     line.unit_price === item.unit_price &&
     line.product_id === item.product_id &&
     (line.variant_id || null) === (item.variant_id || null) &&

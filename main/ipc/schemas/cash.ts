@@ -9,7 +9,13 @@ export const cashSchemas = {
   'cash.closeShift': () =>
     z.object({ shift_id: optionalId, actual_cash: money.min(0), note: longText, authorized_by: optionalId }),
   'cash.movement': () =>
-    z.object({ kind: z.enum(['cash_in', 'cash_out']), amount: money, reason: z.string().max(500) }),
+    z.object({
+      kind: z.enum(['cash_in', 'cash_out']),
+      amount: money,
+      reason: z.string().max(500),
+      /** The owner's own money, which enters or leaves the business with it. */
+      is_owners: z.boolean().optional(),
+    }),
   'cash.shifts': () =>
     page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),
   'cash.shiftReport': () => z.object({ id }),

@@ -267,3 +267,12 @@ describe('an issued cheque', () => {
     expect(till.dump()).toEqual(before);
   });
 });
+
+test('rent paid by cheque takes off the profit after expenses that the dashboard shows', async () => {
+  await till.openShifts(['owner']);
+  const bread = await till.product();
+  await till.sell([till.line(bread)], [till.pay('cash', 1000)]);
+  await issue({ ...OTHER, supplier_id: undefined, amount: 300 });
+  const { pulse } = await shop.call('dashboard.insights');
+  expect(pulse.find(({ key }) => key === 'net')?.value).toBe(1000 - 600 - 300);
+});

@@ -93,6 +93,16 @@ describe('cash in and out', () => {
     });
   });
 
+  test('what the owner takes or brings leaves or enters the business, and money for the safe stays in it', async () => {
+    const move = (kind: 'cash_in' | 'cash_out', amount: number, is_owners: boolean) =>
+      shop.call('cash.movement', { kind, amount, reason: 'By hand', is_owners }, cashier);
+    await move('cash_out', 900, false);
+    await move('cash_out', 700, true);
+    const { expectedCash } = await move('cash_in', 200, true);
+    expect(expectedCash).toBe(3600);
+    expect(posted()).toEqual(['1000:-700', '3000:700', '1000:200', '3000:-200']);
+  });
+
   test.each([
     [{ amount: 0, reason: 'Change' }, 'errors.cash.amount_must_greater_than_zero'],
     [{ amount: 5, reason: '  ' }, 'errors.cash.reason_required'],

@@ -53,7 +53,7 @@ export function registerCatalogHandlers(): void {
   serve('products.priceListCsv', edit, async (ctx, filter) =>
     saveCsv(ctx, msg('shell.files.price_list'), 'price-list', await priceListCsv(ctx, filter)),
   );
-  serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>
+  serve('products.exportCsv', { ...see, also: 'reports.export' }, async (ctx) =>
     saveCsv(ctx, msg('shell.files.products'), 'products', await exportProductsCsv(ctx)),
   );
 

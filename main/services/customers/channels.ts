@@ -44,7 +44,7 @@ export function registerCustomerHandlers(): void {
   serve('customers.save', manage, (ctx, input) => getCustomer(ctx, { id: saveCustomer(ctx, input) }));
   serve('customers.delete', { permission: 'customer.delete' }, after(deleteCustomer, done));
   serve('customers.import', manage, importCustomers);
-  serve('customers.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
+  serve('customers.exportCsv', { ...view, also: 'reports.export' }, async (ctx, query) =>
     saveCsv(
       ctx,
       msg('shell.files.customers'),

@@ -42,7 +42,7 @@ export function registerInventoryHandlers(): void {
   );
   serve(
     'inventory.exportStockHistory',
-    { permission: 'reports.export', module: 'inventory' },
+    { ...see, also: 'reports.export', module: 'inventory' },
     async (ctx, query) =>
       saveCsv(
         ctx,

@@ -98,7 +98,7 @@ describe('a ticket', () => {
     const items = [
       shirt(),
       shirt({ starch: 'light' }),
-      shirt({ garment_name: 'Suit', service_id: dryClean }),
+      shirt({ garment_name: 'Suit', service_id: dryClean, damage_notes: 'Torn lining' }),
     ];
     return create({
       ...PICKUP,
@@ -128,7 +128,7 @@ describe('a ticket', () => {
       'pickup_scheduled picked_up received sorting washing dry_cleaning drying starching ironing quality_check ready collected',
     );
     expect(linesOf((await shop.call('laundry.ticketHtml', ticket)).html).join('\n')).toMatch(
-      /LDY-000001-3[\s\S]*65\.00/,
+      /Damage: Torn lining[\s\S]*LDY-000001-3[\s\S]*65\.00/,
     );
   });
 

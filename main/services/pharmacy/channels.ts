@@ -20,7 +20,8 @@ export function registerPharmacyHandlers(): void {
     query.status === 'awaiting_payment' ? orders(ctx, query) : longRead(ctx, 'pharmacy.orders', query),
   );
   serve('pharmacy.cancelOrder', counter, (ctx, { id, reason }) => cancelOrder(ctx, id, reason));
-  serve('pharmacy.register', stock, (ctx, query) =>
+  // It names who took which medicine.
+  serve('pharmacy.register', { ...stock, also: 'customer.view' }, (ctx, query) =>
     query.search || query.sort ? longRead(ctx, 'pharmacy.register', query) : register(ctx, query),
   );
 }

@@ -58,7 +58,7 @@ function registerSuppliers(): void {
   serve('suppliers.voidPayment', { ...manage, once: true }, (ctx, input) =>
     supplierAccount(ctx, voidSupplierPayment(ctx, input)),
   );
-  serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
+  serve('suppliers.exportCsv', { ...view, also: 'reports.export' }, (ctx, query) =>
     saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
   );
   serve('suppliers.import', manage, importSuppliers);
@@ -141,7 +141,7 @@ function registerOrders(): void {
   serve('purchasing.draftReorders', create, draftReorders);
   serve('purchasing.lastOrders', create, lastOrders);
   serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
-  serve('purchasing.exportCsv', { permission: 'reports.export', module }, exportPurchases);
+  serve('purchasing.exportCsv', { ...view, also: 'reports.export' }, exportPurchases);
 
   const actsOnAny = ACTS_ON_ANY_ORDER;
   const order = {

@@ -49,7 +49,7 @@ export function registerReceivableHandlers(): void {
     return { html: renderPaymentReceiptHtml({ ...letterhead(ctx, payment), payment, copyLabel }) };
   });
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
-  serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
+  serve('payments.exportCsv', { ...viewSales, also: 'reports.export' }, async (ctx, query) =>
     saveCsv(
       ctx,
       msg('sales.payments.export_title'),

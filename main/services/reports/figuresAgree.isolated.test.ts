@@ -178,8 +178,13 @@ test.each([20_260_101, 31_337])(
       endOfDay: endOfDay(({ expenses }) => expenses.total),
     });
     agree({
-      dashboard: dashboard.gross_profit - dashboard.refunded_profit - dashboard.expenses,
       insights: pulse('net'),
+      ledger: -Object.entries(ledger)
+        .filter(([code]) => code >= '4000')
+        .reduce((total, [, balance]) => total + balance, 0),
+    });
+    agree({
+      dashboard: dashboard.gross_profit - dashboard.refunded_profit - dashboard.expenses,
       endOfDay: endOfDay(({ profit }) => profit.net_profit),
     });
     agree({

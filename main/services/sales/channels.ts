@@ -53,7 +53,7 @@ export function registerSalesHandlers(): void {
     setDueDate(ctx, change);
     return readSale(ctx, change.id);
   });
-  serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
+  serve('sales.exportCsv', { ...view, also: 'reports.export' }, async (ctx, query = {}) => {
     const file = await longRead(ctx, 'sales.export', query, today(ctx));
     return query.lines
       ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file, query)

@@ -135,3 +135,13 @@ test('no file tells what goods cost to somebody whom the list of products doesnâ
   expect(await headings('supervisor')).not.toMatch(/cost|markup|margin/);
   expect(await headings('owner')).toMatch(/line_total,cost,returned.*,cost_price,selling_price,markup/s);
 });
+
+test('a file takes the right to see its list, beside that to export', async () => {
+  const save = vi.spyOn(shop.platform, 'saveFile').mockClear();
+  await addRole(shop, 'bookkeeper', ['reports.view', 'reports.export']);
+  for (const channel of ['sales.exportCsv', 'customers.exportCsv', 'payments.exportCsv'] as const) {
+    const asked = shop.call(channel, {}, { as: 'bookkeeper' as 'owner' });
+    await expect(asked).rejects.toMatchObject({ code: 'forbidden' });
+  }
+  expect(save).not.toHaveBeenCalled();
+});

@@ -111,15 +111,24 @@ export function payByDays(ctx: Pick<ServiceContext, 'db'>) {
   };
 }
 
-/** Says from which day the pay counts that somebody was given since a moment. */
+/** Answers from which day somebody's latest new pay counts, if that was said. */
+export function newPayStart(ctx: Pick<ServiceContext, 'db'>): (userId: number) => string | null {
+  const changes = payChanges(ctx);
+  return (userId) => changes.get(userId)?.[0]?.since ?? null;
+}
+
+/** Says from which day the pay counts that somebody was given since a moment, or corrects the day that was said last. */
 export function setPayStart(
   ctx: ServiceContext,
   { user_id, day, moment }: { user_id: number; day: string; moment: string },
 ): void {
   const changes = ctx.db
     .prepare<{ id: number; details_json: string }>(
-      `SELECT id, details_json FROM hr_events
-       WHERE user_id = ? AND kind = 'pay_changed' AND created_at >= ? AND details_json ->> 'since' IS NULL AND deleted_at IS NULL`,
+      `SELECT id, details_json FROM (
+         SELECT *, details_json ->> 'since' AS since,
+           FIRST_VALUE(details_json ->> 'since') OVER (ORDER BY created_at DESC, id DESC) AS said
+         FROM hr_events WHERE user_id = ? AND kind = 'pay_changed' AND deleted_at IS NULL
+       ) WHERE since IS said AND (said IS NOT NULL OR created_at >= ?)`,
     )
     .all(user_id, moment);
   for (const { id, details_json } of changes) {

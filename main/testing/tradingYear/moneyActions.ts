@@ -148,12 +148,11 @@ export const moneyActions: DomainActions = {
         await shop.call('suppliers.pay', { supplier_id, amount: -balance, refund: true, ...cash });
     },
     'bank the takings': ({ shop, int }) => shop.call('finance.bank', { amount: int(1, 90_000), to: BANK }),
-    'put cash into the drawer or take it out': ({ shop, int }) =>
-      shop.call('cash.movement', {
-        kind: int(0, 1) ? 'cash_in' : 'cash_out',
-        amount: int(1, 50),
-        reason: 'Change',
-      }),
+    'put cash into the drawer or take it out': ({ shop, int }) => {
+      const kind = int(0, 1) ? 'cash_in' : 'cash_out';
+      const amount = int(1, 50);
+      return shop.call('cash.movement', { kind, amount, reason: 'Change', is_owners: amount % 2 === 0 });
+    },
     'have a cheque cleared': async (computer) => {
       const { id } = await addCheque(computer);
       await computer.shop.call('cheques.deposit', { id, bank_account_id: computer.any('bank_accounts').id });

@@ -1,6 +1,13 @@
 import { useOnce } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { FormDialog, MoneyField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  FormDialog,
+  MoneyField,
+  TextField,
+  ToggleField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 
 type Props = { kind: 'cash_in' | 'cash_out'; onClose: () => void };
 
@@ -9,9 +16,9 @@ export function MovementDialog({ kind, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
-    initial: { amount: null as TypedAmount, reason: '' },
-    save: ({ amount, reason }) =>
-      once('cash.movement', { kind, amount: Number(amount), reason: reason.trim() }),
+    initial: { amount: null as TypedAmount, reason: '', is_owners: false },
+    save: ({ amount, reason, is_owners }) =>
+      once('cash.movement', { kind, amount: Number(amount), reason: reason.trim(), is_owners }),
     refusals: { 'errors.cash.amount_must_greater_than_zero': 'amount' },
     done: t('sales.cash.movement.recorded'),
     failed: t('sales.cash.movement.failed'),
@@ -33,6 +40,7 @@ export function MovementDialog({ kind, onClose }: Props) {
         label={t('sales.cash.movement.reason')}
         placeholder={t(`sales.cash.movement.reason_placeholder_${direction}`)}
       />
+      <ToggleField {...form.field('is_owners')} label={t(`pos.register.reason.owner_${direction}`)} />
     </FormDialog>
   );
 }

@@ -4,7 +4,7 @@ import { useT } from '../../core/language.ts';
 import { DateField, FormDialog, useForm } from '../../kit/index.ts';
 
 type Props = {
-  people: PayrollWarnings['new_pay'];
+  people: PayrollWarnings['new_pay' | 'new_pay_from'];
   /** The first day of the period. */
   from: string;
   onSaved: () => void;
@@ -16,7 +16,9 @@ export function NewPayDialog({ people, from, onSaved, onClose }: Props) {
   const { t } = useT();
   const form = useForm({
     initial: (): Record<string, string> =>
-      Object.fromEntries(people.map(({ user_id }) => [`day${user_id}`, from])),
+      Object.fromEntries(
+        people.map(({ user_id, ...said }) => [`day${user_id}`, 'day' in said ? said.day : from]),
+      ),
     save: (days) =>
       call('payroll.setNewPayStart', {
         from,

@@ -1,6 +1,6 @@
 import { CalendarDays, RotateCcw, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import type { LeftOut, PayrollRun, PayrollWarnings } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -26,7 +26,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const mayCorrectHours = useApp((app) => app.can('users.manage'));
   const { attempt, busy } = useAttempt();
-  const [askingDay, setAskingDay] = useState(false);
+  const [askedDays, askDays] = useState<PayrollWarnings['new_pay' | 'new_pay_from'] | null>(null);
   const warnings = useQuery(
     'payroll.warnings',
     { from, to, run_id: draft?.id },
@@ -45,11 +45,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     paid_twice = [],
     skipped_days,
     leavers_owe = [],
+    leavers_deductions = [],
     recorded_later = [],
     recorded_since = [],
     given_since = [],
     open_tasks = [],
     new_pay = [],
+    new_pay_from = [],
     started_within = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut, list: typeof withDays = namesOf) =>
@@ -61,6 +63,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   ].join(', ');
   const mayCover = leavers_owe.filter(({ covers_more }) => covers_more);
   const usedUp = leavers_owe.filter(({ covers_more }) => !covers_more);
+  const notCovered = leavers_deductions.map(({ full_name, name }) => dotted(full_name, name));
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
 
   const urgent = [
@@ -73,6 +76,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
+    said(notCovered.join(', '), (names) => t('hr.payroll.leavers_deductions', names)),
     said(leave_and_bonus.join(', '), (names) => t('hr.payroll.leave_and_bonus', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
@@ -103,6 +107,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     onPrepared?.(run.id);
   }
 
+  const newPayButton = (people: NonNullable<typeof askedDays>) =>
+    mayPrepare && (
+      <Button type="button" icon={CalendarDays} onClick={() => askDays(people)}>
+        {t('hr.payroll.new_pay_from')}
+      </Button>
+    );
+
   return (
     <>
       <PaidDifferences from={from} to={to} differences={changed_since_paid} />
@@ -130,18 +141,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
         </Notice>
       )}
       {new_pay.length > 0 && (
-        <Notice
-          tone="warn"
-          icon={TriangleAlert}
-          action={
-            mayPrepare && (
-              <Button type="button" icon={CalendarDays} onClick={() => setAskingDay(true)}>
-                {t('hr.payroll.new_pay_from')}
-              </Button>
-            )
-          }
-        >
+        <Notice tone="warn" icon={TriangleAlert} action={newPayButton(new_pay)}>
           {t('hr.payroll.new_pay', { names: namesOf(new_pay), date: date(from) })}
+        </Notice>
+      )}
+      {new_pay.length === 0 && new_pay_from.length > 0 && (
+        <Notice action={newPayButton(new_pay_from)}>
+          {t('hr.payroll.new_pay_said', { names: withDays(new_pay_from) })}
         </Notice>
       )}
       {others.length > 0 && (
@@ -151,12 +157,12 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
           ))}
         </Notice>
       )}
-      {askingDay && (
+      {askedDays && (
         <NewPayDialog
-          people={new_pay}
+          people={askedDays}
           from={from}
           onSaved={() => attempt(prepareAgain, { failed })}
-          onClose={() => setAskingDay(false)}
+          onClose={() => askDays(null)}
         />
       )}
     </>

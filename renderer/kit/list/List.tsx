@@ -104,7 +104,7 @@ export function List<Row extends object>(props: ListProps<Row>) {
   function body() {
     if (query?.error) return <ErrorState message={query.error} onRetry={query.refresh} />;
     if (loading) return <TableSkeleton rows={8} cols={isPhone ? 2 : Math.max(2, columns.length)} />;
-    if (rows.length === 0) return <EmptyState {...props.empty} />;
+    if (rows.length === 0) return <NoRows filters={filters} empty={props.empty} />;
     return isPhone ? <StackedRows {...shown} /> : <TableRows {...shown} />;
   }
 
@@ -128,6 +128,27 @@ export function List<Row extends object>(props: ListProps<Row>) {
         {pages && !query?.error && <Pagination {...pages} />}
       </div>
     </Card>
+  );
+}
+
+/** What somebody looks for may be among the rows that a list leaves out by itself, such as finished work. */
+function NoRows({ filters, empty }: Pick<ListProps<unknown>, 'filters' | 'empty'>) {
+  const { t } = useT();
+  const hiding = Object.entries(filters?.definitions ?? {}).find(
+    ([key, { kind, initial }]) => kind === 'toggle' && initial && filters?.values[key],
+  );
+  if (!filters?.active || !hiding) return <EmptyState {...empty} />;
+  const [key, { label }] = hiding;
+  return (
+    <EmptyState
+      icon={empty.icon}
+      title={t('common.state.nothing_matches')}
+      action={
+        <Button onClick={() => filters.set({ [key]: false })}>
+          {t('common.filters.turn_off', { filter: label })}
+        </Button>
+      }
+    />
   );
 }
 

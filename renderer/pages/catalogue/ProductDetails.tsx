@@ -2,8 +2,7 @@ import { History, Layers, Pencil } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { goodsPrice, priceShown } from '../../../shared/catalogue/goods.ts';
-import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
@@ -42,7 +41,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const navigate = useNavigate();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const mayEdit = useApp((app) => app.can('product.edit'));
-  const seesCost = useApp((app) => SEES_COST.some(app.can));
+  const seesCost = useSeesCost();
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
   useRecordTitle(product.id, product.name);

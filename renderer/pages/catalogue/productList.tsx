@@ -1,8 +1,7 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { priceShown, wholeStock } from '../../../shared/catalogue/goods.ts';
-import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import { isServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -61,7 +60,7 @@ const billsWork = ({ sku, is_gym_plan }: ProductListRow) => Boolean(is_gym_plan)
 export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<ProductListRow> | false)[] {
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
-  const seesCost = useApp((app) => SEES_COST.some(app.can));
+  const seesCost = useSeesCost();
   const custom = useCustomColumns('products', rows);
   return [
     {

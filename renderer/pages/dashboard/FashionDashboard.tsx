@@ -180,7 +180,9 @@ function TopArtisans({ artisans }: { artisans: Figures['top_artisans'] }) {
     <LinesCard title={t('fashion.dash.top_artisans')}>
       {artisans.map(({ user_id, full_name, pieces, earnings }, place) => (
         <Line key={user_id} name={`${place + 1}. ${full_name}`}>
-          {t('fashion.dash.pieces_earned', { count: pieces, earnings: money(earnings) })}
+          {earnings === null
+            ? number(pieces)
+            : t('fashion.dash.pieces_earned', { count: pieces, earnings: money(earnings) })}
         </Line>
       ))}
     </LinesCard>

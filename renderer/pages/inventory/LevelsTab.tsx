@@ -1,7 +1,7 @@
 import { Boxes, History, PackagePlus, PackageSearch } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { Quantity, useStockHistory, warehouseFilter } from '../../features/stock/index.ts';
@@ -22,6 +22,7 @@ import './inventory.css';
 export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] | null }) {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
+  const seesCost = useSeesCost();
   const mayOrder = useApp((app) => app.can('purchase.create')) && mayOpen('/purchases');
   const navigate = useNavigate();
   const openHistory = useStockHistory();
@@ -81,7 +82,7 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
             as: 'number',
             cell: (row) => (row.reorder_level > 0 ? <Quantity value={row.reorder_level} /> : '—'),
           },
-          {
+          seesCost && {
             title: t('inventory.levels.column.stock_value'),
             as: 'money',
             field: 'value',

@@ -2,9 +2,9 @@ import { Plus } from 'lucide-react';
 import { useRef } from 'react';
 import type { Material } from '../../../main/services/materials/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, money, number } from '../../core/formatting.ts';
+import { date, dotted, money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
 import { useMakingT } from '../../features/making/index.ts';
@@ -28,18 +28,21 @@ import {
 import { kindWord, onHandText, signed } from './words.ts';
 
 export function MaterialDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+  const seesCost = useSeesCost();
   const words = useMakingT();
   const { t } = words;
   // Unfiltered, since a scanned roll may be of a material that the register's filter hides.
   const material = useQuery('materials.list').data?.find((row) => row.id === id);
   const summary =
     material &&
-    t('fashion.materials.summary', {
-      kind: kindWord(words, material.material_kind),
-      on_hand: onHandText(material),
-      cost: money(material.cost_price),
-      value: money(material.value),
-    });
+    (seesCost
+      ? t('fashion.materials.summary', {
+          kind: kindWord(words, material.material_kind),
+          on_hand: onHandText(material),
+          cost: money(material.cost_price),
+          value: money(material.value),
+        })
+      : dotted(kindWord(words, material.material_kind), onHandText(material)));
   return (
     <Drawer
       size="lg"
@@ -49,13 +52,14 @@ export function MaterialDrawer({ id, onClose }: { id: number; onClose: () => voi
     >
       <div>
         {material?.track_batches === 1 && <Rolls material={material} />}
-        <SupplierPrices productId={id} />
+        {seesCost && <SupplierPrices productId={id} />}
       </div>
     </Drawer>
   );
 }
 
 function Rolls({ material }: { material: Material }) {
+  const seesCost = useSeesCost();
   const { t } = useMakingT();
   const mayReceive = useApp((app) => app.can('inventory.adjust'));
   const rolls = useQuery('materials.rolls', { product_id: material.id });
@@ -72,7 +76,7 @@ function Rolls({ material }: { material: Material }) {
                 <tr>
                   <th>{t('fashion.materials.roll')}</th>
                   <th className="num">{t('fashion.materials.left')}</th>
-                  <th className="num">{t('fashion.materials.cost')}</th>
+                  {seesCost && <th className="num">{t('fashion.materials.cost')}</th>}
                   <th>{t('fashion.materials.rack')}</th>
                   <th>{t('fashion.materials.arrived')}</th>
                 </tr>
@@ -84,9 +88,11 @@ function Rolls({ material }: { material: Material }) {
                     <td className="num" data-sort-value={quantity}>
                       {number(quantity)}
                     </td>
-                    <td className="num" data-sort-value={cost_price}>
-                      {money(cost_price)}
-                    </td>
+                    {seesCost && (
+                      <td className="num" data-sort-value={cost_price}>
+                        {money(cost_price)}
+                      </td>
+                    )}
                     <td>{location ?? '—'}</td>
                     <td data-sort-value={created_at}>{date(created_at)}</td>
                   </tr>

@@ -1,4 +1,5 @@
 import { Layers } from 'lucide-react';
+import { useSeesCost } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -7,6 +8,7 @@ import { Badge, filter, List, useAttempt, useFilters } from '../../kit/index.ts'
 import { kindOptions, kindWord, onHandText } from './words.ts';
 
 export function Register({ onOpen }: { onOpen: (id: number) => void }) {
+  const seesCost = useSeesCost();
   const words = useMakingT();
   const { t } = words;
   const { attempt } = useAttempt();
@@ -41,7 +43,7 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
       rows={materials.data}
       pagedAs="materials"
       filters={filters}
-      barEnd={<strong>{t('fashion.materials.worth_total', { value: money(worth) })}</strong>}
+      barEnd={seesCost && <strong>{t('fashion.materials.worth_total', { value: money(worth) })}</strong>}
       onOpen={({ id }) => onOpen(id)}
       empty={{
         icon: Layers,
@@ -73,8 +75,8 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
           cell: onHandText,
           sub: (row) => row.track_batches === 1 && t('fashion.materials.rolls_count', { count: row.rolls }),
         },
-        { title: t('fashion.production.col.cost_each'), field: 'cost_price', as: 'money' },
-        { title: t('fashion.materials.worth'), field: 'value', as: 'money' },
+        seesCost && { title: t('fashion.production.col.cost_each'), field: 'cost_price', as: 'money' },
+        seesCost && { title: t('fashion.materials.worth'), field: 'value', as: 'money' },
         { title: t('fashion.materials.supplier'), field: 'supplier_name' },
       ]}
     />

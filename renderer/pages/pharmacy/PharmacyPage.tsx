@@ -11,10 +11,11 @@ import './pharmacy.css';
 
 export default function PharmacyPage() {
   const { t } = useT();
+  const mayKnowPatients = useApp((app) => app.can('customer.view'));
   const tabs = usePageTabs([
     { key: 'dispense', label: t('inventory.pharmacy.tab.dispense') },
     { key: 'expiry', label: t('inventory.pharmacy.tab.expiry') },
-    { key: 'register', label: t('inventory.pharmacy.tab.register') },
+    mayKnowPatients && { key: 'register', label: t('inventory.pharmacy.tab.register') },
   ]);
   return (
     <Page title={t('inventory.pharmacy.title')} description={t('inventory.pharmacy.description')} tabs={tabs}>

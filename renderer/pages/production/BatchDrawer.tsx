@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { BatchDetail } from '../../../main/services/production/records.ts';
 import { BATCH_LABELS, isOpenBatch } from '../../../shared/fashion/production.ts';
 import { roleName } from '../../../shared/permissions/labels.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -41,6 +41,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   const words = useMakingT();
   const { t } = words;
   const can = useApp((app) => app.can);
+  const seesCost = useSeesCost();
   const staff = useQuery('production.staff').data ?? [];
   const [worker_id, setWorkerId] = useState<number | null>(null);
   const [modal, setModal] = useState<'material' | 'qc' | 'rework' | 'complete' | 'cancel' | null>(null);
@@ -134,20 +135,22 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
           detail={detail}
           onMove={isOpen && can('production.use') ? () => setModal('material') : undefined}
         />
-        <Columns least={140} gap="s" className="batch-costs">
-          <Stat label={t('fashion.atelier.materials')} value={money(batch.material_cost)} />
-          <Stat label={t('fashion.production.labour')} value={money(batch.labour_cost)} />
-          <Stat label={t('fashion.production.overhead')} value={money(batch.overhead_cost)} />
-          {status === 'completed' ? (
-            <Stat
-              label={t('fashion.production.col.cost_each')}
-              value={money(batch.unit_cost)}
-              tone="accent"
-            />
-          ) : (
-            <Stat label={t('fashion.production.estimate')} value={money(batch.estimated_cost)} />
-          )}
-        </Columns>
+        {seesCost && (
+          <Columns least={140} gap="s" className="batch-costs">
+            <Stat label={t('fashion.atelier.materials')} value={money(batch.material_cost)} />
+            <Stat label={t('fashion.production.labour')} value={money(batch.labour_cost)} />
+            <Stat label={t('fashion.production.overhead')} value={money(batch.overhead_cost)} />
+            {status === 'completed' ? (
+              <Stat
+                label={t('fashion.production.col.cost_each')}
+                value={money(batch.unit_cost)}
+                tone="accent"
+              />
+            ) : (
+              <Stat label={t('fashion.production.estimate')} value={money(batch.estimated_cost)} />
+            )}
+          </Columns>
+        )}
         <BatchQuality detail={detail} onOpen={setModal} />
       </Stack>
       {modal === 'material' && <MaterialModal detail={detail} staff={staff} onClose={closeModal} />}

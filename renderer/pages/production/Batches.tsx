@@ -1,6 +1,7 @@
 import { Factory } from 'lucide-react';
 import type { ProductionBatch } from '../../../main/services/production/records.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
+import { useSeesCost } from '../../core/app.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
@@ -9,6 +10,7 @@ import { filter, List, useFilters } from '../../kit/index.ts';
 import { BatchStatusTags } from './BatchStatusTags.tsx';
 
 export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
+  const seesCost = useSeesCost();
   const { t, tk } = useMakingT();
   const filters = useFilters(
     {
@@ -57,7 +59,7 @@ export function Batches({ onOpen }: { onOpen: (batchId: number) => void }) {
             </bdi>
           ),
         },
-        {
+        seesCost && {
           title: t('fashion.production.col.cost_each'),
           as: 'money',
           cell: (batch) =>

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import type { BomDetail } from '../../../main/services/production/records.ts';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -52,6 +52,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
   const { t } = words;
   const readOnly = !useApp((app) => app.can('production.manage'));
   const isFashionHouse = useApp((app) => app.moduleOn('atelier'));
+  const seesCost = useSeesCost();
   const { worked } = useStages();
   const stages = new Map<string, string>(worked.map(({ value, label }) => [value, label]));
   const form = useForm({
@@ -111,27 +112,31 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
         readOnly={readOnly}
         workshop={isFashionHouse ? [...stages.values()] : null}
       />
-      <FormGrid columns={4}>
-        <MoneyField {...form.field('embellishment_cost')} label={t('fashion.atelier.embellishment')} />
-        <MoneyField {...form.field('packaging_cost')} label={t('fashion.production.packaging')} />
-        <NumberField
-          {...form.field('overhead_percent')}
-          min={0}
-          max={200}
-          placeholder={number(house.overhead_percent)}
-          label={t('fashion.production.overhead_pct')}
-          hint={houseSetting}
-        />
-        <NumberField
-          {...form.field('target_margin_percent')}
-          min={0}
-          max={95}
-          placeholder={number(house.target_margin_percent)}
-          label={t('fashion.production.target_margin_pct')}
-          hint={houseSetting}
-        />
-      </FormGrid>
-      {stored && <CostSheet cost={stored.cost} />}
+      {seesCost && (
+        <>
+          <FormGrid columns={4}>
+            <MoneyField {...form.field('embellishment_cost')} label={t('fashion.atelier.embellishment')} />
+            <MoneyField {...form.field('packaging_cost')} label={t('fashion.production.packaging')} />
+            <NumberField
+              {...form.field('overhead_percent')}
+              min={0}
+              max={200}
+              placeholder={number(house.overhead_percent)}
+              label={t('fashion.production.overhead_pct')}
+              hint={houseSetting}
+            />
+            <NumberField
+              {...form.field('target_margin_percent')}
+              min={0}
+              max={95}
+              placeholder={number(house.target_margin_percent)}
+              label={t('fashion.production.target_margin_pct')}
+              hint={houseSetting}
+            />
+          </FormGrid>
+          {stored && <CostSheet cost={stored.cost} />}
+        </>
+      )}
     </FormDrawer>
   );
 }

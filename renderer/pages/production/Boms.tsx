@@ -1,6 +1,6 @@
 import { Factory, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { marginText, priceText, useMakingT } from '../../features/making/index.ts';
@@ -11,6 +11,7 @@ import { BomEditor } from './BomEditor.tsx';
 export function Boms() {
   const { t } = useMakingT();
   const mayManage = useApp((app) => app.can('production.manage'));
+  const seesCost = useSeesCost();
   const boms = useQuery('production.boms');
   const [edited, setEdited] = useState<{ id: number | null } | null>(null);
 
@@ -39,14 +40,14 @@ export function Boms() {
               </>
             ),
           },
-          {
+          seesCost && {
             title: t('fashion.production.col.costs'),
             as: 'money',
             phone: 'end',
             cell: ({ cost }) => money(cost.unit_cost),
             sortValue: ({ cost }) => cost.unit_cost,
           },
-          {
+          seesCost && {
             title: t('fashion.production.col.suggested'),
             as: 'money',
             cell: ({ cost }) => money(cost.suggested_price),
@@ -58,7 +59,7 @@ export function Boms() {
             as: 'money',
             cell: ({ cost }) => priceText(cost),
           },
-          {
+          seesCost && {
             title: t('fashion.production.col.margin'),
             as: 'number',
             cell: ({ cost }) => <bdi dir="ltr">{marginText(cost)}</bdi>,

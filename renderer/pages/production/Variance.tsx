@@ -1,5 +1,6 @@
 import { Factory } from 'lucide-react';
 import { TOLERATED_VARIANCE } from '../../../shared/fashion/production.ts';
+import { useSeesCost } from '../../core/app.ts';
 import { number, percent } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
@@ -7,6 +8,7 @@ import { filter, List, useFilters } from '../../kit/index.ts';
 
 /** Material planned against material used, over all batches that were cut. */
 export function Variance() {
+  const seesCost = useSeesCost();
   const { t, tk } = useMakingT();
   const filters = useFilters({
     by: filter.select({
@@ -45,7 +47,7 @@ export function Variance() {
           as: 'number',
           cell: (group) => <bdi dir="ltr">{`${number(group.wasted)} (${percent(group.waste_percent)})`}</bdi>,
         },
-        { title: t('fashion.production.col.cost_over'), field: 'cost_over', as: 'money' },
+        seesCost && { title: t('fashion.production.col.cost_over'), field: 'cost_over', as: 'money' },
       ]}
       empty={{
         icon: Factory,

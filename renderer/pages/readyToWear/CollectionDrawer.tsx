@@ -28,6 +28,7 @@ export function CollectionDrawer({ id, onEdit, onClose }: Props) {
   const { t } = useMakingT();
   const navigate = useNavigate();
   const mayEdit = useApp((app) => app.can('product.edit'));
+  const seesTakings = useApp((app) => app.can('dashboard.view_all'));
   const report = useQuery('rtw.collection', { id }).data;
   if (!report) return null;
 
@@ -49,7 +50,7 @@ export function CollectionDrawer({ id, onEdit, onClose }: Props) {
         <Columns least={130} gap="s" className="collection-figures">
           <Stat label={t('fashion.rtw.sold')} value={number(totals.sold)} />
           <Stat label={t('fashion.rtw.in_stock')} value={number(totals.on_hand)} />
-          <Stat label={t('fashion.rtw.taken')} value={money(totals.revenue)} />
+          {seesTakings && <Stat label={t('fashion.rtw.taken')} value={money(totals.revenue)} />}
           <Stat label={t('fashion.rtw.sell_through')} value={`${totals.sell_through}%`} />
         </Columns>
         <p className="muted">

@@ -13,7 +13,7 @@ import { Drawer, FormDialog, List, NumberField, useEditedRow, useForm } from '..
 type Props = { person: WorkerProductivity; from: string; to: string; onClose: () => void };
 
 /** What somebody finished in a period. Until it is paid, a manager can put right how many pieces they made. */
-export function FinishedWork({ person: { user_id, full_name }, from, to, onClose }: Props) {
+export function FinishedWork({ person: { user_id, full_name, earnings }, from, to, onClose }: Props) {
   const { t } = useT();
   const { wordFor } = useStages();
   const mayCorrect = useApp((app) => app.can('workforce.manage'));
@@ -35,7 +35,13 @@ export function FinishedWork({ person: { user_id, full_name }, from, to, onClose
             phone: 'bare',
           },
           { title: t('fashion.atelier.pieces'), field: 'pieces', as: 'number' },
-          { title: t('fashion.workers.earned'), field: 'earnings', as: 'money', strong: true, phone: 'end' },
+          earnings !== null && {
+            title: t('fashion.workers.earned'),
+            field: 'earnings',
+            as: 'money',
+            strong: true,
+            phone: 'end',
+          },
         ]}
         rowActions={(task) => [
           mayCorrect &&

@@ -33,6 +33,8 @@ export type PayTerms = Employment & {
   /** What a day of paid leave is worth to somebody paid by the hour. Null for the business's working day. */
   day_hours: number | null;
   commission_rate: number;
+  /** Where a new pay began within the period: what its days with overtime and unpaid leave are paid by, if there were any. */
+  day_rates?: DayRates | null;
   /** Those that ended before the person was hired again. */
   earlier: readonly Employment[];
   annual_rent: number;
@@ -43,6 +45,8 @@ export type PayTerms = Employment & {
   health_exempt: number;
   tax_exempt: number;
 };
+
+type DayRates = Partial<Record<'overtime_base' | 'overtime_hourly' | 'unpaid_base', number | undefined>>;
 
 export type ComponentInForce = {
   /** That of what the person was given. */
@@ -160,7 +164,7 @@ export type PayBasis = Omit<PeriodFacts, 'overtime' | 'paid_leave_days' | 'usual
     day_hours?: number | null;
     overtime_minutes?: number;
     is_employed?: number;
-    rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
+    rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate' | 'day_rates'>;
     components?: PayFacts['components'];
     calendar?: {
       working_days: number;
@@ -246,7 +250,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, is_employed, earlier } = terms;
-  const { pay_model, base, hourly_rate, day_hours, commission_rate } = terms;
+  const { pay_model, base, hourly_rate, day_hours, commission_rate, day_rates = null } = terms;
   const { worked_minutes, overtime, unpaid_days, paid_leave_days, usual_hours, sold, components } = facts;
   return {
     worked_minutes,
@@ -260,7 +264,7 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     end_date,
     is_employed,
     earlier,
-    rates: { pay_model, base, hourly_rate, commission_rate },
+    rates: { pay_model, base, hourly_rate, commission_rate, day_rates },
     components,
     calendar: { working_days: period.working_days, nights_whole: true },
   };
@@ -356,16 +360,25 @@ function earnings(
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
   const hourlyRate = earnsBy('hourly', terms.pay_model) ? terms.hourly_rate : 0;
-  const periodPay = terms.base * (period.months ?? monthsIn(period));
+  const {
+    overtime_base = terms.base,
+    overtime_hourly = hourlyRate,
+    unpaid_base = terms.base,
+  } = terms.day_rates ?? {};
+  const months = period.months ?? monthsIn(period);
+  const periodPay = terms.base * months;
   const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], period.from, period.to) : [];
   const employed = stretches.reduce((days, stretch) => days + daysIn(stretch), 0) / daysIn(period);
 
   const salary = earnsBy('salary', terms.pay_model) ? roundMoney(periodPay * employed) : 0;
-  const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
+  const unpaidLeave = Math.min(
+    salary,
+    roundMoney((unpaid_base * months * facts.unpaid_days) / period.working_days),
+  );
   const hourlyPay =
     roundMoney((facts.worked_minutes / 60) * hourlyRate) +
     roundMoney(facts.paid_leave_days * (terms.day_hours ?? facts.usual_hours) * hourlyRate);
-  const salaryOfDay = salary > 0 ? terms.base / WORKING_DAYS_A_MONTH : 0;
+  const salaryOfDay = salary > 0 ? overtime_base / WORKING_DAYS_A_MONTH : 0;
 
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
@@ -382,7 +395,7 @@ function earnings(
         facts.tasks.filter((task) => earnsBy('piece_rate', task.pay_model ?? terms.pay_model)),
       ),
       commission: Math.max(0, commissionOn(facts.sold, terms)),
-      overtime: roundMoney(hourlyRate * facts.overtime.hours + salaryOfDay * facts.overtime.days),
+      overtime: roundMoney(overtime_hourly * facts.overtime.hours + salaryOfDay * facts.overtime.days),
       bonus: total(facts.bonuses),
     },
     components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),

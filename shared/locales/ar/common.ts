@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'اختر…',
   'common.filters.title': 'عوامل التصفية',
   'common.filters.clear': 'مسح التصفية',
+  'common.filters.turn_off': 'إيقاف «{filter}»',
   'common.sort.label': 'ترتيب حسب',
   'common.sort.default': 'الترتيب المعتاد',
   'common.sort.asc': '{column}، تصاعديًا',

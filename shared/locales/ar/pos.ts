@@ -208,6 +208,7 @@ export const pos: Texts = {
   'pos.line.left': 'بقي {qty}',
   'pos.line.choices': 'الخيارات: {choices}',
   'pos.line.choose_options': 'اختيار الخيارات',
+  'pos.line.counts_for': 'تُحسب لـ',
   'pos.line.note': 'ملاحظة',
   'pos.line.discount': 'خصم',
   'pos.line.set': 'ضبط على {qty}',

@@ -864,7 +864,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': 'حذف ساعات {name}؟',
   'staff.staff.commission.intro':
     'العمولة نسبة مما باعه الشخص، دون الضريبة وبعد طرح المبالغ المردودة. وتدفعها الرواتب لمن أجره عمولة أو مختلط.',
-  'staff.staff.commission.bookings': 'تُحسب الخدمة المحجوزة لمن حُجز الموعد معه.',
+  'staff.staff.commission.bookings':
+    'تُحسب الخدمة المحجوزة لمن حُجز الموعد معه. ولغيرها في نقطة البيع، افتح السطر في السلة واختر لمن يُحسب.',
   'staff.staff.commission.rate': 'النسبة (%)',
   'staff.staff.commission.rate_for': 'نسبة عمولة {name}',
   'staff.staff.commission.sold': 'المباع',

@@ -48,6 +48,7 @@ export const common = {
   'common.placeholder.choose': 'Choose…',
   'common.filters.title': 'Filters',
   'common.filters.clear': 'Clear filters',
+  'common.filters.turn_off': 'Turn off “{filter}”',
   'common.sort.label': 'Sort by',
   'common.sort.default': 'Default order',
   'common.sort.asc': '{column}, ascending',

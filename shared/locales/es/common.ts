@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'Elegir…',
   'common.filters.title': 'Filtros',
   'common.filters.clear': 'Quitar filtros',
+  'common.filters.turn_off': 'Desactivar «{filter}»',
   'common.sort.label': 'Ordenar por',
   'common.sort.default': 'Orden habitual',
   'common.sort.asc': '{column}, ascendente',

@@ -207,6 +207,7 @@ export const pos: Texts = {
   'pos.line.left': 'Quedan {qty}',
   'pos.line.choices': 'Opciones: {choices}',
   'pos.line.choose_options': 'Elegir opciones',
+  'pos.line.counts_for': 'Cuenta para',
   'pos.line.note': 'Nota',
   'pos.line.discount': 'Descuento',
   'pos.line.set': 'Poner {qty}',

@@ -875,7 +875,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': '¿Eliminar las horas de {name}?',
   'staff.staff.commission.intro':
     'La comisión es un porcentaje de lo que vendió una persona, sin impuestos y menos reembolsos. La nómina la paga a quien cobra por comisión o combinado.',
-  'staff.staff.commission.bookings': 'Un servicio reservado cuenta para la persona con quien se reservó.',
+  'staff.staff.commission.bookings':
+    'Un servicio reservado cuenta para la persona con quien se reservó. Para lo demás, abra la línea en el carrito de la caja y elija para quién cuenta.',
   'staff.staff.commission.rate': 'Porcentaje (%)',
   'staff.staff.commission.rate_for': 'Porcentaje de comisión de {name}',
   'staff.staff.commission.sold': 'Vendido',

@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'Choisir…',
   'common.filters.title': 'Filtres',
   'common.filters.clear': 'Effacer les filtres',
+  'common.filters.turn_off': 'Désactiver « {filter} »',
   'common.sort.label': 'Trier par',
   'common.sort.default': 'Ordre habituel',
   'common.sort.asc': '{column}, croissant',

@@ -504,6 +504,7 @@ export const hr: Texts = {
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
     'Leur salaire a changé depuis le {date}, et cette paie n’en applique qu’un des deux : {names}. Indiquez à partir de quel jour le nouveau compte.',
+  'hr.payroll.new_pay_said': 'Le nouveau salaire compte à partir du : {names}.',
   'hr.payroll.new_pay_from': 'Nouveau salaire à partir du…',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
@@ -511,6 +512,8 @@ export const hr: Texts = {
     'Pas de salaire pour cette période, car leur date de début est postérieure : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
+  'hr.payroll.leavers_deductions':
+    'Ils partent ou sont partis, et cette paie ne couvre pas la totalité de : {names}. Réglez le reste avec eux, puis retirez-le de leurs éléments de paie.',
   'hr.payroll.leavers_owe':
     'Ils partent ou sont partis, et doivent encore après cette paie : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance, du prêt ou de la retenue. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.leavers_owe_more_than_pay':

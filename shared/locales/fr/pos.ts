@@ -208,6 +208,7 @@ export const pos: Texts = {
   'pos.line.left': 'Reste {qty}',
   'pos.line.choices': 'Options : {choices}',
   'pos.line.choose_options': 'Choisir les options',
+  'pos.line.counts_for': 'Compte pour',
   'pos.line.note': 'Note',
   'pos.line.discount': 'Remise',
   'pos.line.set': 'Mettre à {qty}',

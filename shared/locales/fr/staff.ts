@@ -882,7 +882,7 @@ export const staff: Texts = {
   'staff.staff.commission.intro':
     'La commission est un pourcentage de ce que la personne a vendu, hors taxe et remboursements déduits. La paie la verse à ceux qui sont payés à la commission ou en mixte.',
   'staff.staff.commission.bookings':
-    'Un service réservé compte pour la personne avec qui le rendez-vous a été pris.',
+    'Un service réservé compte pour la personne avec qui le rendez-vous a été pris. Pour le reste, ouvrez la ligne dans le panier de la caisse et choisissez pour qui elle compte.',
   'staff.staff.commission.rate': 'Taux (%)',
   'staff.staff.commission.rate_for': 'Taux de commission de {name}',
   'staff.staff.commission.sold': 'Vendu',

@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'Zaɓi…',
   'common.filters.title': 'Tacewa',
   'common.filters.clear': 'Share tacewa',
+  'common.filters.turn_off': 'Kashe “{filter}”',
   'common.sort.label': 'Jera bisa',
   'common.sort.default': 'Jerin da aka saba',
   'common.sort.asc': '{column}, daga ƙasa zuwa sama',

@@ -207,6 +207,7 @@ export const pos: Texts = {
   'pos.line.left': 'Saura {qty}',
   'pos.line.choices': 'Zaɓi: {choices}',
   'pos.line.choose_options': 'Zaɓi abin da ake so',
+  'pos.line.counts_for': 'Ana lissafawa ga',
   'pos.line.note': 'Bayani',
   'pos.line.discount': 'Rangwame',
   'pos.line.set': 'Sa {qty}',

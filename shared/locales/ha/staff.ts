@@ -875,7 +875,7 @@ export const staff: Texts = {
   'staff.staff.commission.intro':
     'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar. Albashi na biyan shi ga waɗanda ake biya da kamasho ko a gauraye.',
   'staff.staff.commission.bookings':
-    'Aikin da aka yi wa alƙawari ana lissafa shi ga wanda aka yi alƙawarin da shi.',
+    'Aikin da aka yi wa alƙawari ana lissafa shi ga wanda aka yi alƙawarin da shi. Ga sauran abubuwa, buɗe layinsu a kwandon sayarwa ka zaɓi wanda za a lissafa wa.',
   'staff.staff.commission.rate': 'Kaso (%)',
   'staff.staff.commission.rate_for': 'Kason kamashon {name}',
   'staff.staff.commission.sold': 'Ya sayar',

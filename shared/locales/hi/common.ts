@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'चुनें…',
   'common.filters.title': 'फिल्टर',
   'common.filters.clear': 'फिल्टर हटाएँ',
+  'common.filters.turn_off': '“{filter}” बंद करें',
   'common.sort.label': 'क्रम',
   'common.sort.default': 'सामान्य क्रम',
   'common.sort.asc': '{column}, बढ़ता क्रम',

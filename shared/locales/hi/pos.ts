@@ -204,6 +204,7 @@ export const pos: Texts = {
   'pos.line.left': '{qty} बचे',
   'pos.line.choices': 'विकल्प: {choices}',
   'pos.line.choose_options': 'विकल्प चुनें',
+  'pos.line.counts_for': 'किसके खाते में',
   'pos.line.note': 'नोट',
   'pos.line.discount': 'छूट',
   'pos.line.set': '{qty} रखें',

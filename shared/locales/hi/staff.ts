@@ -863,7 +863,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': '{name} के घंटे मिटाएँ?',
   'staff.staff.commission.intro':
     'कमीशन बेची हुई रकम का प्रतिशत है, टैक्स और रिफंड घटाकर। पेरोल इसे उन्हें देता है जिनकी सैलरी कमीशन या मिली-जुली है।',
-  'staff.staff.commission.bookings': 'बुक की गई सेवा उसके खाते में गिनी जाती है जिसके साथ बुकिंग हुई थी।',
+  'staff.staff.commission.bookings':
+    'बुक की गई सेवा उसके खाते में गिनी जाती है जिसके साथ बुकिंग हुई थी। बाकी के लिए बिक्री के कार्ट में उसकी लाइन खोलें और चुनें कि वह किसके खाते में गिनी जाए।',
   'staff.staff.commission.rate': 'दर (%)',
   'staff.staff.commission.rate_for': '{name} की कमीशन दर',
   'staff.staff.commission.sold': 'बेचा',

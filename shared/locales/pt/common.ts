@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'Escolher…',
   'common.filters.title': 'Filtros',
   'common.filters.clear': 'Limpar filtros',
+  'common.filters.turn_off': 'Desativar “{filter}”',
   'common.sort.label': 'Ordenar por',
   'common.sort.default': 'Ordem habitual',
   'common.sort.asc': '{column}, crescente',

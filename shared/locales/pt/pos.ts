@@ -206,6 +206,7 @@ export const pos: Texts = {
   'pos.line.left': 'Restam {qty}',
   'pos.line.choices': 'Opções: {choices}',
   'pos.line.choose_options': 'Escolher opções',
+  'pos.line.counts_for': 'Conta para',
   'pos.line.note': 'Nota',
   'pos.line.discount': 'Desconto',
   'pos.line.set': 'Passar a {qty}',

@@ -877,7 +877,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': 'Apagar as horas de {name}?',
   'staff.staff.commission.intro':
     'A comissão é uma percentagem do que a pessoa vendeu, sem imposto e menos os reembolsos. Os salários pagam-na a quem recebe por comissão ou misto.',
-  'staff.staff.commission.bookings': 'Um serviço marcado conta para a pessoa com quem foi marcado.',
+  'staff.staff.commission.bookings':
+    'Um serviço marcado conta para a pessoa com quem foi marcado. Para o resto, abra a linha no carrinho da caixa e escolha para quem conta.',
   'staff.staff.commission.rate': 'Taxa (%)',
   'staff.staff.commission.rate_for': 'Taxa de comissão de {name}',
   'staff.staff.commission.sold': 'Vendido',

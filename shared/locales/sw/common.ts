@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': 'Chagua…',
   'common.filters.title': 'Vichujio',
   'common.filters.clear': 'Ondoa vichujio',
+  'common.filters.turn_off': 'Zima “{filter}”',
   'common.sort.label': 'Panga kwa',
   'common.sort.default': 'Mpangilio wa kawaida',
   'common.sort.asc': '{column}, kupanda',

@@ -207,6 +207,7 @@ export const pos: Texts = {
   'pos.line.left': 'Zimebaki {qty}',
   'pos.line.choices': 'Chaguo: {choices}',
   'pos.line.choose_options': 'Teua chaguo',
+  'pos.line.counts_for': 'Huhesabiwa kwa',
   'pos.line.note': 'Dokezo',
   'pos.line.discount': 'Punguzo',
   'pos.line.set': 'Weka {qty}',

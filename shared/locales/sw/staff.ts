@@ -875,7 +875,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': 'Ufute saa za {name}?',
   'staff.staff.commission.intro':
     'Kamisheni ni asilimia ya kile mtu alichouza, bila kodi na kutoa pesa zilizorejeshwa. Mishahara huilipa kwa wanaolipwa kwa kamisheni au mchanganyiko.',
-  'staff.staff.commission.bookings': 'Huduma iliyopangiwa miadi huhesabiwa kwa aliyepangiwa kuitoa.',
+  'staff.staff.commission.bookings':
+    'Huduma iliyopangiwa miadi huhesabiwa kwa aliyepangiwa kuitoa. Kwa vingine, fungua mstari wake kwenye kikapu cha mauzo na uchague unahesabiwa kwa nani.',
   'staff.staff.commission.rate': 'Kiwango (%)',
   'staff.staff.commission.rate_for': 'Kiwango cha kamisheni cha {name}',
   'staff.staff.commission.sold': 'Aliyouza',

@@ -50,6 +50,7 @@ export const common: Texts = {
   'common.placeholder.choose': '请选择…',
   'common.filters.title': '筛选',
   'common.filters.clear': '清除筛选',
+  'common.filters.turn_off': '关闭“{filter}”',
   'common.sort.label': '排序方式',
   'common.sort.default': '默认排序',
   'common.sort.asc': '{column}，升序',

@@ -204,6 +204,7 @@ export const pos: Texts = {
   'pos.line.left': '剩 {qty}',
   'pos.line.choices': '选项：{choices}',
   'pos.line.choose_options': '选择选项',
+  'pos.line.counts_for': '计入',
   'pos.line.note': '备注',
   'pos.line.discount': '折扣',
   'pos.line.set': '设为 {qty}',

@@ -854,7 +854,8 @@ export const staff: Texts = {
   'staff.staff.hours.delete_title': '删除{name}的工时吗？',
   'staff.staff.commission.intro':
     '提成按个人销售额的百分比计算，不含税并扣除退款。工资表只发给按提成或混合方式计薪的人。',
-  'staff.staff.commission.bookings': '预约的服务计入预约的服务人员。',
+  'staff.staff.commission.bookings':
+    '预约的服务计入预约的服务人员。其他项目请在收银台的购物车中打开该行，选择计入谁。',
   'staff.staff.commission.rate': '比例（%）',
   'staff.staff.commission.rate_for': '{name}的提成比例',
   'staff.staff.commission.sold': '销售额',

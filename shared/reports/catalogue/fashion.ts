@@ -1,4 +1,4 @@
-import { BAR, COLUMNS, OPTIONAL, PAY, SENSITIVE, SUMMED } from '../columns.ts';
+import { BAR, COLUMNS, COST, OPTIONAL, PAY, SENSITIVE, SUMMED } from '../columns.ts';
 import type { ReportDefinition } from '../report.ts';
 
 const { M, N, P, T, D, DT, KEY, TEXT_KEY } = COLUMNS;
@@ -119,14 +119,14 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
     columns: [
       T('style', 'Style'),
       T('kind', 'Kind', OPTIONAL),
-      M('materials', 'Materials'),
-      M('labour', 'Labour'),
-      M('overhead', 'Overhead'),
-      M('unit_cost', 'Cost each'),
-      M('suggested_price', 'Suggested'),
+      M('materials', 'Materials', COST),
+      M('labour', 'Labour', COST),
+      M('overhead', 'Overhead', COST),
+      M('unit_cost', 'Cost each', COST),
+      M('suggested_price', 'Suggested', COST),
       M('selling_price', 'Sells at'),
-      P('margin', 'Margin'),
-      P('markup', 'Markup'),
+      P('margin', 'Margin', COST),
+      P('markup', 'Markup', COST),
     ],
   },
   {
@@ -164,7 +164,7 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       N('wasted', 'Wasted'),
       P('variance', 'Variance'),
       P('waste_rate', 'Waste rate'),
-      M('value', 'Worth used', SUMMED),
+      M('value', 'Worth used', SUMMED, COST),
     ],
   },
   {
@@ -183,8 +183,8 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       N('produced_qty', 'Made', SUMMED),
       N('rejected_qty', 'Rejected', SUMMED),
       P('yield', 'Yield'),
-      M('estimated_unit', 'Estimated each'),
-      M('unit_cost', 'Cost each'),
+      M('estimated_unit', 'Estimated each', COST),
+      M('unit_cost', 'Cost each', COST),
       DT('completed_at', 'Completed', OPTIONAL),
     ],
   },
@@ -203,7 +203,7 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       P('on_time', 'On time'),
       P('rework', 'Rework'),
       P('variance', 'Material variance', OPTIONAL),
-      M('earned', 'Piece earnings', SUMMED),
+      M('earned', 'Piece earnings', SUMMED, PAY),
       M('paid_piece', 'Paid as pieces', OPTIONAL, PAY),
       M('paid_net', 'Paid in all', SUMMED, PAY),
     ],

@@ -57,7 +57,7 @@ const dispensingSummary: AiTool = {
   description:
     'What the pharmacy dispensed in a period, added up by medicine. It says nothing about patients.',
   schema: inputSchema(DATE_RANGE),
-  available: needs('inventory.view', 'pharmacy'),
+  available: (ctx) => needs('inventory.view', 'pharmacy')(ctx) && ctx.can('customer.view'),
   async run(ctx, input) {
     const days = period(ctx, input, 30);
     const lines = rowsOf(await ctx.call('pharmacy.register', { ...days, pageSize: REGISTER_LINES }));

@@ -25,7 +25,7 @@ export type PrintedLaundryTicket = TicketCustomer &
   Partial<Pick<Ticket, 'expected_at' | 'special_instructions' | (typeof FEES)[number]>>;
 
 export type PrintedLaundryItem = Pick<Item, 'quantity' | 'garment_name' | 'service_name' | 'line_total'> &
-  Partial<Pick<Item, 'color' | 'stain_notes' | 'tag_no'>>;
+  Partial<Pick<Item, 'color' | 'brand' | 'stain_notes' | 'damage_notes' | 'tag_no'>>;
 
 export function renderLaundryTicket(
   ticket: PrintedLaundryTicket,
@@ -46,10 +46,12 @@ export function renderLaundryTicket(
     ),
   ]);
   const garments = items.map((item) => {
-    const details = [item.service_name, item.color, item.stain_notes].map((text) => text && typed(text));
+    const { service_name, color, brand, stain_notes, damage_notes: note } = item;
+    const details = [service_name, color, brand, stain_notes].map((text) => text && typed(text));
     const description = [
       html`${item.quantity} × ${typed(item.garment_name)}`,
       line('muted', dotted(...details)),
+      line('muted', note && T('trades.laundry.damage_note', { note })),
       line('muted', T('printing.laundry.tag', { tag: ltr(item.tag_no ?? '') })),
     ];
     return row(description, money(item.line_total));

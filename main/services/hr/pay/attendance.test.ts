@@ -4,6 +4,7 @@ import type { SqlRow } from '../../../db/driver.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { clerkWith } from '../../../testing/hr.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { addRole } from '../../../testing/staff.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { attendance } from './attendance.ts';
 
@@ -188,5 +189,11 @@ it('sums up each worker’s finished tasks, rework and material', async () => {
       material_variance_percent: 4.5,
       wasted: 0.5,
     },
+  ]);
+
+  await addRole(shop, 'machinist', ['workforce.view']);
+  const colleague = { as: 'machinist' as 'cashier' };
+  expect(await shop.call('workforce.productivity', MARCH, colleague)).toMatchObject([
+    { pieces: 3, earnings: null },
   ]);
 });

@@ -97,7 +97,7 @@ export function readPayFacts(
   const leaveOf = leaveIn(dates);
   const payOf = payWithin(ctx, dates, { usual_hours, leaveIn });
   const people = payablePeople(ctx, dates, others).map((found) => {
-    const person = payOf(found);
+    const person = payOf({ ...found, earlier: earlier.get(found.user_id) ?? [] });
     const { user_id } = person;
     const worked = present.get(user_id)?.[0];
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -118,7 +118,7 @@ export function readPayFacts(
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
     };
-    return { ...person, earlier: earlier.get(user_id) ?? [], facts };
+    return { ...person, facts };
   });
   return { period, people };
 }

@@ -2,6 +2,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
+import { seesPayOf } from '../../users/auditedPay.ts';
 import type { Period, WorkerProductivity } from './records.ts';
 
 type StageWork = { user_id: number; full_name: string; stage: string } & Record<
@@ -52,7 +53,7 @@ export function productivity(ctx: ServiceContext, { from, to }: Period): WorkerP
         rework_percent: pieces ? roundTo((reworked * 100) / pieces, 1) : 0,
         material_variance_percent: planned ? roundTo(((used - planned) * 100) / planned, 1) : null,
         wasted: tidyQuantity(wasted),
-        earnings: sum('earnings'),
+        earnings: seesPayOf(ctx, user_id) ? sum('earnings') : null,
       };
     })
     .sort((a, b) => b.pieces - a.pieces);

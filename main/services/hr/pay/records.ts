@@ -46,7 +46,8 @@ export type WorkerProductivity = {
   /** Null without planned material. */
   material_variance_percent: number | null;
   wasted: number;
-  earnings: number;
+  /** Null where the reader may not know what the person is paid. */
+  earnings: number | null;
 };
 
 /** What a stored line keeps beside its amounts. */
@@ -112,6 +113,8 @@ export type PayrollWarnings = {
   left_out: { full_name: string; reason: LeftOut; day: string }[];
   /** Who leaves, and what they still owe after this pay, of which it could cover more or not. */
   leavers_owe: (PayDifference & { covers_more: boolean })[];
+  /** The one-off deductions among pay components that somebody's last pay doesn't cover, or only in part. */
+  leavers_deductions: { full_name: string; name: string }[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
   /** What a draft lacks of its period's advances, deductions and bonuses, since it was prepared before them. */
@@ -122,6 +125,8 @@ export type PayrollWarnings = {
   open_tasks: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
   new_pay: { user_id: number; full_name: string }[];
+  /** The day that was said for it, as long as it can still be corrected. */
+  new_pay_from: { user_id: number; full_name: string; day: string }[];
   /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */
   started_within: { full_name: string; day: string }[];
 };

@@ -359,6 +359,24 @@ describe('nothing is paid twice or never', () => {
     expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
   });
 
+  it.each([
+    ['thirteenth', false],
+    ['housing', true],
+  ])('pays a draft of an older version unless it has one-offs: %s', async (code, isPaid) => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = '${code}'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 700 });
+    const older = await draft();
+    shop.db
+      .prepare(`UPDATE payroll_lines SET detail_json = json_remove(detail_json, '$.counted.components')`)
+      .run();
+    if (isPaid) expect((await post(older)).lines).toMatchObject([{ gross: 100_700 }]);
+    else {
+      await expect(post(older)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+      expect(await pay()).toMatchObject({ gross: 100_700 });
+      expect(await pay(FEBRUARY)).toMatchObject({ gross: 100_000 });
+    }
+  });
+
   it('pays a one-off as it is by then, and takes what the pay did not cover of a deduction from the next one', async () => {
     const { id: component_id } = await shop.call('payroll.saveComponent', {
       name: 'Uniform',
@@ -567,6 +585,20 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('names the one-off deduction that a last pay does not cover', async () => {
+  const uniform = { name: 'Uniform', kind: 'deduction', regular: false } as const;
+  const { id: component_id } = await shop.call('payroll.saveComponent', uniform);
+  const given = { user_id, component_id, value: 130_000 };
+  const { id } = await shop.call('payroll.setEmployeeComponent', given);
+  const named = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).leavers_deductions;
+  expect(await named()).toEqual([]);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  expect(await named()).toEqual([{ full_name: 'Amina Bello', name: 'Uniform' }]);
+  await shop.call('payroll.setEmployeeComponent', { ...given, id, value: 90_000 });
+  expect(await named()).toEqual([]);
+});
+
 it('says what a leaver owes also before the last pay, which may cover little', async () => {
   await adjust('loan', 60_000, 10_000);
   await adjust('deduction', 95_000);
@@ -712,6 +744,23 @@ it('says whose pay has changed, whichever of the two it pays', async () => {
 
 describe('a new pay', () => {
   beforeEach(() => vi.setSystemTime(new Date('2026-02-03T12:00:00Z')));
+
+  it('counts from another day when the one that was said was wrong', async () => {
+    await hire(shop, { user_id, monthly_salary: 131_000 });
+    const sayAndPrepare = async (day: string) => {
+      await shop.call('payroll.setNewPayStart', { from: JANUARY.from, people: [{ user_id, day }] });
+      const { run, lines } = await shop.call('payroll.create', JANUARY);
+      const { new_pay_from } = await shop.call('payroll.warnings', { ...JANUARY, run_id: run.id });
+      expect(new_pay_from).toEqual([{ user_id, full_name: 'Amina Bello', day }]);
+      return lines[0]!.salary;
+    };
+    expect(await sayAndPrepare('2026-01-01')).toBe(131_000);
+    expect(await sayAndPrepare('2026-01-17')).toBe(115_000);
+    // A later raise has a day of its own.
+    await hire(shop, { user_id, monthly_salary: 140_000 });
+    expect(await sayAndPrepare('2026-02-01')).toBe(115_000);
+  });
+
   const startOn = async (day: string) => {
     const run_id = await draft();
     const { new_pay } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
@@ -761,6 +810,12 @@ describe('a new pay', () => {
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   });
 
+  it('pays somebody who began within the period only by the days since', async () => {
+    const abe = await hire(shop, { full_name: 'Abe', monthly_salary: 310_000, start_date: '2026-01-17' });
+    await hire(shop, { user_id: abe, monthly_salary: 341_000 });
+    expect(await startOn('2026-01-17')).toMatchObject({ salary: 15 * 11_000 });
+  });
+
   it('pays the hours until somebody gets a salary, and that by days from then on', async () => {
     const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1200 });
     for (const day of ['2026-01-05', '2026-01-16', '2026-01-19']) {
@@ -771,6 +826,23 @@ describe('a new pay', () => {
     expect(await startOn('2026-01-17')).toMatchObject({ salary: 16 * 1200 + 150_000, overtime: 0 });
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   });
+
+  it.each([
+    ['before it', '2026-01-05', '2026-01-06', 1200, 0],
+    ['after it', '2026-01-19', '2026-01-20', 3 * 2000, 16_000],
+  ])(
+    'pays overtime and takes off unpaid leave by the pay of their own day: %s',
+    async (_, long, off, overtime, unpaid_leave) => {
+      const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1200 });
+      const times = { clock_in: `${long}T09:00:00Z`, clock_out: `${long}T19:00:00Z` };
+      await shop.call('staff.correct', { user_id: abe, ...times, note: '' });
+      const leave_type_id = (await shop.call('leave.types')).find(({ code }) => code === 'unpaid')!.id;
+      await shop.call('leave.request', { user_id: abe, leave_type_id, start_date: off, end_date: off });
+      await hire(shop, { user_id: abe, pay_model: 'salary', monthly_salary: 352_000 });
+      expect(await startOn('2026-01-17')).toMatchObject({ overtime, unpaid_leave });
+      expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+    },
+  );
 });
 
 it('taxes people on what they earned, also when a draft had shown that it pays too much', async () => {

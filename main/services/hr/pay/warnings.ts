@@ -6,7 +6,7 @@ import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { endOf } from '../../settings/clock.ts';
-import { earlierPay, payByDays } from '../../staff/payChanges.ts';
+import { earlierPay, newPayStart, payByDays } from '../../staff/payChanges.ts';
 import { SUPER_ADMINS } from '../../users/rights.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
@@ -41,6 +41,7 @@ export function payrollWarnings(
     [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
 
   const drafted = draft && payFactsOf(ctx, draft);
+  const newPayFrom = newPayStart(ctx);
   const changed = drafted ? payDifferences(ctx, drafted).filter(({ amount }) => amount !== 0) : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
@@ -84,11 +85,16 @@ export function payrollWarnings(
         .map(({ full_name }) => ({ full_name, reason: 'no_work' as const, day: '' })),
     ],
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
+    leavers_deductions: draft ? leaversDeductions(draft) : [],
     recorded_later: recordedLater(ctx, dates),
     recorded_since: draft ? recordedSince(ctx, draft) : [],
     given_since: drafted ? givenSince(drafted) : [],
     open_tasks: withOpenTasks(ctx),
     new_pay: drafted ? withNewPay(ctx, drafted) : [],
+    new_pay_from: (draft?.lines ?? []).flatMap(({ user_id, full_name }) => {
+      const day = newPayFrom(user_id);
+      return day && day >= dates.from ? [{ user_id, full_name, day }] : [];
+    }),
     started_within: draft ? startedWithin(draft) : [],
   };
 }
@@ -212,6 +218,17 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
       covers_more: (netOf.get(user_id) ?? 0) > 0,
     }))
     .filter(({ amount }) => amount > 0);
+}
+
+function leaversDeductions({ run, lines }: RunDetail): PayrollWarnings['leavers_deductions'] {
+  return lines.flatMap(({ full_name, detail: { basis, counted } }) => {
+    if (!basis?.end_date || basis.end_date > run.period_to) return [];
+    const leftOf = new Map(counted?.components?.map(({ uuid, left }) => [uuid, left]));
+    return (basis.components ?? [])
+      .filter(({ kind, regular }) => kind === 'deduction' && !regular)
+      .filter(({ uuid, value }) => (leftOf.get(uuid) ?? value) > 0)
+      .map(({ name }) => ({ full_name, name }));
+  });
 }
 
 /** Of the days since the last paid run. Its period may have ended with the day on which it was prepared. */

@@ -2,6 +2,7 @@ import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { profitAndLoss } from '../../ledger/statements.ts';
 import { linesOn, refundsOf, salesOn } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
@@ -21,12 +22,12 @@ export type Totals = Record<
   | 'items'
   | 'expenses'
   | 'refunds'
-  | 'refunded_profit',
+  | 'net',
   number
 >;
 
 export function totals(ctx: ServiceContext, days: Days): Totals {
-  const sums = selectOne<Omit<Totals, 'refunds' | 'refunded_profit'>>(
+  const sums = selectOne<Omit<Totals, 'refunds' | 'net'>>(
     ctx,
     sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total) AS revenue,
       TOTAL(total - tax_total - cost_total) AS profit,
@@ -35,7 +36,9 @@ export function totals(ctx: ServiceContext, days: Days): Totals {
       (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses
     FROM sales s WHERE ${salesOn(days)}`,
   );
-  return { ...sums, ...refundsOf(ctx, during('r.created_at', clockDays(ctx, days))) };
+  const { refunds } = refundsOf(ctx, during('r.created_at', clockDays(ctx, days)));
+  // From the ledger, since wages, lost stock and cheques are no expenses of the Expenses page.
+  return { ...sums, refunds, net: profitAndLoss(ctx, days.from, days.to).netProfit };
 }
 
 type Metric = Pick<PulseMetric, 'key' | 'format'> &
@@ -49,7 +52,7 @@ const METRICS: readonly Metric[] = [
   { key: 'profit', format: 'money', sensitive: true, of: (t) => t.profit },
   { key: 'margin', format: 'percent', sensitive: true, of: (t) => share(t.profit, t.revenue) },
   { key: 'expenses', format: 'money', better: 'down', sensitive: true, of: (t) => t.expenses },
-  { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.refunded_profit - t.expenses },
+  { key: 'net', format: 'money', sensitive: true, of: (t) => t.net },
   { key: 'discounts', format: 'money', better: 'down', of: (t) => t.discounts },
   { key: 'refunds', format: 'money', better: 'down', of: (t) => t.refunds },
   { key: 'customers', format: 'number', of: (t) => t.customers },

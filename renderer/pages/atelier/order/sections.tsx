@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSeesCost } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordLink, useRecordLinks } from '../../../core/recordLinks.tsx';
@@ -262,6 +262,7 @@ export function Payments({ detail: { payments } }: Props) {
 }
 
 export function Materials({ detail: { materials } }: Props) {
+  const seesCost = useSeesCost();
   const words = useT();
   if (materials.length === 0) return null;
   return (
@@ -274,7 +275,9 @@ export function Materials({ detail: { materials } }: Props) {
               <small>{codeWord(words, 'fashion.material_kind', kind)}</small>
             </div>
             <span className="num">{`${kind === 'return' ? '−' : ''}${number(quantity)}`}</span>
-            <span className="num atelier-amount">{money(roundMoney(quantity * unit_cost))}</span>
+            {seesCost && (
+              <span className="num atelier-amount">{money(roundMoney(quantity * unit_cost))}</span>
+            )}
           </>
         )}
       </RecordLines>

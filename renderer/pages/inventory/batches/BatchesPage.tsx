@@ -1,8 +1,7 @@
 import { Layers } from 'lucide-react';
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { daysBetween } from '../../../../shared/days.ts';
-import { SEES_COST } from '../../../../shared/permissions/seesCost.ts';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSeesCost } from '../../../core/app.ts';
 import { today } from '../../../core/dates.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -17,7 +16,7 @@ const WARNING_DAYS = 30;
 export default function BatchesPage() {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
-  const seesCost = useApp((app) => SEES_COST.some(app.can)) || mayAdjust;
+  const seesCost = useSeesCost();
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.batches.search') }),
     expiring: filter.toggle({ label: t('inventory.batches.expiring_filter') }),

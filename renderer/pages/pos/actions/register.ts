@@ -1,3 +1,4 @@
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { type Authorize, sendWithApproval } from '../../../core/approval.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
@@ -90,13 +91,9 @@ export async function withApproval<Answer>(
   return answer === false ? null : answer;
 }
 
-export function recordMovement(
-  till: Till,
-  kind: 'cash_in' | 'cash_out',
-  amount: number,
-  reason: string,
-): Promise<void> {
+export function recordMovement(till: Till, movement: ChannelInput<'cash.movement'>): Promise<void> {
   const { t } = currentT();
+  const { kind, amount, reason } = movement;
   return registerAction(till, async () => {
     const agreed = await ask(till, {
       title: t(`pos.till.confirm_money.${kind}_title`),
@@ -108,7 +105,7 @@ export function recordMovement(
       tone: 'primary',
     });
     if (!agreed) return;
-    await till.host.sendOnce('cash.movement', { kind, amount, reason });
+    await till.host.sendOnce('cash.movement', movement);
     till.host.notify({ title: t('pos.till.register.movement_recorded'), level: 'success' });
   });
 }

@@ -30,6 +30,7 @@ import {
   useCanDiscount,
   useOrderDiscountLabel,
   usePromotionName,
+  useServedBy,
 } from './parts.tsx';
 
 /** The cart of the classic layout. */
@@ -101,6 +102,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
     note,
   } = line;
   const promotion = usePromotionName(line);
+  const servedBy = useServedBy(line);
   const price = dotted(
     t('pos.cart.each', { price: money(line.unit_price) }),
     is_comp ? t('pos.cart.given_away') : percent && `−${number(percent, 2)}%`,
@@ -122,6 +124,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
           <small>{price}</small>
           {modifiers?.length ? <small>+ {describeModifiers(modifiers, money)}</small> : null}
           {promotion && <small>{promotion}</small>}
+          {servedBy && <small>{servedBy}</small>}
           {reason && (
             <small className="warn">
               {t(is_comp ? 'pos.cart.reason_given_away' : 'pos.cart.reason_discount', { reason })}

@@ -30,6 +30,7 @@ import {
   useCanDiscount,
   useOrderDiscountLabel,
   usePromotionName,
+  useServedBy,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */
@@ -119,6 +120,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
   const promotion = usePromotionName(line);
+  const servedBy = useServedBy(line);
   const details = dotted(
     work,
     keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
@@ -126,6 +128,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
       ? t('pos.layouts.line.given_away')
       : percent && t('pos.layouts.line.percent_off', { percent: number(percent, 2) }),
     promotion,
+    servedBy,
     modifiers?.length && `+ ${describeModifiers(modifiers, money)}`,
     serials?.length && t('pos.layouts.line.serials', { serials: serials.join(', ') }),
     note && t('pos.layouts.line.note', { note }),
@@ -193,6 +196,7 @@ function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();
   const till = useTill();
   const canDiscount = useCanDiscount();
+  const hasBookings = useApp((app) => app.moduleOn('appointments'));
   if (!usePainted()) return null;
   return (
     <>
@@ -220,6 +224,11 @@ function LineActions({ line }: { line: SaleLine }) {
           <Button size="sm" onClick={() => openSheet(till, { kind: 'note' })}>
             {t('pos.layouts.line.add_note')}
           </Button>
+          {hasBookings && (
+            <Button size="sm" onClick={() => openSheet(till, { kind: 'line' })}>
+              {t('pos.line.counts_for')}
+            </Button>
+          )}
         </>
       )}
       <Button size="sm" className="bad" onClick={() => removeLine(till, line.key)}>

@@ -125,6 +125,11 @@ export function PaidEarlier() {
   );
 }
 
+/** Whom the line counts for, if not for whoever takes the money. */
+export function useServedBy({ staff_user_id }: SaleLine): string | undefined {
+  return useApp((app) => app.users?.find(({ id }) => id === staff_user_id)?.full_name);
+}
+
 /** The name of the promotion that gives a line its discount. */
 export function usePromotionName({ promotion_id }: SaleLine): string | undefined {
   return useTillState(

@@ -270,6 +270,11 @@ export function setLineNote(sale: Sale, key: string, note: string | null): Sale 
   return editLine(sale, key, { note: note?.trim() || null });
 }
 
+/** Who earns the commission; null for whoever takes the money. */
+export function setLineStaff(sale: Sale, key: string, staff_user_id: number | null): Sale {
+  return editLine(sale, key, { staff_user_id });
+}
+
 export function setLineModifiers(sale: Sale, key: string, modifiers: readonly LineModifier[]): Sale {
   return editLine(sale, key, { modifiers: modifiers.length > 0 ? [...modifiers] : undefined });
 }

@@ -7,7 +7,15 @@ import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, ChoiceTile, ChoiceTiles, Drawer, IconButton, NumberPad } from '../../../kit/index.ts';
+import {
+  Button,
+  ChoiceTile,
+  ChoiceTiles,
+  Drawer,
+  IconButton,
+  NumberPad,
+  SelectField,
+} from '../../../kit/index.ts';
 import { padKeepsKeys } from './parts.tsx';
 import { isSellable, padNumber, problemOf, stepQuantity } from './quantities.ts';
 
@@ -25,6 +33,9 @@ export type LineSheetProps = {
   onModifiers?: () => void;
   /** Only for a product whose price the till may change. */
   onPrice?: () => void;
+  /** Who can earn the commission, where stylists serve and others take the money. */
+  staff?: readonly { value: number | null; label: string }[];
+  onStaff: (userId: number | null) => void;
   onDiscount: () => void;
   onRemove: () => void;
   onClose: () => void;
@@ -37,7 +48,7 @@ export function LineSheet(props: LineSheetProps) {
 }
 
 function EditableLine(props: LineSheetProps) {
-  const { line, onQuantity, onModifiers, onPrice, onClose } = props;
+  const { line, staff, onQuantity, onModifiers, onPrice, onClose } = props;
   const { t } = useT();
   const [text, setText] = useState('');
   const fractions = allowsFractionalQuantity(line);
@@ -130,6 +141,14 @@ function EditableLine(props: LineSheetProps) {
             </Button>
           </div>
         </div>
+        {staff && (
+          <SelectField
+            label={t('pos.line.counts_for')}
+            value={line.staff_user_id ?? null}
+            onChange={props.onStaff}
+            options={staff}
+          />
+        )}
         {onPrice && (
           <Button type="button" icon={Banknote} onClick={onPrice}>
             {t('sales.list.col_price')}

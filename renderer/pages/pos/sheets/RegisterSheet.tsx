@@ -1,4 +1,5 @@
 import { Fragment, type MouseEvent, useState } from 'react';
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
@@ -24,6 +25,8 @@ const REASONS = {
   out: ['bank_deposit', 'safe_drop', 'supplier', 'petty_cash', 'owner_out'],
 } as const;
 
+type Reason = (typeof REASONS)['in' | 'out'][number];
+
 export type RegisterSheetProps = {
   /** Of the open shift; null when there is none. */
   report: ShiftReport | null;
@@ -33,7 +36,7 @@ export type RegisterSheetProps = {
   onCloseShift: (countedCash: number) => void;
   /** The drawer stands in another branch than the program supposed. */
   onSwitchBranch: (branchId: number) => void;
-  onMovement: (kind: 'cash_in' | 'cash_out', amount: number, reason: string) => void;
+  onMovement: (movement: ChannelInput<'cash.movement'>) => void;
   onClose: () => void;
 };
 
@@ -43,7 +46,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
   const { t } = useT();
   const [chosen, setMode] = useState(initialMode);
   const [text, setText] = useState('');
-  const [reason, setReason] = useState<string | null>(null);
+  const [reason, setReason] = useState<Reason | null>(null);
   const { amount, typed } = padValue(text, decimals());
   // The shift may have been opened or closed at another screen since.
   const mode = (chosen === 'open') === (report === null) ? chosen : 'summary';
@@ -61,7 +64,12 @@ export function RegisterSheet(props: RegisterSheetProps) {
     if (mode === 'open' && clicks < 2) props.onOpenShift(amount);
     if (mode === 'close') props.onCloseShift(amount);
     if (!isMovement) return;
-    props.onMovement(`cash_${mode}`, amount, reason ?? t('pos.register.reason.none'));
+    props.onMovement({
+      kind: `cash_${mode}`,
+      amount,
+      reason: t(`pos.register.reason.${reason ?? 'none'}`),
+      is_owners: reason === 'owner_in' || reason === 'owner_out',
+    });
     go('summary');
   }
 
@@ -118,9 +126,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
             <div {...padKeepsKeys}>
               <Chips
                 aria-label={t('pos.register.reasons')}
-                options={REASONS[mode]
-                  .map((preset) => t(`pos.register.reason.${preset}`))
-                  .map((label) => ({ value: label, label }))}
+                options={REASONS[mode].map((value) => ({ value, label: t(`pos.register.reason.${value}`) }))}
                 value={reason}
                 onChange={setReason}
               />

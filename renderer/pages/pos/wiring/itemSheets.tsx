@@ -31,6 +31,7 @@ import {
   setLineNote,
   setLinePrice,
   setLineSerials,
+  setLineStaff,
 } from '../sale/sale.ts';
 import {
   DiscountSheet,
@@ -137,6 +138,19 @@ function usePricedLine() {
   return { sale, line: lines[index], total: totals.lines[index]?.line_total ?? 0 };
 }
 
+/** Others than whoever takes the money may have served the customer. */
+function useServingStaff() {
+  const people = useApp((app) => app.users) ?? [];
+  const cashier = useApp((app) => app.session);
+  const hasBookings = useApp((app) => app.moduleOn('appointments'));
+  if (!hasBookings || !cashier) return undefined;
+  const others = people.filter(({ id }) => id !== cashier.id);
+  return [
+    { value: null, label: cashier.full_name },
+    ...others.map(({ id, full_name }) => ({ value: id, label: full_name })),
+  ];
+}
+
 type SelectedLineProps = Closes & {
   kind: 'line' | 'qty' | 'price' | 'note' | 'lineModifiers';
   groupsFor: (productId: number) => ModifierGroup[];
@@ -148,6 +162,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
   const { sale, line, total } = usePricedLine();
   const { allow_negative_stock } = useTillSettings();
   const presets = useNotePresets();
+  const staff = useServingStaff();
   if (!line) return null;
   const { key, name } = line;
   const groups = groupsFor(line.product_id);
@@ -213,6 +228,8 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
           work={bill && workLabel(bill)}
           onQuantity={(quantity) => setLineQuantity(till, key, quantity)}
           onVariant={(variant) => setLineVariant(till, key, variant)}
+          staff={staff}
+          onStaff={(userId) => changeSale(till, (now) => setLineStaff(now, key, userId))}
           onNote={() => openSheet(till, { kind: 'note' })}
           onModifiers={groups.length > 0 ? () => openSheet(till, { kind: 'lineModifiers' }) : undefined}
           onPrice={line.open_price ? () => openSheet(till, { kind: 'price' }) : undefined}

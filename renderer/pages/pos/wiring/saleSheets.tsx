@@ -196,7 +196,7 @@ export function Register({ mode, ...common }: Common & { mode: 'open' | 'summary
       onOpenShift={(amount) => openShift(till, amount)}
       onCloseShift={(amount) => closeShift(till, amount)}
       onSwitchBranch={(id) => leaveTill(till, () => switchBranch(id))}
-      onMovement={(kind, amount, reason) => recordMovement(till, kind, amount, reason)}
+      onMovement={(movement) => recordMovement(till, movement)}
     />
   );
 }

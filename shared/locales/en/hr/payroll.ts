@@ -74,6 +74,7 @@ export const hrPayroll = {
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
     'Their pay has changed since {date}, and this run pays only one of the two: {names}. Say from which day the new one counts.',
+  'hr.payroll.new_pay_said': 'New pay counts from: {names}.',
   'hr.payroll.new_pay_from': 'New pay from…',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
@@ -81,6 +82,8 @@ export const hrPayroll = {
     'No salary for this period, because their start date lies after it: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
+  'hr.payroll.leavers_deductions':
+    'They leave or have left, and this pay does not cover all of: {names}. Settle the rest with them, then remove it from their pay components.',
   'hr.payroll.leavers_owe':
     'They leave or have left, and still owe after this pay: {names}. Record what they pay back beside the advance, loan or deduction. Or take more from each pay there, and prepare this run again.',
   'hr.payroll.leavers_owe_more_than_pay':

@@ -204,6 +204,7 @@ export const posSheets = {
   'pos.line.left': '{qty} left',
   'pos.line.choices': 'Options: {choices}',
   'pos.line.choose_options': 'Choose options',
+  'pos.line.counts_for': 'Counts for',
   'pos.line.note': 'Note',
   'pos.line.discount': 'Discount',
   'pos.line.set': 'Set to {qty}',

@@ -39,7 +39,8 @@ export const staffTimeClock = {
 
   'staff.staff.commission.intro':
     'Commission is a percentage of what a person sold, without tax and less refunds. Payroll pays it to people who are paid by commission, or mixed.',
-  'staff.staff.commission.bookings': 'A booked service counts for whoever it was booked with.',
+  'staff.staff.commission.bookings':
+    'A booked service counts for whoever it was booked with. For anything else at the till, open its line in the cart and choose whom it counts for.',
   'staff.staff.commission.rate': 'Rate (%)',
   'staff.staff.commission.rate_for': 'Commission rate for {name}',
   'staff.staff.commission.sold': 'Sold',
