@@ -113,6 +113,7 @@ export const salesSchemas = {
       money_only: money.min(0).optional(),
       reason,
       restock: z.boolean().optional(),
+      before_count: beforeCount,
       refund_method_id: optionalId,
       authorized_by: optionalId,
       custom_fields: customFieldValues.optional(),

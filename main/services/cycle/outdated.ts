@@ -1,6 +1,8 @@
 import { localTime } from '../../../shared/days.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import type { ServiceContext } from '../../context.ts';
+import { ORDER_IS_KNOWN } from '../atelier/reminders/clientReminders.ts';
+import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
 import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { PAID_BY_CHEQUE } from '../receivables/reminders.ts';
@@ -15,7 +17,7 @@ const FITTING = `SELECT 1 FROM atelier_fittings f JOIN atelier_orders o ON o.id 
   WHERE f.id = CAST(substr(message.source_id, 9) AS INTEGER)
     AND message.source_id = 'fitting:' || f.id || ':' || f.scheduled_at AND f.scheduled_at > message.moment
     AND f.status = 'booked' AND COALESCE(a.status, 'booked') NOT IN ('cancelled', 'no_show')
-    AND o.status = 'open' AND o.deleted_at IS NULL`;
+    AND o.status = 'open' AND o.deleted_at IS NULL AND o.${ORDER_IS_KNOWN}`;
 
 /** What was called off before the message was written says so. */
 const notCalledOffSince = (table: string, moment: string) => `SELECT 1 FROM ${table}
@@ -46,17 +48,19 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
     AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
       SELECT 1 FROM payment_reminders r WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
-        AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE}) OR EXISTS (
+        AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE})
+          OR c.id IN (${changedSinceBackup('customer_payments')}) OR EXISTS (
           SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND channel = r.channel AND kind = 'auto' AND id > r.id)))`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'
       AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1
-      AND NOT message.into_quiet_hours AND NOT ${RENEWED} AND NOT ${HELD_UP}`,
+      AND NOT message.into_quiet_hours AND NOT ${RENEWED} AND NOT ${HELD_UP}
+      AND c.id NOT IN (${changedSinceBackup('gym_memberships')})`,
   'reminder.fitting_24h': FITTING,
   'reminder.fitting_2h': FITTING,
   'reminder.order_received': order('TRUE'),
   // It says how many days are left.
-  'reminder.event_countdown': order(newerThan("'-1 day'")),
+  'reminder.event_countdown': order(`${newerThan("'-1 day'")} AND ${ORDER_IS_KNOWN}`),
   'reminder.birthday': SAME_DAY,
   'reminder.anniversary': SAME_DAY,
   'reminder.stage_due_today': SAME_DAY,
@@ -65,9 +69,10 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   'reminder.preorder_ready': `SELECT 1 FROM preorders
     WHERE id = CAST(substr(message.source_id, 10) AS INTEGER) AND status = 'ready' AND deleted_at IS NULL`,
   'reminder.order_ready': order(`stage = 'ready'`),
-  'reminder.uncollected': order(`stage = 'ready'`),
+  'reminder.uncollected': order(`stage = 'ready' AND ${ORDER_IS_KNOWN}`),
   // After a payment, the next scan writes it anew with what is left.
-  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0 AND updated_at <= message.created_at
+  'reminder.balance_due':
+    order(`stage = 'ready' AND balance_due > 0 AND ${ORDER_IS_KNOWN} AND updated_at <= message.created_at
     AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`),
 };
 

@@ -3,6 +3,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
+import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
 import { claimAutomaticChannels, sentElsewhereUntil } from '../messages/automaticSender.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
@@ -97,7 +98,7 @@ function unreminded(
        WHERE m.ends_on BETWEEN ? AND ? AND (m.ends_on > ? OR m.created_at >= ?) AND m.status = 'active' AND m.deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM notification_outbox WHERE dedupe_key = ${key})
          AND recipient <> '' AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1 AND NOT ${RENEWED}
-         AND NOT ${HELD_UP}
+         AND NOT ${HELD_UP} AND c.id NOT IN (${changedSinceBackup('gym_memberships')})
        LIMIT ?`,
     )
     .all(day, addDays(day, DAYS_AHEAD), lastSent, soldSince, limit)

@@ -22,6 +22,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
+import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
@@ -32,7 +33,6 @@ import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
-import { paidSinceBackup } from './paidSinceBackup.ts';
 import { openSales } from './receivables.ts';
 import type { ReminderChannels, ReminderScan } from './records.ts';
 
@@ -166,10 +166,8 @@ export function scanReminders(
   const day = dayOf(ctx, at);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
   const elsewhere = sentElsewhereUntil(ctx, usable);
-  const paid = new Set(paidSinceBackup(ctx.db).map(({ id }) => id));
   const due = debtors.flatMap((debtor) => {
-    const { customer_id, due_date, steps_sent } = debtor;
-    if (paid.has(customer_id)) return [];
+    const { due_date, steps_sent } = debtor;
     let rule = dueReminder(rules, due_date, day, steps_sent);
     if (rule && elsewhere) {
       const before = remindedUntil(ctx, rules, debtor, elsewhere);
@@ -272,7 +270,7 @@ function findDebtors(
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
-         AND c.id NOT IN (${PAID_BY_CHEQUE})`,
+         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${changedSinceBackup('customer_payments')})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

@@ -7,9 +7,9 @@ import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
+import { noteChangedSince } from '../customers/changedSinceBackup.ts';
 import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
-import { notePaidSince } from '../receivables/paidSinceBackup.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { skipNumbers } from './skipNumbers.ts';
@@ -25,7 +25,7 @@ const STEPS = [
   keepPrintedCodes,
   keepDrawers,
   noteSoldSince,
-  notePaidSince,
+  noteChangedSince,
   keepHeldSales,
   keepDispatched,
 ];
@@ -122,12 +122,13 @@ function keepPeople(db: DatabaseSync): void {
 /**
  * Reports go to those who get them now, and webhooks and online stores that were stopped stay so: a partner or an employee
  * who has left would hear of the business again. A schedule that was deleted comes back switched off. The copy may also be
- * the newer one, as when somebody had only looked something up in an old backup.
+ * the newer one, as when somebody had only looked something up in an old backup, and have schedules that were never here.
  */
 function keepReaders(db: DatabaseSync): void {
   const isLater = (table: string, now: string) => `${now}.updated_at >= ${table}.updated_at`;
   db.exec(`UPDATE main.report_schedules SET is_active = 0
-    WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules)`);
+    WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules)
+      AND id <= (SELECT seq FROM live.sqlite_sequence WHERE name = 'report_schedules')`);
   for (const table of ['report_schedules', 'webhooks'])
     takeOver(db, table, 'id', { where: isLater(table, 'excluded') });
   db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at,

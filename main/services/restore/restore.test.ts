@@ -3,9 +3,11 @@ import { basename, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { addDays } from '../../../shared/days.ts';
 import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { ConfirmRequest } from '../../platform/platform.ts';
 import { setPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
@@ -15,11 +17,14 @@ import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
+import { scan } from '../atelier/reminders/scan.ts';
 import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
 import { nextSku } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
+import { notRemindedSinceBackup } from '../customers/changedSinceBackup.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
+import { scanDues } from '../gym/dues.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { scanReminders } from '../receivables/reminders.ts';
@@ -163,12 +168,97 @@ describe('a restore', () => {
       await program.start();
     }
     const { rows } = await shop.call('notifications.list', {});
-    expect(rows[0]!.body).toMatch(/paid on account since: Ann\./);
+    expect(rows[0]!.body).toMatch(/paid, renewed, collected or changed something since: Ann\./);
     const remind = (day: string) =>
       scanReminders(shop.ctx(null), { at: new Date(day), channels: { email: true, sms: false } }).sent;
     expect(remind('2030-03-10T12:00Z')).toBe(0);
     await shop.call('payments.record', { customer_id, amount: 400 });
     expect(remind('2030-03-10T12:00Z')).toBe(1);
+  });
+
+  describe('in a trade that reminds its customers', () => {
+    async function openTrade(type: 'gym' | 'fashion_design') {
+      shop.close();
+      shop = openShop({ type, modules: type === 'gym' ? ['gym_pro'] : [] });
+      await shop.call('settings.update', { timezone: 'UTC', fashion: { messaging: 'both' } });
+      const on = `INSERT OR REPLACE INTO notification_transports (channel, is_enabled, updated_at) VALUES ('sms', 1, '')`;
+      shop.db.exec(on);
+      const till = tillOf(shop);
+      await till.openShifts(['owner']);
+      const [ann, bea] = [
+        await till.customer({ name: 'Ann', phone: '0801111111' }),
+        await till.customer({ name: 'Bea', phone: '0802222222' }),
+      ];
+      const restore = async (path: string) => {
+        const program = prepareRestart(shop, () => true);
+        await shop.call('backup.restore', { path });
+        await program.start();
+      };
+      const pay = async (work: ChannelInput<'tradeWork.bill'>) => {
+        const { lines, due } = await shop.call('tradeWork.bill', work);
+        await till.sell(lines as Line[], [till.pay('cash', due)]);
+      };
+      return { pay, ann, bea, restore };
+    }
+    const reminded = (source: string) =>
+      shop.db
+        .prepare<{ recipient: string }>(
+          'SELECT recipient FROM notification_outbox WHERE source = ? ORDER BY id',
+        )
+        .all(source)
+        .map(({ recipient }) => recipient);
+
+    it('asks no member to renew who has done so since, until that is entered again', async () => {
+      const { pay, ann, bea, restore } = await openTrade('gym');
+      const plan = await shop.call('gym.savePlan', { name: 'Monthly', duration_days: 30, price: 1000 });
+      const join = async (customer_id: number, starts_on: string | null) => {
+        const { id } = await shop.call('gym.createPending', { customer_id, plan_id: plan.id, starts_on });
+        await pay({ kind: 'gym_membership', id, part: 'full' });
+      };
+      const today = new Date().toISOString().slice(0, 10);
+      for (const member of [ann, bea]) await join(member, addDays(today, -27));
+      const { path } = await shop.call('backup.create', {});
+      await join(ann, null);
+
+      await restore(path);
+      scanDues(shop.app, new Date(`${today}T12:00Z`));
+      expect(reminded('gym_dues')).toEqual(['0802222222']);
+      expect(notRemindedSinceBackup(shop.db)).toEqual(['Ann']);
+      await join(ann, null);
+      expect(notRemindedSinceBackup(shop.db)).toEqual([]);
+    });
+
+    it('asks nobody to pay an order that they have paid since, until that is entered again', async () => {
+      const { pay, ann, bea, restore } = await openTrade('fashion_design');
+      const order = (customer_id: number) =>
+        shop.call('atelier.createOrder', {
+          customer_id,
+          lines: [
+            {
+              garment_type: 'Gown',
+              unit_price: 5000,
+              fabric_source: 'customer',
+              customer_fabric_desc: 'Lace',
+            },
+          ],
+        });
+      const orders = [(await order(ann)).order, (await order(bea)).order] as const;
+      for (const { order_no } of orders)
+        await shop.call('atelier.scan', { code: order_no, to_stage: 'ready' });
+      const { path } = await shop.call('backup.create', {});
+      const work = { kind: 'atelier_order', id: orders[0].id } as const;
+      await pay({ ...work, part: 'balance' });
+
+      await restore(path);
+      const afterDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+      // Another order says nothing about the one that was paid.
+      await order(ann);
+      scan(shop.ctx(null), afterDays(3));
+      expect(reminded('reminder.balance_due')).toEqual(['0802222222']);
+      expect(notRemindedSinceBackup(shop.db)).toEqual(['Ann']);
+      await pay({ ...work, part: 'balance' });
+      expect(notRemindedSinceBackup(shop.db)).toEqual([]);
+    });
   });
 
   it('gives no number out twice, and sends no message again', async () => {
@@ -329,6 +419,26 @@ describe('a restore', () => {
     await shop.call('backup.restore', { path: previous });
     await program.start();
     expect(records()).toEqual(before);
+  });
+
+  it('goes on with a scheduled report that is newer than the backup restored before', async () => {
+    const { path: older } = await shop.call('backup.create', {});
+    const report = { report_key: 'sales_by_category', frequency: 'daily', time_of_day: '07:00' } as const;
+    await shop.call('notifications.saveSchedule', {
+      ...report,
+      name: 'Sales',
+      email_recipients: ['ada@example.com'],
+    });
+    const { path: newer } = await shop.call('backup.create', {});
+    // The computer is new, or its database was damaged.
+    setUpFrom(older, shop, { keepUnsent: true });
+
+    const program = prepareRestart(shop, () => true);
+    await program.start();
+    await shop.call('backup.restore', { path: newer });
+    await program.start();
+    const { schedules } = await shop.call('notifications.schedules');
+    expect(schedules).toMatchObject([{ name: 'Sales', is_active: true }]);
   });
 
   it('keeps the refusals of customers who want no more offers or reminders', async () => {

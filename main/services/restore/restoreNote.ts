@@ -11,6 +11,7 @@ import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
 import { withdrawSwitchedOff } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
+import { notRemindedSinceBackup } from '../customers/changedSinceBackup.ts';
 import {
   customersRememberedIn,
   forgetCustomersAgain,
@@ -23,7 +24,6 @@ import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
-import { paidSinceBackup } from '../receivables/paidSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -244,7 +244,7 @@ export function recordRestore(ctx: ServiceContext): void {
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
-    const payers = paidSinceBackup(db).map(({ name }) => name);
+    const notReminded = notRemindedSinceBackup(db);
     const missing = lost
       ? english('notifications.notice.backup_restored_lost', {
           count: String(lost.sales),
@@ -264,8 +264,8 @@ export function recordRestore(ctx: ServiceContext): void {
         missing,
         (!lost || note.of_lost_computer) && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
-        payers.length > 0 &&
-          english('notifications.notice.backup_restored_payments', { list: payers.join(', ') }),
+        notReminded.length > 0 &&
+          english('notifications.notice.backup_restored_customers', { list: notReminded.join(', ') }),
         offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
       ]
         .filter(Boolean)

@@ -55,6 +55,7 @@ type Return = SaleDetail & {
   /** The payments that the return takes off the sale have the same. */
   created_at: string;
   restock: boolean;
+  before_count: RefundInput['before_count'];
   shiftId: number | undefined;
   /** The kind of the method that pays the customer back. */
   kind: string;
@@ -209,7 +210,17 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     restock,
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
-  return { ...detail, id, return_no, created_at, restock, shiftId, kind: method?.kind ?? 'cash' };
+  const { before_count } = input;
+  return {
+    ...detail,
+    id,
+    return_no,
+    created_at,
+    restock,
+    before_count,
+    shiftId,
+    kind: method?.kind ?? 'cash',
+  };
 }
 
 /**
@@ -329,7 +340,9 @@ function returnLine(
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
   if (saleReturn.restock) {
-    if (!isLate) restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
+    const { before_count } = saleReturn;
+    const back = { quantity, serials: entry.serials, before_count };
+    if (!isLate) restockReturnedLine(ctx, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost - value.serviceCost },

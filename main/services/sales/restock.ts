@@ -23,7 +23,8 @@ type Product = Pick<Tables['products'], 'id' | 'name' | 'product_type' | 'track_
 type Restocking = Pick<
   StockMovementRequest,
   'warehouse_id' | 'movement_type' | 'reference_type' | 'reference_id' | 'note'
->;
+> &
+  BeforeCount;
 type Taken = Pick<
   Tables['stock_movements'],
   'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
@@ -39,10 +40,7 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
     .get(item.product_id);
 }
 
-/**
- * Puts back everything that the sale took; each batch gets exactly what it gave. What was only rung up by mistake has never
- * left the shelf, and so a count since then has found it.
- */
+/** Puts back everything that the sale took; each batch gets exactly what it gave. */
 export function restockVoidedSale(
   ctx: ServiceContext,
   { sale }: SaleDetail,
@@ -66,15 +64,26 @@ export function restockVoidedSale(
     for (const { batch_id, quantity, left_at } of portionsBack(alike, sold)) {
       const back = { ...movement, ...goods, batch_id, quantity };
       if (sale.source === 'restaurant') dateBeforeCount(ctx, putBack(ctx, back), left_at);
-      else moveEntered(ctx, back, { before_count, known_since: left_at }, (moved) => putBack(ctx, moved));
+      else putBack(ctx, { ...back, before_count, sold_at: left_at });
     }
   }
 }
 
-/** What was sold when no batch held it may come back to a shelf that is kept in batches by now. */
-function putBack(ctx: ServiceContext, goods: StockMovementRequest): number {
-  const move = goods.batch_id ? recordMovement : moveStock;
-  return move(ctx, { ...goods, allow_negative: true });
+/**
+ * What was sold when no batch held it may come back to a shelf that is kept in batches by now. What was only rung up by
+ * mistake has never left the shelf, and so a count since `sold_at` has found it.
+ */
+function putBack(
+  ctx: ServiceContext,
+  { before_count, sold_at, ...goods }: StockMovementRequest & BeforeCount & { sold_at?: string },
+  gave: readonly Portion[] = [],
+): number {
+  return moveEntered(
+    ctx,
+    { ...goods, allow_negative: true },
+    { before_count, known_since: sold_at },
+    (moved) => (moved.batch_id ? recordMovement(ctx, moved) : moveStock(ctx, moved, gave)),
+  );
 }
 
 /** Puts so many units of one line back, with their serial numbers and ingredients. */
@@ -82,7 +91,11 @@ export function restockReturnedLine(
   ctx: ServiceContext,
   sale: Sale,
   item: SaleItem,
-  { quantity, serials }: { quantity: number; serials?: readonly string[] | undefined },
+  {
+    quantity,
+    serials,
+    before_count,
+  }: BeforeCount & { quantity: number; serials?: readonly string[] | undefined },
   saleReturn: { id: number; return_no: string },
 ): void {
   const elsewhere = placeInOtherBranch(ctx, sale);
@@ -92,6 +105,7 @@ export function restockReturnedLine(
     reference_type: 'sale_return',
     reference_id: saleReturn.id,
     note: saleReturn.return_no,
+    before_count,
   };
   const product = productOfLine(ctx, item);
   for (const { memo, ...part } of takenForOptions(ctx, sale.id, item, quantity))
@@ -107,7 +121,9 @@ export function restockReturnedLine(
     // What a table had may have come from the kitchen.
     const warehouse_id = elsewhere ?? taken?.warehouse_id ?? movement.warehouse_id;
     // The cost of the line has that of its options' ingredients in it, which come back by themselves.
-    const goods = { product_id, variant_id, warehouse_id, unit_cost: taken?.unit_cost ?? item.cost_price };
+    const unit_cost = taken?.unit_cost ?? item.cost_price;
+    const sold_at = taken?.left_at ?? sale.created_at;
+    const goods = { product_id, variant_id, warehouse_id, unit_cost, sold_at };
     for (const part of spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity }))
       putBack(ctx, { ...movement, ...goods, ...part });
   }
@@ -192,8 +208,8 @@ function putPartBack(
     quantity: parts.reduce((sum, part) => tidyQuantity(sum + part.quantity), 0),
   }));
   for (const { parts, ...place } of portionsArrived(gave, quantity)) {
-    const goods = { ...movement, ...place, product_id, unit_cost, allow_negative: true };
-    moveStock(ctx, goods, stillOut(ctx, place.warehouse_id, parts));
+    const goods = { ...movement, ...place, product_id, unit_cost, sold_at: taken[0]!.left_at };
+    putBack(ctx, goods, stillOut(ctx, place.warehouse_id, parts));
   }
 }
 

@@ -45,6 +45,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     paid_twice = [],
     skipped_days,
     leavers_owe = [],
+    leavers_deductions = [],
     recorded_later = [],
     recorded_since = [],
     given_since = [],
@@ -62,6 +63,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   ].join(', ');
   const mayCover = leavers_owe.filter(({ covers_more }) => covers_more);
   const usedUp = leavers_owe.filter(({ covers_more }) => !covers_more);
+  const notCovered = leavers_deductions.map(({ full_name, name }) => dotted(full_name, name));
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
 
   const urgent = [
@@ -74,6 +76,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(addedSince, (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(mayCover), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(usedUp), (names) => t('hr.payroll.leavers_owe_more_than_pay', names)),
+    said(notCovered.join(', '), (names) => t('hr.payroll.leavers_deductions', names)),
     said(leave_and_bonus.join(', '), (names) => t('hr.payroll.leave_and_bonus', names)),
     said(open_tasks.join(', '), (names) => t('hr.payroll.open_tasks', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),

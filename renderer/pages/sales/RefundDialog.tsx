@@ -19,7 +19,7 @@ import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
-import { SerialChoice } from '../../features/stock/index.ts';
+import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
   FormDialog,
@@ -63,6 +63,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { detail, authorize, choices, onChoose, onClose } = props;
   const { t } = useT();
   const once = useOnce();
+  const { askingCount, countQuestion } = useBeforeCount();
   const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
   const { methods, usual } = useMethodsToPayBack([
     ...detail.payments,
@@ -100,8 +101,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         title: t('sales.list.approval_title'),
         message: t('sales.list.refund.approval_message'),
       };
-      const saved = await sendWithApproval(authorize, words, (authorized_by) =>
-        once('sales.refund', { ...request, authorized_by, booked_so_far: returned }),
+      const saved = await askingCount((before_count) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
+          once('sales.refund', { ...request, authorized_by, before_count, booked_so_far: returned }),
+        ),
       );
       void previewWaitingSlips();
       return { ...saved, hasGoods: request.items.length > 0 };
@@ -249,6 +252,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}
         </Notice>
       )}
+      {countQuestion}
     </FormDialog>
   );
 }

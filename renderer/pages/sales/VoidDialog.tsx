@@ -14,13 +14,10 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    // Sent again with the approval, it needs no second answer.
-    let said: boolean | undefined;
-    return sendWithApproval(authorize, words, (authorized_by) =>
-      askingCount((before_count) => {
-        if (before_count !== 'ask') said = before_count;
-        return call('sales.void', { id: sale.id, reason, authorized_by, before_count: said ?? 'ask' });
-      }),
+    return askingCount((before_count) =>
+      sendWithApproval(authorize, words, (authorized_by) =>
+        call('sales.void', { id: sale.id, reason, authorized_by, before_count }),
+      ),
     );
   }
 

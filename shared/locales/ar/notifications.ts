@@ -18,8 +18,8 @@ export const notifications: Texts = {
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
   'notifications.notice.backup_restored_laybys':
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
-  'notifications.notice.backup_restored_payments':
-    'دفع هؤلاء العملاء من حساباتهم منذ ذلك الحين: {list}. أدخل دفعاتهم. وحتى ذلك الحين لا تصلهم تذكيرات',
+  'notifications.notice.backup_restored_customers':
+    'دفع هؤلاء العملاء أو جدّدوا أو استلموا أو غيّروا شيئًا منذ ذلك الحين: {list}. أدخله من جديد. وحتى ذلك الحين لا تصلهم تذكيرات بشأنه',
   'notifications.notice.layby_missing': 'بعض الحجوزات بالأقساط أحدث من النسخة الاحتياطية',
   'notifications.notice.backup_restored_website': 'لا يعرض الموقع ما بيع منذ ذلك الحين حتى تعدّه هنا',
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',

@@ -21,8 +21,8 @@ export const notices = {
     'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
   'notifications.notice.backup_restored_laybys':
     'These lay-bys were begun, paid or ended since: {list}. Compare them with your receipts',
-  'notifications.notice.backup_restored_payments':
-    'These customers have paid on account since: {list}. Enter their payments. Until then they get no reminders',
+  'notifications.notice.backup_restored_customers':
+    'These customers have paid, renewed, collected or changed something since: {list}. Enter it again. Until then they get no reminders of it',
   'notifications.notice.layby_missing': 'Some lay-bys are newer than the backup',
   'notifications.notice.backup_restored_website':
     'The website doesn’t offer what was sold since until you count it here',

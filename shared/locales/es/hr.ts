@@ -507,6 +507,8 @@ export const hr: Texts = {
     'Sin sueldo en este período, porque su fecha de inicio es posterior: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.recorded_later':
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
+  'hr.payroll.leavers_deductions':
+    'Dejan el trabajo o ya lo dejaron, y este pago no cubre todo de: {names}. Arregle el resto con ellos y quítelo después de sus conceptos de pago.',
   'hr.payroll.leavers_owe':
     'Dejan el trabajo o ya lo dejaron, y después de este pago aún deben: {names}. Registre lo que devuelvan junto al adelanto, préstamo o deducción. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.leavers_owe_more_than_pay':

@@ -20,8 +20,8 @@ export const notifications: Texts = {
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
   'notifications.notice.backup_restored_laybys':
     'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
-  'notifications.notice.backup_restored_payments':
-    'Estos clientes han pagado a cuenta desde entonces: {list}. Registra sus pagos. Hasta entonces no reciben recordatorios',
+  'notifications.notice.backup_restored_customers':
+    'Estos clientes han pagado, renovado, recogido o cambiado algo desde entonces: {list}. Regístralo de nuevo. Hasta entonces no reciben recordatorios al respecto',
   'notifications.notice.layby_missing': 'Hay apartados más recientes que la copia de seguridad',
   'notifications.notice.backup_restored_website':
     'El sitio web no ofrece lo vendido desde entonces hasta que lo cuentes aquí',

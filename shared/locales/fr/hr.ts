@@ -512,6 +512,8 @@ export const hr: Texts = {
     'Pas de salaire pour cette période, car leur date de début est postérieure : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
+  'hr.payroll.leavers_deductions':
+    'Ils partent ou sont partis, et cette paie ne couvre pas la totalité de : {names}. Réglez le reste avec eux, puis retirez-le de leurs éléments de paie.',
   'hr.payroll.leavers_owe':
     'Ils partent ou sont partis, et doivent encore après cette paie : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance, du prêt ou de la retenue. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.leavers_owe_more_than_pay':

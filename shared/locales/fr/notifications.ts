@@ -20,8 +20,8 @@ export const notifications: Texts = {
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
   'notifications.notice.backup_restored_laybys':
     'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
-  'notifications.notice.backup_restored_payments':
-    'Ces clients ont payé sur leur compte depuis : {list}. Saisissez leurs paiements. D’ici là, ils ne reçoivent aucun rappel',
+  'notifications.notice.backup_restored_customers':
+    'Ces clients ont payé, renouvelé, retiré ou modifié quelque chose depuis : {list}. Saisissez-le à nouveau. D’ici là, ils ne reçoivent aucun rappel à ce sujet',
   'notifications.notice.layby_missing': 'Des mises de côté sont plus récentes que la sauvegarde',
   'notifications.notice.backup_restored_website':
     'Le site web ne propose pas ce qui a été vendu depuis, tant que vous ne l’avez pas compté ici',

@@ -508,6 +508,8 @@ export const hr: Texts = {
     'Ba su da albashin wannan lokaci, domin ranar farawarsu tana bayansa: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.recorded_later':
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
+  'hr.payroll.leavers_deductions':
+    'Suna barin aiki ko sun bari, kuma wannan albashin bai isa ya biya duka ba: {names}. Ku daidaita sauran da su, sannan a cire shi daga ɓangarorin albashinsu.',
   'hr.payroll.leavers_owe':
     'Suna barin aiki ko sun bari, kuma har yanzu suna da bashi bayan wannan albashin: {names}. Rubuta abin da suka mayar kusa da rancen ko cirewar. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
   'hr.payroll.leavers_owe_more_than_pay':

@@ -18,8 +18,8 @@ export const notifications: Texts = {
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
   'notifications.notice.backup_restored_laybys':
     'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
-  'notifications.notice.backup_restored_payments':
-    'Waɗannan abokan ciniki sun biya bashinsu tun lokacin: {list}. Shigar da biyansu. Kafin nan ba za a tura musu tunatarwa ba',
+  'notifications.notice.backup_restored_customers':
+    'Waɗannan abokan ciniki sun biya, sabunta, karɓa ko canza wani abu tun lokacin: {list}. Sake shigar da shi. Kafin nan ba za a tura musu tunatarwa a kai ba',
   'notifications.notice.layby_missing': 'Wasu ajiyar kaya an fara su bayan kwafin',
   'notifications.notice.backup_restored_website':
     'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',

@@ -17,8 +17,8 @@ export const notifications: Texts = {
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
   'notifications.notice.backup_restored_laybys':
     'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
-  'notifications.notice.backup_restored_payments':
-    'इन ग्राहकों ने तब से अपने खाते में भुगतान किया है: {list}। उनके भुगतान दर्ज करें। तब तक उन्हें कोई रिमाइंडर नहीं जाएगा',
+  'notifications.notice.backup_restored_customers':
+    'इन ग्राहकों ने तब से कुछ चुकाया, नवीनीकृत किया, लिया या बदला है: {list}। उसे फिर से दर्ज करें। तब तक उन्हें उसका कोई रिमाइंडर नहीं जाएगा',
   'notifications.notice.layby_missing': 'कुछ किस्त बुकिंग बैकअप के बाद की हैं',
   'notifications.notice.backup_restored_website':
     'तब से जो बिका है, वेबसाइट उसे तब तक नहीं दिखाएगी जब तक आप उसे यहाँ गिन न लें',

@@ -507,6 +507,8 @@ export const hr: Texts = {
     'Sem salário neste período, porque a data de início é posterior: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
+  'hr.payroll.leavers_deductions':
+    'Estão de saída ou já saíram, e este salário não cobre tudo de: {names}. Acerte o resto com eles e depois retire-o dos seus componentes salariais.',
   'hr.payroll.leavers_owe':
     'Estão de saída ou já saíram, e depois deste salário ainda devem: {names}. Registe o que devolvem junto ao adiantamento, empréstimo ou desconto. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.leavers_owe_more_than_pay':

@@ -20,8 +20,8 @@ export const notifications: Texts = {
     'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
   'notifications.notice.backup_restored_laybys':
     'Estas reservas foram iniciadas, pagas ou terminadas desde então: {list}. Compare-as com os seus recibos',
-  'notifications.notice.backup_restored_payments':
-    'Estes clientes pagaram por conta desde então: {list}. Registe os pagamentos. Até lá não recebem lembretes',
+  'notifications.notice.backup_restored_customers':
+    'Estes clientes pagaram, renovaram, levantaram ou alteraram algo desde então: {list}. Registe-o de novo. Até lá não recebem lembretes sobre isso',
   'notifications.notice.layby_missing': 'Há reservas mais recentes do que a cópia de segurança',
   'notifications.notice.backup_restored_website':
     'O site não oferece o que foi vendido desde então até que o conte aqui',

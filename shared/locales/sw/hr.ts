@@ -505,6 +505,8 @@ export const hr: Texts = {
     'Hawana mshahara wa kipindi hiki, kwa sababu tarehe yao ya kuanza ni baada yake: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.recorded_later':
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
+  'hr.payroll.leavers_deductions':
+    'Wanaacha kazi au wameshaacha, na mshahara huu hautoshi kwa makato yote: {names}. Malizaneni nao kilichobaki, kisha kiondoe kwenye vipengele vyao vya mshahara.',
   'hr.payroll.leavers_owe':
     'Wanaacha kazi au wameshaacha, na bado wanadaiwa baada ya mshahara huu: {names}. Rekodi wanachorejesha kando ya advansi, mkopo au kato. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
   'hr.payroll.leavers_owe_more_than_pay':

@@ -19,8 +19,8 @@ export const notifications: Texts = {
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
   'notifications.notice.backup_restored_laybys':
     'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
-  'notifications.notice.backup_restored_payments':
-    'Wateja hawa wamelipa madeni yao tangu wakati huo: {list}. Ingiza malipo yao. Hadi hapo hawatapata vikumbusho',
+  'notifications.notice.backup_restored_customers':
+    'Wateja hawa wamelipa, kuhuisha, kuchukua au kubadilisha kitu tangu wakati huo: {list}. Kiingize tena. Hadi hapo hawatapata vikumbusho kukihusu',
   'notifications.notice.layby_missing': 'Baadhi ya lipa kidogo kidogo ni mpya kuliko nakala ya akiba',
   'notifications.notice.backup_restored_website':
     'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',

@@ -490,6 +490,8 @@ export const hr: Texts = {
   'hr.payroll.starts_later':
     '以下员工本期没有工资，因为入职日期晚于本期：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
+  'hr.payroll.leavers_deductions':
+    '他们即将离职或已离职，本次工资不足以扣完：{names}。请与他们结清余额，然后从其工资项目中删除。',
   'hr.payroll.leavers_owe':
     '他们即将离职或已离职，本次工资后仍欠款：{names}。请在预支、借款或扣款旁记录还款。也可在那里提高每次工资的扣款，再重新编制此工资表。',
   'hr.payroll.leavers_owe_more_than_pay':

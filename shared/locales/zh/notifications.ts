@@ -16,8 +16,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_lost':
     '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
   'notifications.notice.backup_restored_laybys': '此后新开、付款或结束的分期预留：{list}。请与您的收据核对',
-  'notifications.notice.backup_restored_payments':
-    '这些客户此后已偿付赊账：{list}。请重新录入他们的付款。在此之前不会向他们发送提醒',
+  'notifications.notice.backup_restored_customers':
+    '这些客户此后有付款、续期、取件或更改：{list}。请重新录入。在此之前不会就此向他们发送提醒',
   'notifications.notice.layby_missing': '有些分期预留比备份更新',
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',

@@ -1,6 +1,7 @@
 import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { changedSinceBackup } from '../../customers/changedSinceBackup.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { beginningOf, dayOf, momentAt } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
@@ -14,6 +15,9 @@ import { enabledTemplates } from './templates.ts';
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
+
+/** SQL: no order of this customer has gone on since a backup that was restored. */
+export const ORDER_IS_KNOWN = `customer_id NOT IN (${changedSinceBackup('atelier_orders')})`;
 
 /** The latest time (in seconds) for which a timed reminder has fallen due. The first enabled template sets the offset. */
 function dueUpTo({ ctx, seconds }: Scan, key: ReminderKey): number {
@@ -29,7 +33,7 @@ export function fittings(scan: Scan): number {
         FROM atelier_fittings f CROSS JOIN atelier_orders o ON o.id = f.order_id
         LEFT JOIN appointments a ON a.id = f.appointment_id
         WHERE COALESCE(a.status, 'booked') NOT IN ('cancelled', 'no_show') AND f.status = 'booked' AND f.scheduled_at > ? AND unixepoch(f.scheduled_at, 'subsec') <= ?
-          AND o.status = 'open' AND o.deleted_at IS NULL`,
+          AND o.status = 'open' AND o.deleted_at IS NULL AND o.${ORDER_IS_KNOWN}`,
       params: [then.at, dueUpTo(then, key)],
       vars: ({ order_id, scheduled_at }) => ({
         ...orderVars(ctx, order_id)?.vars,
@@ -42,7 +46,7 @@ export function fittings(scan: Scan): number {
 
 const WAITING_ORDERS = `SELECT o.id, o.customer_id, o.balance_due,
     (SELECT MAX(created_at) FROM order_status_history WHERE order_id = o.id AND to_stage = 'ready') AS ready_at
-  FROM atelier_orders o WHERE o.status = 'open' AND o.stage = 'ready' AND o.deleted_at IS NULL`;
+  FROM atelier_orders o WHERE o.status = 'open' AND o.stage = 'ready' AND o.deleted_at IS NULL AND o.${ORDER_IS_KNOWN}`;
 
 /** Not to those who want no payment reminders. */
 export function balancesDue(scan: Scan): number {
@@ -91,7 +95,7 @@ export function eventCountdowns(scan: Scan): number {
   const lastDay = (then: Scan) => dayOf(ctx, (dueUpTo(then, 'event_countdown') - 9 * HOUR) * 1000);
   return remindDueClients<{ id: number; event_date: string }>(scan, 'event_countdown', (then) => ({
     sql: `SELECT 'event:' || id AS scope, id, customer_id, event_date FROM atelier_orders
-      WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND event_date < ?`,
+      WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND event_date < ? AND ${ORDER_IS_KNOWN}`,
     params: [then.today, `${lastDay(then)}~`],
     vars: ({ id, event_date }) => ({
       ...orderVars(ctx, id)?.vars,
@@ -107,7 +111,8 @@ export function eventCountdowns(scan: Scan): number {
 export function oldMeasurements(scan: Scan): number {
   return remindDueClients(scan, 'remeasure', (then) => ({
     sql: `SELECT 'version:' || id AS scope,
-        (SELECT customer_id FROM measurement_profiles WHERE id = profile_id AND deleted_at IS NULL) AS customer_id
+        (SELECT customer_id FROM measurement_profiles WHERE id = profile_id AND deleted_at IS NULL
+          AND customer_id NOT IN (${changedSinceBackup('measurement_profiles')})) AS customer_id
       FROM (SELECT id, profile_id, measured_at, MAX(version_no) FROM measurement_versions
             WHERE deleted_at IS NULL GROUP BY profile_id)
       WHERE measured_at <= ?`,

@@ -113,6 +113,8 @@ export type PayrollWarnings = {
   left_out: { full_name: string; reason: LeftOut; day: string }[];
   /** Who leaves, and what they still owe after this pay, of which it could cover more or not. */
   leavers_owe: (PayDifference & { covers_more: boolean })[];
+  /** The one-off deductions among pay components that somebody's last pay doesn't cover, or only in part. */
+  leavers_deductions: { full_name: string; name: string }[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
   /** What a draft lacks of its period's advances, deductions and bonuses, since it was prepared before them. */

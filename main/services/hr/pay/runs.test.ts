@@ -359,6 +359,24 @@ describe('nothing is paid twice or never', () => {
     expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
   });
 
+  it.each([
+    ['thirteenth', false],
+    ['housing', true],
+  ])('pays a draft of an older version unless it has one-offs: %s', async (code, isPaid) => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = '${code}'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 700 });
+    const older = await draft();
+    shop.db
+      .prepare(`UPDATE payroll_lines SET detail_json = json_remove(detail_json, '$.counted.components')`)
+      .run();
+    if (isPaid) expect((await post(older)).lines).toMatchObject([{ gross: 100_700 }]);
+    else {
+      await expect(post(older)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+      expect(await pay()).toMatchObject({ gross: 100_700 });
+      expect(await pay(FEBRUARY)).toMatchObject({ gross: 100_000 });
+    }
+  });
+
   it('pays a one-off as it is by then, and takes what the pay did not cover of a deduction from the next one', async () => {
     const { id: component_id } = await shop.call('payroll.saveComponent', {
       name: 'Uniform',
@@ -565,6 +583,20 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   const last = await draft();
   expect(await owing(last)).toEqual([]);
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
+});
+
+it('names the one-off deduction that a last pay does not cover', async () => {
+  const uniform = { name: 'Uniform', kind: 'deduction', regular: false } as const;
+  const { id: component_id } = await shop.call('payroll.saveComponent', uniform);
+  const given = { user_id, component_id, value: 130_000 };
+  const { id } = await shop.call('payroll.setEmployeeComponent', given);
+  const named = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).leavers_deductions;
+  expect(await named()).toEqual([]);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  expect(await named()).toEqual([{ full_name: 'Amina Bello', name: 'Uniform' }]);
+  await shop.call('payroll.setEmployeeComponent', { ...given, id, value: 90_000 });
+  expect(await named()).toEqual([]);
 });
 
 it('says what a leaver owes also before the last pay, which may cover little', async () => {

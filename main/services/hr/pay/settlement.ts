@@ -25,7 +25,10 @@ type Settlement = {
 export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Settlement {
   const stale = () => invalid(msg('errors.payroll.draft_out_of_date', { run_no: run.run_no }));
   const saysNothing = lines.some(
-    (line) => !line.detail.counted && line.piece_earnings + line.bonus + line.deductions + line.advances > 0,
+    ({ detail: { counted, basis }, ...line }) =>
+      (!counted && line.piece_earnings + line.bonus + line.deductions + line.advances > 0) ||
+      // Older drafts don't name the one-offs that they pay.
+      (!counted?.components && basis?.components?.some(({ regular }) => !regular)),
   );
   if (saysNothing) throw stale();
 

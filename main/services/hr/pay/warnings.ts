@@ -85,6 +85,7 @@ export function payrollWarnings(
         .map(({ full_name }) => ({ full_name, reason: 'no_work' as const, day: '' })),
     ],
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
+    leavers_deductions: draft ? leaversDeductions(draft) : [],
     recorded_later: recordedLater(ctx, dates),
     recorded_since: draft ? recordedSince(ctx, draft) : [],
     given_since: drafted ? givenSince(drafted) : [],
@@ -217,6 +218,17 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
       covers_more: (netOf.get(user_id) ?? 0) > 0,
     }))
     .filter(({ amount }) => amount > 0);
+}
+
+function leaversDeductions({ run, lines }: RunDetail): PayrollWarnings['leavers_deductions'] {
+  return lines.flatMap(({ full_name, detail: { basis, counted } }) => {
+    if (!basis?.end_date || basis.end_date > run.period_to) return [];
+    const leftOf = new Map(counted?.components?.map(({ uuid, left }) => [uuid, left]));
+    return (basis.components ?? [])
+      .filter(({ kind, regular }) => kind === 'deduction' && !regular)
+      .filter(({ uuid, value }) => (leftOf.get(uuid) ?? value) > 0)
+      .map(({ name }) => ({ full_name, name }));
+  });
 }
 
 /** Of the days since the last paid run. Its period may have ended with the day on which it was prepared. */

@@ -619,20 +619,26 @@ test('a count that somebody else has entered meanwhile is replaced only by who h
   expect(await save(9, null)).toEqual([[], [9, 9]]);
 });
 
-test.each(['counted', 'voided'])(
-  'what was rung up by mistake is there once, though its sale is voided after the count (%s first)',
-  async (entered) => {
+test.each([
+  ['counted', 'voided'],
+  ['voided', 'voided'],
+  ['counted', 'returned'],
+  ['returned', 'returned'],
+])(
+  'what was rung up by mistake is there once, though its sale is undone after the count (%s first, %s)',
+  async (entered, undone) => {
     const till = tillOf(shop);
     await till.openShifts(['owner']);
     const lamp = await till.product({ opening_stock: 10 });
     const sellAndCount = async (wasThere: boolean) => {
-      const { sale } = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+      const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
       await setTimeout(2);
       const countedAt = Date.now();
-      await setTimeout(2);
-      const voiding = async (before_count: boolean | 'ask') => {
-        const request = { id: sale.id, reason: 'Rung up twice', authorized_by: till.personId('owner') };
-        await shop.call('sales.void', { ...request, before_count });
+      await setTimeout(50);
+      const undoing = async (before_count: boolean | 'ask') => {
+        const request = { id: sold.sale.id, reason: 'Rung up twice', authorized_by: till.personId('owner') };
+        if (undone === 'returned') await till.refund(sold, [1], { before_count });
+        else await shop.call('sales.void', { ...request, before_count });
       };
       const counting = async (before_count: boolean | 'ask') => {
         const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
@@ -641,7 +647,7 @@ test.each(['counted', 'voided'])(
         await shop.call('inventory.runCount', { id, before_count });
         await shop.app.countRunner.idle();
       };
-      const [first, second] = entered === 'counted' ? [counting, voiding] : [voiding, counting];
+      const [first, second] = entered === 'counted' ? [counting, undoing] : [undoing, counting];
       await first('ask');
       await expect(second('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 1 } });
       await second(wasThere);

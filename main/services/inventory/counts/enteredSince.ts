@@ -17,7 +17,7 @@ type Entered = {
 };
 
 /**
- * What the till sells and takes back moves at that moment; other papers are entered when somebody has the time. So are voids:
+ * What the till sells moves at that moment; other papers are entered when somebody has the time. So are voids and returns:
  * what was only rung up by mistake was on the shelf all the time.
  */
 const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS movements, i.name, i.counted_at AS at,
@@ -26,8 +26,10 @@ const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS move
   JOIN stock_movements m ON m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
     AND m.warehouse_id = ?1
   WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL AND m.moved_at IS NULL AND NOT m.counted
-    AND m.movement_type NOT IN ('sale', 'return', 'count', 'opening_stock')
-    AND (m.movement_type <> 'void' OR (SELECT created_at FROM sales WHERE id = m.reference_id) < i.counted_at)
+    AND m.movement_type NOT IN ('sale', 'count', 'opening_stock')
+    AND (m.movement_type NOT IN ('void', 'return') OR (SELECT created_at FROM sales WHERE id = CASE m.reference_type
+      WHEN 'sale' THEN m.reference_id
+      WHEN 'sale_return' THEN (SELECT sale_id FROM sale_returns WHERE id = m.reference_id) END) < i.counted_at)
   GROUP BY i.id, m.note HAVING found / SUM(m.quantity) > 0.5 ORDER BY MIN(m.id)`;
 
 /**

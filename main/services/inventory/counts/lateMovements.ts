@@ -252,8 +252,8 @@ export function missedByCounts(
 
 export type BeforeCount = { before_count?: boolean | 'ask' };
 /**
- * No count before `known_since` can have found them: when the goods of a sale that is voided had been rung up, or when the
- * batch that takes material was planned.
+ * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
+ * the batch that takes material was planned.
  */
 type Entered = BeforeCount & { received_on?: string; known_since?: string };
 

@@ -82,6 +82,8 @@ export const hrPayroll = {
     'No salary for this period, because their start date lies after it: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
+  'hr.payroll.leavers_deductions':
+    'They leave or have left, and this pay does not cover all of: {names}. Settle the rest with them, then remove it from their pay components.',
   'hr.payroll.leavers_owe':
     'They leave or have left, and still owe after this pay: {names}. Record what they pay back beside the advance, loan or deduction. Or take more from each pay there, and prepare this run again.',
   'hr.payroll.leavers_owe_more_than_pay':

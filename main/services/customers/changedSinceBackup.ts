@@ -1,0 +1,68 @@
+import type { DatabaseSync } from 'node:sqlite';
+
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { now } from '../../db/time.ts';
+
+/**
+ * A shop that goes back to a backup no longer knows what customers have paid, renewed or collected since. Nobody may be
+ * reminded of what is settled, so those customers get no such reminders until it is entered again.
+ */
+
+const OPTION = 'changed_since_backup';
+
+/** The records that automatic reminders go by, and the columns that tell whether one has changed for them. */
+const RECORDS = {
+  customer_payments: 'uuid',
+  // Each visit changes the rest.
+  gym_memberships: 'status, ends_on',
+  atelier_orders: 'updated_at',
+  measurement_profiles: 'updated_at',
+};
+type Kind = keyof typeof RECORDS;
+const KINDS = Object.keys(RECORDS) as Kind[];
+
+/**
+ * For a copy that is about to replace the database `live`, where an earlier restore may have noted some too. What the sync
+ * server knows comes back from there. `at` is when the backup was restored.
+ */
+export function noteChangedSince(copy: DatabaseSync): void {
+  const at = now();
+  const changed = KINDS.flatMap((kind) =>
+    copy
+      .prepare(
+        `WITH since (kind, customer, record, state, changed, at) AS (
+           SELECT n.value ->> 'kind', n.value ->> 'customer', n.value ->> 'record', n.value ->> 'state',
+             n.value ->> 'changed', n.value ->> 'at'
+           FROM (SELECT key, value FROM main.settings UNION SELECT key, value FROM live.settings) s, json_each(s.value) n
+           WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = ?1
+           UNION
+           SELECT ?1, (SELECT uuid FROM live.customers WHERE id = customer_id), uuid, json_array(${RECORDS[kind]}), updated_at, ?2
+           FROM live.${kind} WHERE sync_status <> 'synced')
+         SELECT * FROM since WHERE NOT EXISTS (SELECT 1 FROM main.${kind}
+           WHERE uuid = since.record AND (updated_at > since.changed OR json_array(${RECORDS[kind]}) = since.state))`,
+      )
+      .all(kind, at),
+  );
+  if (changed.length > 0)
+    copy
+      .prepare('INSERT OR REPLACE INTO main.settings (key, value, updated_at) VALUES (?, ?, ?)')
+      .run(OPTION, JSON.stringify(changed), at);
+}
+
+/** SQL: the ids of the customers whose records of this kind are still missing, or as they were, since a backup was restored. */
+export const changedSinceBackup = (kind: Kind): string => `
+  SELECT c.id FROM settings s, json_each(s.value) n CROSS JOIN customers c ON c.uuid = n.value ->> 'customer'
+  WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND NOT EXISTS (
+    SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
+      AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
+        again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
+
+/** The names of the customers who get no reminders of something for that reason. */
+export const notRemindedSinceBackup = (db: NodeSqliteDriver): string[] =>
+  db
+    .prepare<{ name: string }>(
+      `SELECT name FROM customers WHERE deleted_at IS NULL AND id IN (${KINDS.map(changedSinceBackup).join(' UNION ')})
+       ORDER BY name`,
+    )
+    .all()
+    .map(({ name }) => name);
