@@ -58,14 +58,19 @@ export function postingStockValue<T>(
   return result;
 }
 
-/** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */
-export function postingStockValueOnce<T>(ctx: ServiceContext, memo: string, work: () => T): T {
+/** Posts all that `work` does to the value of the stock as one entry, dated today unless given. A failure has to undo the whole of it. */
+export function postingStockValueOnce<T>(
+  ctx: ServiceContext,
+  memo: string,
+  work: () => T,
+  entry_date?: string | null,
+): T {
   if (bulkWork.has(ctx.db)) return work();
   const sum: BulkWork = { opening: 0, corrected: 0, revalued: [] };
   bulkWork.set(ctx.db, sum);
   try {
     const result = work();
-    postStockValue(ctx, sum, memo, sum.revalued);
+    postStockValue(ctx, sum, memo, sum.revalued, entry_date);
     return result;
   } finally {
     bulkWork.delete(ctx.db);
@@ -78,10 +83,12 @@ export function postStockValue(
   { opening = 0, corrected = 0, sold = 0 }: ValueChange,
   memo: string,
   revalued: RevaluedHere = [],
+  entry_date?: string | null,
 ): void {
   const isEven = opening === 0 && corrected === 0 && sold === 0;
   const grown = revalued.reduce((sum, [, change]) => sum + Math.max(0, raisesInventory(change)), 0);
   postJournal(ctx, {
+    entry_date: entry_date ?? null,
     memo,
     reference_type: 'stock_value',
     revalued: revaluedGoods(ctx, revalued),

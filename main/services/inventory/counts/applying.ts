@@ -8,6 +8,7 @@ import { changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { leaveArrivedCounts } from '../bins/soldPicks.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
@@ -39,7 +40,7 @@ export function beginCountRun(
   });
 }
 
-type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id'> & {
+type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id' | 'counted_at'> & {
   counted_quantity: number;
   moved: number;
 };
@@ -63,7 +64,7 @@ export function applyCountBatch(
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
     const lines = ctx.db
       .prepare<PendingLine>(
-        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${movedSince()} AS moved FROM ${COUNT_LINES}
+        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, i.counted_at, ${movedSince()} AS moved FROM ${COUNT_LINES}
          WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL ORDER BY i.id LIMIT ?3`,
       )
       .all(warehouse_id, id, limit);
@@ -97,9 +98,10 @@ export function applyCountBatch(
       if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, now(), moved, lineId);
     };
-    postingStockValueOnce(atBranch, memo, () => {
-      for (const line of lines) applyLine(line);
-    });
+    // A list of the last day of a year may be typed in the next one, and its losses belong to the year that it closes.
+    const byDay = Map.groupBy(lines, ({ counted_at }) => counted_at && dayOf(ctx, counted_at));
+    for (const [day, counted] of byDay)
+      postingStockValueOnce(atBranch, memo, () => counted.forEach(applyLine), day);
     const applied = lines.length;
     const remaining = before.remaining - applied;
     if (remaining === 0) leaveArrivedCounts(atBranch, [id]);

@@ -180,6 +180,24 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
+test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
+  const { id, items } = await countOf(2, 9);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  const line = { id: items[0]!.id, counted_quantity: 8, age: 3 * 86_400_000 };
+  await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+  await run(id);
+  const losses = shop.db.prepare(
+    `SELECT e.entry_date, SUM(l.debit - l.credit) / 100 AS pieces FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+     WHERE l.posted_as = '5100' GROUP BY e.entry_date ORDER BY e.entry_date`,
+  );
+  expect(losses.all()).toEqual([
+    { entry_date: addDays(today(), -3), pieces: 2 },
+    { entry_date: today(), pieces: 1 },
+  ]);
+});
+
 test('a count that is applied late brings nothing back that somebody has missed since', async () => {
   const { id: count_id, items } = await countOf(11, 10);
   const goods = items.map(({ product_id }) => product_id);
