@@ -245,12 +245,9 @@ test('the tailor’s piece earnings are paid, less an advance', async () => {
 
 test('a tailor reads bills and batches without what they cost', async () => {
   await house.signIn('tailor');
-  for (const [tab, filter] of [
-    ['boms', 'Active'],
-    ['batches', 'All'],
-  ] as const) {
+  for (const tab of ['boms', 'batches']) {
     await house.open(`/production?tab=${tab}`);
-    await house.press(filter);
+    if (tab === 'batches') await house.press('All');
     await house.sees('Kaftan');
     const headings = await house.page.$$eval('main th', (cells) => cells.map((cell) => cell.textContent));
     expect(headings).toContain('Style');
