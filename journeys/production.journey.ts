@@ -247,7 +247,7 @@ test('a tailor reads bills and batches without what they cost', async () => {
   await house.signIn('tailor');
   for (const tab of ['boms', 'batches']) {
     await house.open(`/production?tab=${tab}`);
-    if (tab === 'batches') await house.press('All');
+    if (tab === 'batches') await house.choose('Show', 'completed');
     await house.sees('Kaftan');
     const headings = await house.page.$$eval('main th', (cells) => cells.map((cell) => cell.textContent));
     expect(headings).toContain('Style');
