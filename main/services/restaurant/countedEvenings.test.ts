@@ -1,10 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
-import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
-import { restaurantOf } from '../../testing/restaurant.ts';
-import { openShop } from '../../testing/shop.ts';
+import { openEvening } from '../../testing/restaurantEvening.ts';
 import type { OrderDetail } from './records.ts';
 
 const STEPS = 80;
@@ -15,12 +13,7 @@ const EXPECTED = /already has an order|already at that table|Leave at least|Put 
 test.each([12, 26, 42])(
   'on generated evening %i the stock ends as the shelves do, whenever they are counted',
   async (seed) => {
-    const shop = openShop({ type: 'restaurant' });
-    onTestFinished(() => shop.close());
-    const house = await restaurantOf(shop);
-    await house.till.openShifts(['owner']);
-    const { whole, shuffle } = randomFrom(seed);
-    const oneOf = <T>(values: readonly T[]) => shuffle(values)[0]!;
+    const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
 
     const cheese = await house.dish({ name: 'Cheese', selling_price: 0, cost_price: 100 });
     const steak = await house.dish({ name: 'Steak' });

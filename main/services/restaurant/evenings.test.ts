@@ -1,11 +1,9 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { isBegun } from '../../../shared/restaurant/statuses.ts';
 import { lineAmount, type PlannedBill } from '../../../shared/restaurant/tableOrder.ts';
-import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
-import { restaurantOf } from '../../testing/restaurant.ts';
-import { openShop } from '../../testing/shop.ts';
+import { openEvening } from '../../testing/restaurantEvening.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
 
 const STEPS = 250;
@@ -17,12 +15,7 @@ const EXPECTED =
 test.each([1, 2, 3, 4, 5, 6])(
   'on generated evening %i no dish and no money appears or vanishes',
   async (seed) => {
-    const shop = openShop({ type: 'restaurant' });
-    onTestFinished(() => shop.close());
-    const house = await restaurantOf(shop);
-    await house.till.openShifts(['owner']);
-    const { whole, shuffle } = randomFrom(seed);
-    const oneOf = <T>(values: readonly T[]) => shuffle(values)[0]!;
+    const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
 
     const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
     const menu = [house.burger, house.beer];

@@ -1,9 +1,7 @@
-import { expect, onTestFinished, test } from 'vitest';
-import { randomFrom } from '../../../../shared/testing/random.ts';
+import { expect, test } from 'vitest';
 import { addRow } from '../../../testing/addRow.ts';
-import { restaurantOf } from '../../../testing/restaurant.ts';
+import { openEvening } from '../../../testing/restaurantEvening.ts';
 import { linesOf } from '../../../testing/sampleDocuments.ts';
-import { openShop } from '../../../testing/shop.ts';
 import type { CheckoutResult } from '../../sales/records.ts';
 import type { KitchenDocument } from '../records.ts';
 
@@ -55,12 +53,7 @@ function read(dishes: Dishes, { html }: KitchenDocument): void {
 test.each([5, 12, 48])(
   'on generated evening %i the slips alone tell the kitchen what to make for which table',
   async (seed) => {
-    const shop = openShop({ type: 'restaurant' });
-    onTestFinished(() => shop.close());
-    const house = await restaurantOf(shop);
-    await house.till.openShifts(['owner']);
-    const { whole, shuffle } = randomFrom(seed);
-    const pick = <T>(values: readonly T[]) => shuffle(values)[0]!;
+    const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
     const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
     const menu = [
       await house.dish({ name: 'Soup', unit_id }),
@@ -78,19 +71,19 @@ test.each([5, 12, 48])(
       for (const slip of documents) read(onPaper, slip);
     };
     const live = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
-    const order = (bill: { id: number }) => house.add(bill, { dish: pick(menu), quantity: whole(1, 3) });
+    const order = (bill: { id: number }) => house.add(bill, { dish: oneOf(menu), quantity: whole(1, 3) });
 
     type Act = (order_id: number, others: readonly number[]) => Promise<unknown>;
     const actions: Record<string, Act> = {
       seat: async () => {
-        const table_id = pick([...tables, null]);
+        const table_id = oneOf([...tables, null]);
         return order(await shop.call('restaurant.openOrder', { table_id, separate: !whole(0, 3) }));
       },
       order: (id) => order({ id }),
       send: async (order_id) => printed(await shop.call('restaurant.sendToKitchen', { order_id })),
       sendMore: async (order_id) => printed(await shop.call('restaurant.sendToKitchen', { order_id })),
       move: async (order_id) =>
-        printed(await shop.call('restaurant.transferTable', { order_id, to_table_id: pick(tables) })),
+        printed(await shop.call('restaurant.transferTable', { order_id, to_table_id: oneOf(tables) })),
       merge: async (target_order_id, others) =>
         printed(
           await shop.call('restaurant.mergeTables', {
@@ -132,7 +125,7 @@ test.each([5, 12, 48])(
 
     for (let step = 0; step < STEPS; step++) {
       const [first, ...others] = shuffle((await live()).map(({ id }) => id));
-      const name = first ? pick(Object.keys(actions)) : 'seat';
+      const name = first ? oneOf(Object.keys(actions)) : 'seat';
       await actions[name]!(first ?? 0, others).catch((refusal) =>
         expect(String(refusal), `step ${step}, ${name}`).toMatch(EXPECTED),
       );
