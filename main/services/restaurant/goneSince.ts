@@ -75,7 +75,7 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
       const [last] = movements;
       const missed = last && missedBetween(ctx, last, [last.warehouse_id], paid_at, at);
       if (typeof missed !== 'number' || missed > -quantity / 2) continue;
-      takeOutOfCount(ctx, { ...last!, created_at: paid_at, quantity });
+      takeOutOfCount(ctx, { ...last!, created_at: paid_at, quantity }, true);
       let left = quantity;
       for (const moved of movements) {
         if (left < -moved.quantity / 2) break;
