@@ -203,16 +203,27 @@ export function payFactsOf(
   { run, lines }: RunDetail,
   corrected: readonly number[] = [],
 ) {
-  const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
+  // A one-off is paid once, whatever its period's days turn out to be: by that run, or else by the next.
+  const isOfDays = ({ regular }: { regular: number }) => run.status !== 'posted' || regular === 1;
+  const drafted = new Map(
+    lines.map(({ user_id, detail: { basis } }) => [
+      user_id,
+      basis?.components ? { ...basis, components: basis.components.filter(isOfDays) } : basis,
+    ]),
+  );
   const dates = { from: run.period_from, to: run.period_to };
-  const facts = readPayFacts(ctx, dates, {
+  const { people, ...facts } = readPayFacts(ctx, dates, {
     people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
     // A draft is compared with what a new one would pay, since corrected hours count for all that isn't paid yet.
     calendar: run.status === 'posted' ? lines[0]?.detail.basis?.calendar : undefined,
     is_paid: run.status === 'posted',
     statutory: run.rules_label !== null,
   });
-  return { run, drafted, ...facts };
+  const ofDays = people.map(({ facts: { components, ...done }, ...person }) => ({
+    ...person,
+    facts: { ...done, components: components.filter(isOfDays) },
+  }));
+  return { run, drafted, people: ofDays, ...facts };
 }
 
 /**
