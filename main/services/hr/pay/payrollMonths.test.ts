@@ -119,7 +119,7 @@ function earned(
   const { length } = hours.findLast(({ since }) => since <= days.at(-1)!)!;
   const leave = sum(toWork, (day) => {
     const present = sum(
-      worked.filter(({ shift }) => shift === day),
+      worked.filter((stay) => stay.shift === day && payOn(stay.day) === payOn(day)),
       ({ minutes }) => minutes,
     );
     const paid = Math.min((person.paidLeave.get(day) ?? 0) * length, Math.max(0, length - present));
