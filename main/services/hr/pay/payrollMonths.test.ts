@@ -54,8 +54,9 @@ type Person = Pay & {
   allowances: { since: number; value: number }[];
   /** What they got once beside their salary, and what was taken once, such as for a uniform. */
   oneOffs: Record<'13th month' | 'Uniform', number>;
-  /** What they are to get, or below 0 to pay back, beside what their days bring. */
-  adjustments: number;
+  /** What they are to get beside what their days bring, and what is taken off all that, such as for damage. */
+  bonuses: number;
+  deductions: number;
 };
 
 /** Its days begin at 11:00 UTC, at 12:00 from April on. */
@@ -265,7 +266,8 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       entered: Date.now(),
       allowances: [],
       oneOffs: { '13th month': 0, Uniform: 0 },
-      adjustments: 0,
+      bonuses: 0,
+      deductions: 0,
     });
   }
 
@@ -426,7 +428,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       const amount = whole(1, 20) * 100;
       const { id } = await shop.call('workforce.addAdjustment', { user_id: idOf(person), kind, amount });
       if (draw() < 0.2) await shop.call('workforce.removeAdjustment', { id });
-      else person.adjustments += kind === 'bonus' ? amount : -amount;
+      else person[kind === 'bonus' ? 'bonuses' : 'deductions'] += amount;
     },
     async function lend() {
       const amount = whole(1, 20) * 1000;
@@ -680,9 +682,11 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     .sort()
     .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : paidUpTo }));
   const paid = shop.db
-    .prepare<Record<'gross' | 'deductions' | 'pension' | 'net' | 'uniforms', number> & { full_name: string }>(
+    .prepare<
+      Record<'gross' | 'deductions' | 'pension' | 'tax' | 'net' | 'uniforms', number> & { full_name: string }
+    >(
       `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(pension_employee) AS pension, SUM(net) AS net,
-         SUM(other_deductions) AS uniforms
+         SUM(tax) AS tax, SUM(other_deductions) AS uniforms
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
        WHERE r.status = 'posted' GROUP BY u.id`,
     )
@@ -697,6 +701,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       gross: 0,
       deductions: 0,
       pension: 0,
+      tax: 0,
       uniforms: 0,
     };
     const openOneOffs = (name: string) =>
@@ -731,8 +736,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
         : (person.paidAt.get(from)?.payOn(localDate(new Date(at).toISOString(), ZONE)) ?? person);
       return model === 'mixed' || model === 'piece_rate' ? earnings : 0;
     });
-    const due =
-      sum(byDays, ({ total }) => total) + bySewing + person.oneOffs['13th month'] + person.adjustments;
+    const due = sum(byDays, ({ total }) => total) + bySewing + person.oneOffs['13th month'] + person.bonuses;
     const actual = got.gross - got.deductions + open + openOneOffs('13th month');
     // Each line and each correction is rounded by itself.
     const rounded = (one: number, meant: number) => (Math.abs(one - meant) < 40 ? meant : one);
@@ -741,10 +745,22 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     );
     const pension = got.pension - sum(own, ({ pension_employee }) => pension_employee) + 0.08 * waiting;
     const pensionDue = 0.08 * sum(byDays, ({ pensionable }) => pensionable);
+    const untaxed = sum(own, ({ kind, amount, outstanding, payroll_run_id, corrects_uuid }) => {
+      if (kind === 'bonus') return payroll_run_id ? 0 : amount;
+      return kind === 'deduction' && corrects_uuid ? -outstanding : 0;
+    });
+    const taxWaiting = 0.1 * (untaxed + openOneOffs('13th month') - 0.08 * waiting);
+    const tax = got.tax - sum(own, (entry) => entry.tax) + taxWaiting;
+    const taxDue = 0.1 * (due - pensionDue);
     return {
       name: person.name,
-      due: [due, pensionDue, person.oneOffs.Uniform],
-      actual: [rounded(actual, due), rounded(pension, pensionDue), got.uniforms + openOneOffs('Uniform')],
+      due: [due - person.deductions, pensionDue, taxDue, person.oneOffs.Uniform],
+      actual: [
+        rounded(actual, due - person.deductions),
+        rounded(pension, pensionDue),
+        rounded(tax, taxDue),
+        got.uniforms + openOneOffs('Uniform'),
+      ],
     };
   });
   expect(results).toEqual(results.map(({ name, due }) => ({ name, due, actual: due })));
