@@ -696,8 +696,12 @@ it('the owner of a lost computer can enter what was paid since its backup before
   const { path } = await shop.call('backup.create', {});
 
   await replaceComputer(shop, path);
+  // The wrong backup may have been taken first.
+  const program = prepareRestart(shop, () => true);
+  await shop.call('backup.restore', { path });
+  await program.start();
   const { rows } = await shop.call('notifications.list', {});
-  expect(rows[0]!.body).toContain('Enter by then what they have paid since');
+  expect(rows.map(({ body }) => body).join()).toContain('Enter by then what they have paid since');
   const remind = (ahead: number) =>
     scanReminders(shop.ctx(null), {
       at: new Date(`${day(ahead)}T12:00Z`),

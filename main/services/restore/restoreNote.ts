@@ -152,7 +152,7 @@ function keepEarlierTraces(copy: DatabaseSync, file: string): void {
   copy
     .prepare(
       `INSERT INTO main.notifications (${notice}) SELECT ${notice} FROM live.notifications
-       WHERE ${isMissing('notifications', 'kind')} AND entity_id <> ? ORDER BY id`,
+       WHERE ${isMissing('notifications', 'kind')} AND entity_id IS NOT ? ORDER BY id`,
     )
     .run(file);
 }
