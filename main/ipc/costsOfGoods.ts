@@ -33,12 +33,29 @@ const AT_COST: ReadonlySet<string> = new Set([
   'value',
 ]);
 
-/** The answer without what goods cost. Answers are shared with their caches, so it is a copy. */
-export function withoutCosts(answer: unknown): unknown {
-  if (Array.isArray(answer)) return answer.map(withoutCosts);
+const WITHHELD = [...COSTS_OF_GOODS, ...AT_COST];
+
+/** The answer without what goods cost. Services may share theirs with a cache, so it changes a copy. */
+export function withoutCosts<Answer>(answer: Answer): Answer {
   if (typeof answer !== 'object' || answer === null || ArrayBuffer.isView(answer)) return answer;
-  const keys = Object.keys(answer);
-  const isCosted = keys.some((key) => COSTS_OF_GOODS.has(key));
-  const kept = isCosted ? keys.filter((key) => !COSTS_OF_GOODS.has(key) && !AT_COST.has(key)) : keys;
-  return Object.fromEntries(kept.map((key) => [key, withoutCosts((answer as Record<string, unknown>)[key])]));
+  let copy: Answer | undefined;
+  let isCosted = false;
+  for (const key in answer) {
+    const value = answer[key];
+    if (typeof value === 'object') {
+      const kept = withoutCosts(value);
+      if (kept !== value) {
+        copy ??= copyOf(answer);
+        copy[key] = kept;
+      }
+    }
+    isCosted ||= COSTS_OF_GOODS.has(key);
+  }
+  if (!isCosted) return copy ?? answer;
+  const known: Record<string, unknown> = copy ?? copyOf(answer);
+  for (const key of WITHHELD) if (key in known) known[key] = undefined;
+  return known as Answer;
 }
+
+const copyOf = <Answer extends object>(answer: Answer): Answer =>
+  Array.isArray(answer) ? (answer.slice() as typeof answer) : { ...answer };

@@ -1,4 +1,3 @@
-import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import { serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { clientFabrics } from './clientFabrics.ts';
@@ -18,9 +17,7 @@ export function registerMaterialHandlers(): void {
   }));
   serve('materials.rolls', use, (ctx, { product_id }) => listRolls(ctx, product_id));
   serve('materials.findRoll', use, (ctx, { code }) => findRoll(ctx, code));
-  serve('materials.priceHistory', { permission: SEES_COST, module }, (ctx, { product_id }) =>
-    priceHistory(ctx, product_id),
-  );
+  serve('materials.priceHistory', use, (ctx, { product_id }) => priceHistory(ctx, product_id));
   serve('production.costs', manage, (ctx, query) => listCosts(ctx, 'batches', query));
 
   serve('atelier.clientFabrics', { permission: 'atelier.use', module: 'atelier' }, clientFabrics);
