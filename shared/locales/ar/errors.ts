@@ -1064,6 +1064,7 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع',
   'errors.stored.store_order_booked_anew':
     'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. سُجّلت في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
+  'errors.stored.store_order_rest_owed': 'ما زال {amount} منه غير مدفوع. سجّل الدفعة هناك عند استلامها.',
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',

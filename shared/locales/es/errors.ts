@@ -1207,6 +1207,8 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'El pedido n.º {number} tiene ahora otros artículos en el sitio web',
   'errors.stored.store_order_booked_anew':
     'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Están en la venta {receipt} y el stock se ha ajustado; {before} se anuló.',
+  'errors.stored.store_order_rest_owed':
+    'Aún faltan por pagar {amount}. Registre allí el pago cuando lo reciba.',
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',

@@ -1233,6 +1233,8 @@ export const errors: Texts = {
     'La commande n° {number} contient maintenant d’autres articles sur le site',
   'errors.stored.store_order_booked_anew':
     'La commande n° {number} contient maintenant d’autres articles sur le site. La vente {receipt} les reprend et le stock suit ; {before} a été annulée.',
+  'errors.stored.store_order_rest_owed':
+    'Il en reste {amount} à payer. Enregistrez-y le paiement quand vous l’aurez reçu.',
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',

@@ -1169,6 +1169,8 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'Kayan oda #{number} sun sauya a shafin',
   'errors.stored.store_order_booked_anew':
     'Kayan oda #{number} sun sauya a shafin. Suna cikin ciniki {receipt}, an kuma gyara adadin kaya; an soke {before}.',
+  'errors.stored.store_order_rest_owed':
+    'Har yanzu ba a biya {amount} nasa ba. Rubuta kuɗin a can idan sun shigo.',
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',

@@ -1063,6 +1063,7 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है',
   'errors.stored.store_order_booked_anew':
     'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। वह बिक्री {receipt} में है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
+  'errors.stored.store_order_rest_owed': 'इसमें से {amount} अभी बाकी है। पैसा मिलने पर भुगतान वहीं दर्ज करें।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

@@ -1200,6 +1200,8 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'A encomenda n.º {number} tem agora outros artigos no site',
   'errors.stored.store_order_booked_anew':
     'A encomenda n.º {number} tem agora outros artigos no site. Estão na venda {receipt} e o stock foi ajustado; {before} foi anulada.',
+  'errors.stored.store_order_rest_owed':
+    'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',

@@ -1167,6 +1167,7 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': 'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti',
   'errors.stored.store_order_booked_anew':
     'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Ziko kwenye mauzo {receipt} na stoki imerekebishwa; {before} yamebatilishwa.',
+  'errors.stored.store_order_rest_owed': '{amount} bado haijalipwa. Rekodi malipo hapo ukiyapokea.',
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',

@@ -1002,6 +1002,7 @@ export const errors: Texts = {
   'errors.stored.store_order_changed': '订单 {number} 在网站上的商品已更换',
   'errors.stored.store_order_booked_anew':
     '订单 {number} 在网站上的商品已更换。新商品记入销售 {receipt}，库存已同步；{before} 已作废。',
+  'errors.stored.store_order_rest_owed': '其中 {amount} 尚未付款。收到后请在该销售中登记付款。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

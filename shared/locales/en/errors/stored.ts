@@ -115,6 +115,8 @@ export const errorsStored = {
   'errors.stored.store_order_changed': 'Order #{number} has other goods on the website now',
   'errors.stored.store_order_booked_anew':
     'Order #{number} has other goods on the website now. Sale {receipt} has them, and the stock follows; {before} was voided.',
+  'errors.stored.store_order_rest_owed':
+    '{amount} of it is still to be paid. Record the payment there once you have it.',
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
