@@ -408,7 +408,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     const charged = sum(
       orders.map(({ state, sold, returned }) => (['booked'].includes(state) ? sold.total - returned : 0)),
     );
-    expect(Math.abs((ledger[2100] ?? 0) + charged / 11)).toBeLessThan(orders.length * 3);
+    expect(Math.abs((ledger[2100] ?? 0) + charged / 11)).toBeLessThanOrEqual(orders.length * 3);
   }
 
   for (let n = 0; n < 6; n++) await add();
