@@ -47,6 +47,7 @@ type Order = {
   paidBack?: { amount: number; goods: Goods; units: number; isLost: boolean } | undefined;
   /** What was paid at the door: a return before that had taken its share off. */
   collected: number;
+  sentAt?: number;
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
@@ -72,10 +73,12 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   const goods: Goods[] = [];
   const shelf = new Map<Goods, number>();
   const orders: Order[] = [];
+  /** When they were last counted. */
+  const counted = new Map<Goods, number>();
   const money = { cash: 0, bank: 0, owed: 0 };
   const some = <T>(list: readonly T[]): T | undefined => list[whole(0, list.length - 1)];
-  const move = ({ parts }: Goods, quantity: number) => {
-    for (const [part, each] of parts) shelf.set(part, shelf.get(part)! + each * quantity);
+  const move = ({ parts }: Goods, quantity: number, isMoved = (_: Goods) => true) => {
+    for (const [part, each] of parts) if (isMoved(part)) shelf.set(part, shelf.get(part)! + each * quantity);
   };
   const inStore = ({ remote }: Goods) => web.products.get(remote ?? 0);
   const statusOf = ({ id }: Order) => web.orders.get(id)!.status;
@@ -197,7 +200,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
     complete() {
       const order = some(orders.filter((order) => statusOf(order) === 'processing'));
-      if (order) order.collected = order.total - order.returned;
+      if (order) Object.assign(order, { collected: order.total - order.returned, sentAt: Date.now() });
       change(order, 'completed');
     },
     cancel: () => change(some(orders.filter(isOpen)), 'cancelled'),
@@ -289,9 +292,10 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const one = some([...shelf.keys()])!;
       const quantity = whole(0, 15);
       if (quantity === shelf.get(one)) return;
-      const counted = { product_id: one.id, variant_id: one.variant_id, quantity };
-      await shop.call('inventory.adjust', { ...counted, set_to: true, reason: 'adjustment' });
+      const found = { product_id: one.id, variant_id: one.variant_id, quantity };
+      await shop.call('inventory.adjust', { ...found, set_to: true, reason: 'adjustment' });
       shelf.set(one, quantity);
+      counted.set(one, Date.now());
     },
     /** On either side. */
     async rename() {
@@ -329,7 +333,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const { lines, total, sold } = order;
       if (order.state === 'waiting' && ['processing', 'completed'].includes(status)) {
         Object.assign(order, { state: 'booked', sold: { lines, total }, isPaid });
-        for (const { goods, quantity } of lines) move(goods, -quantity);
+        // What was counted after it was sent had left by then.
+        for (const { goods, quantity } of lines)
+          move(goods, -quantity, (part) => !order.sentAt || order.sentAt > (counted.get(part) ?? 0));
         if (isPaid) money.bank += total;
         else owe(order, total);
       } else if (order.state === 'booked' && ['cancelled', 'refunded'].includes(status)) {

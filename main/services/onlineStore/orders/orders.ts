@@ -104,16 +104,19 @@ const knownStates = (run: StoreRun, { remote_id }: MappedOrder): string[] =>
 
 /**
  * Whether a booked order was changed, such as for a customer who phoned, and its sale can follow it. Where it comes to less
- * than was paid, only the shop knows what became of the money, and so it does of what it was told to record.
+ * than was paid, only the shop knows what became of the money, and so it does of what it was told to record. Nobody has told it
+ * of an unpaid sale that another computer booked.
  */
 function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale: ImportedSale): boolean {
   const { ctx } = run;
   const known = knownStates(run, order);
   const goods = known.find(isGoods);
-  if (!goods || UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
-  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id)) return false;
-  if (sale.total === order.total) return goods !== goodsOf(order) && holdsGoods(run, stored);
-  return !known.includes(`total:${order.total}`) && paidToStore(ctx, sale.id) <= order.total;
+  const paid = paidToStore(ctx, sale.id);
+  if (UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
+  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id) || (!goods && paid > 0)) return false;
+  if (sale.total === order.total)
+    return goods !== undefined && goods !== goodsOf(order) && holdsGoods(run, stored);
+  return !known.includes(`total:${order.total}`) && paid <= order.total;
 }
 
 /** The sale of an order that was changed gives way to one of what it has now. */
