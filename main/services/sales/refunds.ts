@@ -189,7 +189,7 @@ export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
 
 /** What is left of the money that was paid for a sale. */
 const moneyLeft = ({ sale, returns }: SaleDetail) =>
-  returns.reduce((left, { payout }) => left - payout, sale.paid_total - sale.credit_used);
+  returns.reduce((left, { payout }) => left - (payout ?? 0), sale.paid_total - sale.credit_used);
 
 function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reason: string): Return {
   const detail = getSale(ctx, input.sale_id);
