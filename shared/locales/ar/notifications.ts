@@ -25,6 +25,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
   'notifications.notice.numbers_skipped_why':
     'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
+  'notifications.notice.reminders_held':
+    'لا يتلقى العملاء تذكيرات دفع تلقائية حتى {date, date}. أدخل قبل ذلك ما دفعوه منذ ذلك الحين',
+  'notifications.notice.lost_computer_found':
+    'إذا عُثر على الحاسوب المفقود فلا تستخدمه إلا دون إنترنت: فقد يرسل تذكيرات ويغيّر موقعك وفق سجلاته القديمة',
   'notifications.notice.backup_ends':
     'آخر عملية بيع في النسخة هي {number} بتاريخ {date, date}. أدخل ما بيع بعدها',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',

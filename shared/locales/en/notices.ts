@@ -29,6 +29,10 @@ export const notices = {
   'notifications.notice.numbers_skipped': 'New receipts have higher numbers now',
   'notifications.notice.numbers_skipped_why':
     'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
+  'notifications.notice.reminders_held':
+    'Customers get no automatic payment reminders until {date, date}. Enter by then what they have paid since',
+  'notifications.notice.lost_computer_found':
+    'If the lost computer turns up, use it without the internet only: it would send reminders and change your website by its old records',
   'notifications.notice.backup_ends':
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',

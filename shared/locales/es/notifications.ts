@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Los recibos nuevos tienen ahora números más altos',
   'notifications.notice.numbers_skipped_why':
     'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
+  'notifications.notice.reminders_held':
+    'Los clientes no reciben recordatorios de pago automáticos hasta el {date, date}. Registre antes lo que han pagado desde entonces',
+  'notifications.notice.lost_computer_found':
+    'Si aparece el ordenador perdido, úselo solo sin internet: enviaría recordatorios y cambiaría su sitio web según sus registros antiguos',
   'notifications.notice.backup_ends':
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',

@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
   'notifications.notice.numbers_skipped_why':
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
+  'notifications.notice.reminders_held':
+    'Les clients ne reçoivent aucun rappel de paiement automatique avant le {date, date}. Saisissez d’ici là ce qu’ils ont payé depuis',
+  'notifications.notice.lost_computer_found':
+    'Si l’ordinateur perdu réapparaît, utilisez-le uniquement sans internet : il enverrait des rappels et modifierait votre site web d’après ses anciennes données',
   'notifications.notice.backup_ends':
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_recovered':

@@ -26,6 +26,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Sabbin rasitai yanzu suna da lambobi mafi girma',
   'notifications.notice.numbers_skipped_why':
     'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
+  'notifications.notice.reminders_held':
+    'Kwastomomi ba za su sami tunatarwar biya ta atomatik ba sai {date, date}. Kafin nan ku shigar da abin da suka biya tun lokacin',
+  'notifications.notice.lost_computer_found':
+    'Idan aka sami kwamfutar da ta ɓace, yi amfani da ita ba tare da intanet ba kawai: za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta',
   'notifications.notice.backup_ends':
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',

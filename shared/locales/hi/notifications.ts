@@ -25,6 +25,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'नई रसीदों के नंबर अब बड़े हैं',
   'notifications.notice.numbers_skipped_why':
     'ग्राहकों के पास बैकअप से नई रसीदें हो सकती हैं। उनके नंबर दोबारा नहीं दिए जाते।',
+  'notifications.notice.reminders_held':
+    '{date, date} तक ग्राहकों को अपने-आप भुगतान रिमाइंडर नहीं जाते। तब तक वह दर्ज करें जो उन्होंने इसके बाद चुकाया है',
+  'notifications.notice.lost_computer_found':
+    'खोया हुआ कंप्यूटर मिल जाए तो उसे केवल बिना इंटरनेट के चलाएँ: वह अपने पुराने रिकॉर्ड से रिमाइंडर भेजेगा और आपकी वेबसाइट बदल देगा',
   'notifications.notice.backup_ends':
     'बैकअप की आखिरी बिक्री {number} है, {date, date} की। उसके बाद जो बिका, उसे दर्ज करें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',

@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Os novos recibos têm agora números mais altos',
   'notifications.notice.numbers_skipped_why':
     'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
+  'notifications.notice.reminders_held':
+    'Os clientes não recebem lembretes de pagamento automáticos até {date, date}. Registe até lá o que pagaram desde então',
+  'notifications.notice.lost_computer_found':
+    'Se o computador perdido aparecer, use-o apenas sem internet: enviaria lembretes e alteraria o seu site segundo os registos antigos',
   'notifications.notice.backup_ends':
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',

@@ -27,6 +27,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
   'notifications.notice.numbers_skipped_why':
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
+  'notifications.notice.reminders_held':
+    'Wateja hawapati vikumbusho vya malipo vya kiotomatiki hadi {date, date}. Kabla ya hapo ingiza walichokilipa tangu wakati huo',
+  'notifications.notice.lost_computer_found':
+    'Kompyuta iliyopotea ikipatikana, itumie bila intaneti pekee: ingetuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani',
   'notifications.notice.backup_ends':
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',

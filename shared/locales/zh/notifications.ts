@@ -22,6 +22,10 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',
   'notifications.notice.numbers_skipped_why': '顾客手中可能有比备份更新的收据。这些编号不会再次使用。',
+  'notifications.notice.reminders_held':
+    '在 {date, date} 之前，顾客不会收到自动付款提醒。请在此之前补录他们此后的付款',
+  'notifications.notice.lost_computer_found':
+    '如果丢失的电脑找到了，请仅在断网时使用：它会按旧记录发送提醒并更改您的网站',
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
