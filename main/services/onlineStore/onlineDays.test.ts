@@ -262,7 +262,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const order = untouched();
       if (!order || !isFollowed(order)) return;
       const { id } = saleOf(order)!;
-      const { goods, quantity, total } = some(order.lines)!;
+      const place = whole(0, order.lines.length - 1);
+      const { goods, quantity, total } = order.lines[place]!;
       const item = till.value(
         'SELECT id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id IS ?',
         ...[Number(id), goods.id, goods.variant_id],
@@ -278,6 +279,11 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const notPaid = Math.min(refund_total, order.owed);
       owe(order, -notPaid);
       money.cash -= refund_total - notPaid;
+      // Somebody may note it in the store too.
+      if (order.isPaid && ['processing', 'completed'].includes(statusOf(order)) && draw() < 0.5) {
+        web.refund(order.id, refund_total / 100, money_only ? 0 : 1, { place });
+        order.isBackAtTill = false;
+      }
       if (money_only) return;
       order.back.set(goods, 1);
       move(goods, 1);

@@ -101,6 +101,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     Boolean(order.date_paid_gmt) ||
     status === 'completed' ||
     (status === 'processing' && order.payment_method !== 'cod');
+  const paid_back = entriesOf(order.refunds).map(({ total }) => Math.abs(minor(total)));
   const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
   return {
     remote_id: order.id,
@@ -150,7 +151,9 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: decodeEntities(textOf(order.customer_note)) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
+    refunded: paid_back.reduce((sum, amount) => sum + amount, 0),
+    /** Each time. */
+    paid_back,
   };
 }
 

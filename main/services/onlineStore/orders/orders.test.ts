@@ -1729,6 +1729,37 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['records what the store pays back after a return for cash that was noted there too', true],
+    ['asks what the store has paid back when other goods of the order came back for cash', false],
+  ])('%s', async (_, isNoted) => {
+    const { shop, web, kettle, sync, rows, messages, changesAtRest } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 5);
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    const till = tillOf(shop);
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 2 }] },
+      ...{
+        reason: 'Too big',
+        authorized_by: till.personId('owner'),
+        refund_method_id: till.methodId('cash'),
+      },
+    });
+    if (isNoted) web.refund(id, 20, 2);
+    await sync();
+    expect(messages('order.partial_refund')).toEqual([]);
+    web.refund(id, 10, 1);
+    await sync();
+    expect([till.ledger()[1000], till.ledger()[1010]]).toEqual([-2000, isNoted ? 4000 : 5000]);
+    const message = isNoted
+      ? 'puts that back in stock'
+      : '10.00 of order #2 was paid back on the website. Record it';
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining(message)]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('leaves goods out of stock that the store refunded with the whole order, but did not get back', async () => {
     const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
     const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];

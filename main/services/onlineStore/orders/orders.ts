@@ -262,7 +262,7 @@ function followOrder(
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
-    const left = unrecorded(run, order, sale);
+    const { amount: left } = unrecorded(run, order, sale);
     if (left > 0 && refunded < total) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
