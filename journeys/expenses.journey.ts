@@ -173,8 +173,11 @@ test('an asset is added, depreciated and sold', async () => {
   await till.sees('$350.00 written off');
   await till.press('Cancel');
   await till.fill('What Freezer sold for', '300');
+  await till.fill('Date · Freezer', '2025-03-31');
   await till.press('Dispose');
   await till.sees('$50.00 written off');
+  const march = { from: '2025-03-01', to: '2025-03-31' };
+  expect(await till.ask('accounting.profitLoss', march)).toMatchObject({ netProfit: -5000 });
 });
 
 test('correcting an expense keeps the amount and the answers that changed elsewhere meanwhile', async () => {

@@ -4,7 +4,7 @@ import type { FixedAsset } from '../../../main/services/banking/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { money } from '../../core/formatting.ts';
+import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
@@ -13,6 +13,7 @@ import {
   Badge,
   Button,
   DateField,
+  DateInput,
   Field,
   Form,
   List,
@@ -171,14 +172,15 @@ function DepreciationBar() {
   );
 }
 
-function Disposal({ asset: { id, name, book_value } }: { asset: FixedAsset }) {
+function Disposal({ asset: { id, name, book_value, purchase_date } }: { asset: FixedAsset }) {
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
   const [proceeds, setProceeds] = useState<TypedAmount>(null);
+  const [date, setDate] = useDatedState(() => [today(), purchase_date].sort()[1]!);
 
   async function dispose() {
-    const { gain } = await call('finance.disposeAsset', { id, proceeds: minorUnits(proceeds) });
+    const { gain } = await call('finance.disposeAsset', { id, proceeds: minorUnits(proceeds), date });
     const title = t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', {
       amount: money(Math.abs(gain)),
     });
@@ -202,6 +204,13 @@ function Disposal({ asset: { id, name, book_value } }: { asset: FixedAsset }) {
         placeholder={t('reports.accounting.sold_for')}
         value={proceeds}
         onChange={setProceeds}
+      />
+      <DateInput
+        aria-label={dotted(t('reports.accounting.date'), name)}
+        value={date}
+        onChange={setDate}
+        min={purchase_date}
+        happened
       />
       <Button
         loading={busy}
