@@ -47,6 +47,8 @@ const payment = () =>
     discount: money.min(0).optional(),
     payment_method_id: optionalId,
     purchase_order_id: optionalId,
+    /** Today unless an earlier day is given. */
+    paid_on: calendarDay.nullish(),
     reference: text(200),
     note: longText,
     /** For cash: it comes out of the person's open drawer, or goes into it, and not out of the safe. */

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { empty, id, longText, money, optDate, optionalId, page, voidRequest } from './parts.ts';
+import { calendarDay, empty, id, longText, money, optDate, optionalId, page, voidRequest } from './parts.ts';
 
 // An amount of 0 or less passes here: the service refuses it with its own message.
 const payment = () =>
@@ -9,6 +9,8 @@ const payment = () =>
     amount: money,
     payment_method_id: optionalId,
     sale_id: optionalId,
+    /** Today unless an earlier day is given. Cash always enters the drawer today. */
+    paid_on: calendarDay.nullish(),
     reference: z.string().max(120).nullish(),
     note: longText,
   });

@@ -30,7 +30,7 @@ type Payment = {
 /** The earliest first, each with what was paid back since, where it was recorded. */
 const PAID_TWICE = `SELECT s.id, s.name, p.uuid, p.amount, p.device_id,
     (SELECT -TOTAL(amount) FROM supplier_payments
-     WHERE supplier_id = s.id AND amount < 0 AND device_id = p.device_id AND created_at > p.created_at) AS refunded
+     WHERE supplier_id = s.id AND amount < 0 AND device_id = p.device_id AND created_at >= p.created_at) AS refunded
   FROM suppliers s JOIN supplier_payments p ON p.supplier_id = s.id AND p.amount > 0 AND p.created_at >= ?2
   WHERE s.id IN (SELECT value FROM json_each(?1)) AND EXISTS (
     SELECT 1 FROM supplier_payments e WHERE ${AS_MUCH} AND e.created_at BETWEEN ?2 AND p.created_at

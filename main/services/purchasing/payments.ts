@@ -13,7 +13,7 @@ import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
-import { today } from '../settings/clock.ts';
+import { dayOf, type Paid, whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
@@ -41,6 +41,8 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
   const withheld = refund ? 0 : percentOf(amount - discount, rate);
   const settled = refund ? -amount : amount;
   const reference = input.reference || null;
+  // A drawer pays today.
+  const paid = whenPaid(ctx, input.from_drawer ? null : input.paid_on);
 
   return ctx.db.transaction(() => {
     const supplier = storedSupplier(ctx, input.supplier_id);
@@ -72,12 +74,12 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       name: supplier.name,
     });
     const act = [
-      ...[supplier.uuid, 'pay', order?.uuid ?? '', today(ctx), reference ?? '', paidFrom],
+      ...[supplier.uuid, 'pay', order?.uuid ?? '', paid.entry_date, reference ?? '', paidFrom],
       ...[order?.paid_total ?? supplier.balance, settled, withheld, discount].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
     const isOwn = input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
-    const record = () => recordPayment(ctx, payment, { memo, paidFrom });
+    const record = () => recordPayment(ctx, payment, { memo, paidFrom, paid });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     settleDebt(ctx, payment);
     if (input.from_drawer && paidFrom === '1000')
@@ -88,7 +90,8 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 }
 
 /**
- * Takes back a payment that was entered wrongly, by one the other way round, and returns the supplier. What came out of a
+ * Takes back a payment that was entered wrongly, by one the other way round, and returns the supplier. No money has moved, so
+ * that is on the payment's own day, and the bank comes right in the month in which it was wrong. What came out of a
  * drawer goes back into it, or into the person's own if it was counted since: whatever that count found, the next one finds
  * the reverse.
  */
@@ -123,14 +126,15 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
     };
     const reverses = { reference_type: 'supplier_payment', reference_id: paymentId } as const;
     const paidFrom = tenderAccount(ctx, payment_method_id, '1010');
-    const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, reverses }));
-    settleDebt(ctx, payment);
     const drawer = ctx.db
       .prepare<CashShift>(
         `SELECT s.* FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
          WHERE m.reference_type = 'supplier_payment' AND m.reference_id = ?`,
       )
       .get(paymentId);
+    const paid = whenPaid(ctx, drawer ? null : dayOf(ctx, voided.created_at));
+    const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
+    settleDebt(ctx, payment);
     if (drawer)
       moveCash(ctx, drawer.status === 'open' ? drawer : requireShift(ctx, NO_SHIFT), {
         ...payment,
@@ -194,16 +198,21 @@ type Payment = Pick<
 function recordPayment(
   ctx: ServiceContext,
   payment: Payment,
-  { paidFrom, ...entry }: Pick<JournalPosting, 'memo' | 'reverses'> & { paidFrom: TenderAccount },
+  {
+    paidFrom,
+    paid: { created_at, entry_date },
+    ...entry
+  }: Pick<JournalPosting, 'memo' | 'reverses'> & { paidFrom: TenderAccount; paid: Paid },
 ): number {
   const { amount, withholding, discount } = payment;
   const tax = ratesOf(payment.discount_by_rate).reduce(
     (sum, [rate, part]) => sum + taxInInclusive(part, rate),
     0,
   );
-  const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id });
+  const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id, created_at });
   postJournal(ctx, {
     ...entry,
+    entry_date,
     reference_type: 'supplier_payment',
     reference_id: id,
     lines: [

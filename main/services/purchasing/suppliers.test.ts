@@ -1,16 +1,18 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
 
 let shop: Shop;
 let buyer: Buyer;
 let till: Till;
 beforeEach(() => {
-  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials'] });
+  shop = openShop({ modules: ['purchasing', 'suppliers', 'serials', 'accounting'] });
   buyer = buyerOf(shop);
   till = tillOf(shop);
 });
@@ -151,6 +153,34 @@ it('takes back from a supplier what they owe, and not more', async () => {
   expect(await shop.call('cash.closeShift', { actual_cash: 6500 })).toMatchObject({
     shift: { difference: 0 },
   });
+});
+
+it('keeps a payment, and what was entered wrongly, in the month in which the bank has it', async () => {
+  const { supplier_id } = await delivered();
+  const paid_on = addDays(today(), -40);
+  const lastMonth = { from: paid_on, to: addDays(today(), -35) };
+  const bank = () => shop.call('finance.unreconciled', { up_to: lastMonth.to }).then(({ lines }) => lines);
+  const pay = () => shop.call('suppliers.pay', { supplier_id, amount: 3000, paid_on });
+  const balances = () => {
+    const statement = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id, ...lastMonth });
+    const payments = runReport(shop.ctx(), 'supplier_payments', lastMonth);
+    return [statement.meta?.closing, payments.totals?.amount];
+  };
+  await pay();
+  expect(await bank()).toMatchObject([{ credit: 3000, entry_date: paid_on }]);
+  expect(balances()).toEqual([-3000, 3000]);
+
+  const { payments } = await pay();
+  expect(balances()).toEqual([-6000, 6000]);
+  await shop.call('suppliers.voidPayment', { id: payments[0]!.id });
+  expect(balances()).toEqual([-3000, 3000]);
+  expect(await bank()).toMatchObject([{ credit: 3000 }, { credit: 3000 }, { debit: 3000 }]);
+
+  // A drawer pays today, whatever day is given.
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const drawer = { payment_method_id: till.methodId('cash'), from_drawer: true };
+  await shop.call('suppliers.pay', { supplier_id, amount: 100, paid_on, ...drawer });
+  expect(balances()).toEqual([-3000, 3000]);
 });
 
 it('voids a payment that was entered wrongly, also one from a drawer that was counted since', async () => {

@@ -7,7 +7,8 @@ import { assertConsistent, findInconsistencies } from '../../testing/consistency
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
-import { momentOf } from '../../testing/today.ts';
+import { momentOf, today } from '../../testing/today.ts';
+import { runReport } from '../reports/runReport.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { statementContext } from './statements.ts';
 
@@ -20,7 +21,7 @@ let newer: CheckoutResult;
 
 /** Amina owes 10.00 on the older sale, and 15.00 on the newer one after paying 5.00 in cash. */
 beforeEach(async () => {
-  shop = openShop();
+  shop = openShop({ modules: ['accounting'] });
   till = tillOf(shop);
   await till.openShifts(['owner', 'cashier']);
   tea = await till.product();
@@ -58,6 +59,20 @@ it('pays the chosen sale first and then the oldest, into the drawer and the ledg
   expect(await till.expectedCash()).toBe(2300);
   expect(till.ledger()).toMatchObject({ 1000: 2300, 1010: 700 });
   expect(till.ledger()[1100]).toBeUndefined();
+});
+
+it('has a transfer on the day on which it came, and cash on the day on which it enters the drawer', async () => {
+  const paid_on = addDays(today(), -3);
+  await pay(700, { paid_on, payment_method_id: till.methodId('card') });
+  await pay(300, { paid_on });
+  const { lines } = await shop.call('finance.unreconciled', { up_to: paid_on });
+  expect(lines).toMatchObject([{ debit: 700, entry_date: paid_on }]);
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { customerId: customer_id, from: paid_on });
+  expect(rows.filter(({ kind }) => kind === 'Payment')).toMatchObject([
+    { date: paid_on, settled: 700 },
+    { date: today(), settled: 300 },
+  ]);
+  expect(await till.expectedCash()).toBe(800);
 });
 
 it('refuses what would clear a debt without money, and writes nothing', async () => {

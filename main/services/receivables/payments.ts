@@ -6,7 +6,6 @@ import type { ServiceContext } from '../../context.ts';
 import type { NotPromise } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
@@ -14,6 +13,7 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
+import { whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -32,6 +32,8 @@ export type NewPayment = {
   note?: string | null | undefined;
   /** The sale to pay first; the rest goes to the oldest. */
   sale_id?: number | null | undefined;
+  /** The day on which the money came, if that was before today. */
+  paid_on?: string | null | undefined;
   /** Cash enters a drawer only when its shift is named. */
   shift_id?: number | null | undefined;
   /** The money is here already: what the customer doesn't owe becomes credit on the account. */
@@ -42,6 +44,7 @@ export type NewPayment = {
 export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): number {
   const user = requireUser(ctx);
   const { customer_id, payment_method_id, reference, note, sale_id, shift_id, restIsCredit } = input;
+  const { created_at, entry_date } = whenPaid(ctx, input.paid_on);
   const amount = roundMoney(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
 
@@ -57,7 +60,6 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
       throw invalid(msg('errors.receivables.sale_not_owing'));
     }
 
-    const created_at = now();
     const id = insertRow(ctx, 'customer_payments', {
       customer_id,
       amount,
@@ -85,6 +87,7 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
       });
     }
     postJournal(ctx, {
+      entry_date,
       memo: english('finance.memo.customer_payment', { name }),
       ...source,
       lines: [
@@ -100,8 +103,10 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
 /** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
 export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
+  const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
+  const paid_on = isCash ? null : input.paid_on;
   return asSamePayment(ctx, input, () =>
-    receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id }),
+    receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: currentShift(ctx)?.id }),
   );
 }
 

@@ -35,6 +35,19 @@ export function momentAt({ db }: Business, day: string, time: string): string {
   return new Date(localInstant(day, time, getSettings(db).timezone)).toISOString();
 }
 
+/**
+ * When money moved that somebody enters with its day. Payments have no day of their own: lists, statements and reports go by
+ * the moment, and the ledger by the same day.
+ */
+export function whenPaid(business: Business, day: string | null | undefined): Paid {
+  const entry_date = today(business);
+  return day && day < entry_date
+    ? { created_at: momentAt(business, day, '23:59'), entry_date: day }
+    : { created_at: new Date().toISOString(), entry_date };
+}
+
+export type Paid = { created_at: string; entry_date: string };
+
 /** The moment of a day and time on the business's clock, such as "2026-03-10T21:30". */
 export function momentOnClock(business: Business, shown: string): string {
   return momentAt(business, shown.slice(0, 10), shown.slice(11, 16));

@@ -1,3 +1,4 @@
+import { addDays } from '../../../shared/days.ts';
 import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { atelierOf } from '../atelier.ts';
 import { NAMED_CUSTOMERS } from '../convergence/actions/customers.ts';
@@ -5,6 +6,9 @@ import { cart, payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
 import type { Line } from '../till.ts';
 import { today } from '../today.ts';
+
+/** Some payments are entered days after the money moved. */
+const enteredLate = (amount: number) => addDays(today(), -(amount % 9));
 
 export const BANK = '1020';
 
@@ -61,11 +65,9 @@ export const moneyActions: DomainActions = {
     'pay on account': ({ shop, till, any, int }) => {
       const { id, account_balance } = any('customers', 'account_balance > 0');
       const payment_method_id = till.methodId(int(0, 1) ? 'cash' : 'card');
-      return shop.call('payments.record', {
-        customer_id: id,
-        amount: int(1, account_balance),
-        payment_method_id,
-      });
+      const amount = int(1, account_balance);
+      const paid_on = enteredLate(amount);
+      return shop.call('payments.record', { customer_id: id, amount, payment_method_id, paid_on });
     },
     'start a lay-by': async (computer) => {
       const { shop, till, any, int } = computer;
@@ -136,6 +138,7 @@ export const moneyActions: DomainActions = {
       return shop.call('suppliers.pay', {
         supplier_id: id,
         amount,
+        paid_on: enteredLate(amount),
         discount: Math.floor(amount / 50),
         withholding_rate: int(0, 1) * 5,
       });

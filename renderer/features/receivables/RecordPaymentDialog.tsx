@@ -4,12 +4,14 @@ import type { OpenSale, PaymentDetail } from '../../../main/services/receivables
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
   Button,
   Checkbox,
+  DateField,
   FormDialog,
   FormGrid,
   Icon,
@@ -91,14 +93,16 @@ function PaymentForm({
     initial: {
       amount: suggested as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
+      paid_on: today(),
       reference: '',
     },
-    save: ({ amount, payment_method_id, reference }) =>
+    save: ({ amount, payment_method_id, paid_on, reference }) =>
       once('payments.record', {
         customer_id: customer!.id,
         amount: Number(amount),
         payment_method_id,
         sale_id: sale?.id ?? saleId,
+        paid_on,
         reference: reference.trim() || null,
         booked_so_far: due,
       }),
@@ -115,6 +119,7 @@ function PaymentForm({
   });
   useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
+  const inCash = methods.find(({ id }) => id === form.values.payment_method_id)?.kind === 'cash';
   const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
@@ -167,6 +172,9 @@ function PaymentForm({
           label={t('sales.payments.method')}
           options={optionsOf(methods)}
         />
+        {!inCash && !onlySale && (
+          <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
+        )}
       </FormGrid>
       <TextField
         {...form.field('reference')}

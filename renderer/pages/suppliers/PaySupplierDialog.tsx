@@ -4,10 +4,12 @@ import type { Supplier } from '../../../main/services/purchasing/records.ts';
 import { percentOf } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
+  DateField,
   FormDialog,
   FormGrid,
   MoneyField,
@@ -39,16 +41,18 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
     initial: {
       amount: (most || null) as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
+      paid_on: today(),
       reference: '',
       withholding_rate: '',
       discount: '' as TypedAmount,
       from_drawer: false,
     },
-    save: ({ amount, payment_method_id, reference, withholding_rate, discount, from_drawer }) =>
+    save: ({ amount, payment_method_id, paid_on, reference, withholding_rate, discount, from_drawer }) =>
       once('suppliers.pay', {
         supplier_id: supplier.id,
         amount: Number(amount),
         payment_method_id,
+        paid_on,
         reference: reference.trim() || null,
         withholding_rate: readNumber(withholding_rate) || null,
         discount: Number(discount),
@@ -82,6 +86,9 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           label={t('purchasing.pay.method')}
           options={optionsOf(methods)}
         />
+        {!(inCash && form.values.from_drawer) && (
+          <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
+        )}
         <TextField
           {...form.field('reference')}
           maxLength={200}

@@ -85,11 +85,21 @@ export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payloa
       wasPaidBefore(db, 'journal_entries', id, copy)),
 };
 
-/** A payment that two computers recorded keeps the number and the day of the first receipt. */
-function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { created_at }: Payload): boolean {
+/**
+ * A payment that two computers recorded keeps the number and the day of the first receipt. One may have entered it late, with
+ * the day on which the money came: its entry has that day too.
+ */
+function wasPaidBefore(
+  db: NodeSqliteDriver,
+  table: TableName,
+  id: number,
+  { created_at, entry_date = '' }: Payload,
+): boolean {
+  const paidAt = table === 'journal_entries' ? 'entry_date || created_at' : 'created_at';
   return (
     typeof created_at === 'string' &&
-    db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND created_at < ?`).get(id, created_at) !== undefined
+    db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND ${paidAt} < ?`).get(id, `${entry_date}${created_at}`) !==
+      undefined
   );
 }
 
