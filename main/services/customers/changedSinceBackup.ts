@@ -21,6 +21,13 @@ const RECORDS = {
   measurement_profiles: 'updated_at',
 };
 type Kind = keyof typeof RECORDS;
+/** When somebody entered the record. A payment was made when the money moved, and never changes. */
+const ENTERED: Record<Kind, 'created_at' | 'updated_at'> = {
+  customer_payments: 'updated_at',
+  gym_memberships: 'created_at',
+  atelier_orders: 'created_at',
+  measurement_profiles: 'created_at',
+};
 const KINDS = Object.keys(RECORDS) as Kind[];
 
 /**
@@ -57,7 +64,7 @@ export const changedSinceBackup = (kind: Kind): string => `
   WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND NOT EXISTS (
     SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
       AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
-        again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
+        again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.${ENTERED[kind]} > n.value ->> 'at'))`;
 
 /** The day from which reminders go out again, after a restore that can't tell whose records have changed. */
 export const REMINDERS_FROM = 'reminders_from';

@@ -175,7 +175,8 @@ describe('a restore', () => {
     const remind = (day: string) =>
       scanReminders(shop.ctx(null), { at: new Date(day), channels: { email: true, sms: false } }).sent;
     expect(remind('2030-03-10T12:00Z')).toBe(0);
-    await shop.call('payments.record', { customer_id, amount: 400 });
+    const paid_on = addDays(today(shop.ctx()), -1);
+    await shop.call('payments.record', { customer_id, amount: 400, paid_on });
     expect(remind('2030-03-10T12:00Z')).toBe(1);
   });
 
