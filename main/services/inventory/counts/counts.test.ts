@@ -377,7 +377,7 @@ test('what broke after one count and before the next is missing once, though it 
   const [, last] = shop.db
     .prepare<{ created_at: string }>('SELECT created_at FROM stock_movements WHERE counted ORDER BY id')
     .all();
-  await expect(writeOff('ask')).rejects.toMatchObject(asked({ at: last!.created_at }));
+  await expect(writeOff('ask')).rejects.toMatchObject(asked({ at: last!.created_at, found: -1 }));
   await writeOff(true);
   expect(keeper.level(product_id)).toBe(8);
 

@@ -168,8 +168,8 @@ const NEW_FOR_DAYS = 14;
  * taken them back by hand to enter their document. They may not have been applied yet.
  */
 const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
-    SELECT is_count, at, device_id, SUM(quantity) OVER (PARTITION BY at) AS difference,
-      ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS found,
+    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
+      ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
       IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
       SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
         WHERE reference_type = 'stock_count' AND i.count_id = reference_id AND i.product_id = ?2 AND i.variant_id IS ?3), created_at) AS at
@@ -180,7 +180,7 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
       LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
-  WHERE is_count AND difference / ?5 > 0 AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at`;
+  WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
 
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
