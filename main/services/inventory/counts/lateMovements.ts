@@ -117,7 +117,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (!anyComputer && moveNothing(ctx, moved, leftAt) && nextCount());
+  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
