@@ -1,7 +1,9 @@
 import type { DatabaseSync } from 'node:sqlite';
 
+import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
 
 /**
  * A shop that goes back to a backup no longer knows what customers have paid, renewed or collected since. Nobody may be
@@ -56,6 +58,16 @@ export const changedSinceBackup = (kind: Kind): string => `
     SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
       AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
         again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
+
+/** The day from which reminders go out again, after a restore that can't tell whose records have changed. */
+export const REMINDERS_FROM = 'reminders_from';
+
+export const holdReminders = (db: NodeSqliteDriver, until: string): void =>
+  setSetting(db, REMINDERS_FROM, until);
+
+/** Whether automatic reminders of money, of memberships and of finished work still wait on this day. */
+export const remindersWait = ({ db }: ServiceContext, day: string): boolean =>
+  day < getSetting(db, REMINDERS_FROM, '');
 
 /** The names of the customers who get no reminders of something for that reason. */
 export const notRemindedSinceBackup = (db: NodeSqliteDriver): string[] =>

@@ -3,7 +3,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
-import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
+import { changedSinceBackup, remindersWait } from '../customers/changedSinceBackup.ts';
 import { claimAutomaticChannels, sentElsewhereUntil } from '../messages/automaticSender.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
@@ -36,6 +36,7 @@ export function remindDuesNow(app: AppContext): number {
 /** The notification cycle's step. It keeps the quiet hours of the payment reminders. */
 export function scanDues(app: AppContext, at: Date): number {
   const ctx = app.serviceContext();
+  if (remindersWait(ctx, dayOf(ctx, at))) return 0;
   const { credit, timezone } = getSettings(ctx.db);
   const channels = claimAutomaticChannels(ctx, openChannels(app), at);
   if (inQuietHours(localTime(at, timezone), credit.reminders.quiet_start, credit.reminders.quiet_end))

@@ -83,6 +83,10 @@ export function listConnections(ctx: ServiceContext): WooConnection[] {
     .map(fromRow);
 }
 
+/** Whether a website goes by the till's counts. */
+export const sendsStock = (ctx: ServiceContext): boolean =>
+  listConnections(ctx).some(({ is_active, options }) => is_active && options.stock === 'push');
+
 /** This connection and every other one to its store, removed or not. */
 export function connectionsToStore(
   ctx: ServiceContext,

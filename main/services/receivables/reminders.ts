@@ -22,7 +22,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
-import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
+import { changedSinceBackup, remindersWait } from '../customers/changedSinceBackup.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
@@ -153,7 +153,8 @@ export function scanReminders(
   const { credit, timezone } = getSettings(ctx.db);
   const rules = credit.reminders;
   const nothing = { checked: 0, sent: 0, quiet: false };
-  if (!rules.enabled) return nothing;
+  const day = dayOf(ctx, at);
+  if (!rules.enabled || remindersWait(ctx, day)) return nothing;
   const usable = claimAutomaticChannels(
     ctx,
     rules.channels.filter((channel) => channels[channel]),
@@ -163,7 +164,6 @@ export function scanReminders(
   if (inQuietHours(localTime(at, timezone), rules.quiet_start, rules.quiet_end))
     return { ...nothing, quiet: true };
 
-  const day = dayOf(ctx, at);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
   const elsewhere = sentElsewhereUntil(ctx, usable);
   const due = debtors.flatMap((debtor) => {

@@ -7,12 +7,11 @@ import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
-import { noteChangedSince } from '../customers/changedSinceBackup.ts';
-import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
+import { noteChangedSince, REMINDERS_FROM } from '../customers/changedSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
-import { skipNumbers } from './skipNumbers.ts';
+import { goOnFromCopyAlone } from './copyAlone.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
 const STEPS = [
@@ -24,7 +23,6 @@ const STEPS = [
   keepTransports,
   keepPrintedCodes,
   keepDrawers,
-  noteSoldSince,
   noteChangedSince,
   keepHeldSales,
   keepDispatched,
@@ -58,7 +56,7 @@ export function carryOn(copy: string, live: string): void {
     }
   } finally {
     db.close();
-    if (!counted) skipNumbers(copy);
+    if (!counted) goOnFromCopyAlone(copy);
   }
 }
 
@@ -139,7 +137,7 @@ function keepReaders(db: DatabaseSync): void {
 /** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
 function keepOwnSettings(db: DatabaseSync): void {
   const sections = OWN_SECTIONS.map((section) => `'${section}', value -> '${section}'`).join(', ');
-  const options = [CHOICE_OPTION, RECEIVER_KEY].map((key) => `'${key}'`).join(', ');
+  const options = [CHOICE_OPTION, RECEIVER_KEY, REMINDERS_FROM].map((key) => `'${key}'`).join(', ');
   // A section that is missing here is taken out of the copy, and has its usual values again.
   db.exec(`
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)

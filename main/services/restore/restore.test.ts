@@ -14,6 +14,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openNewInstallation } from '../../testing/newInstallation.ts';
+import { replaceComputer } from '../../testing/replacedComputer.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
@@ -23,12 +24,14 @@ import { closeShift } from '../cash/shifts.ts';
 import { nextSku } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { notRemindedSinceBackup } from '../customers/changedSinceBackup.ts';
+import { runDueSchedules } from '../cycle/schedules/runSchedules.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { scanDues } from '../gym/dues.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { scanReminders } from '../receivables/reminders.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -671,6 +674,45 @@ describe('a computer without a business', () => {
       old.close();
     },
   );
+});
+
+it('the owner of a lost computer can enter what was paid since its backup before anybody is reminded, and gets no report twice', async () => {
+  const shop = openShop();
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const customer_id = await till.customer({ name: 'Ann', email: 'ann@example.com' });
+  const { sale } = await till.sell([till.line(await till.product())], [], { customer_id });
+  const day = (ahead: number) => addDays(today(shop.ctx()), ahead);
+  await shop.call('sales.setDueDate', { id: sale.id, due_date: day(0) });
+  await shop.call('settings.update', { credit: { reminders: { enabled: true } } });
+  const report = {
+    name: 'Sales',
+    report_key: 'end_of_day',
+    frequency: 'daily',
+    time_of_day: '00:00',
+  } as const;
+  await shop.call('notifications.saveSchedule', { ...report, email_recipients: ['ada@example.com'] });
+  shop.db.exec(`UPDATE report_schedules SET next_run_at = '${day(-2)}T20:00:00.000Z'`);
+  const { path } = await shop.call('backup.create', {});
+
+  await replaceComputer(shop, path);
+  // The wrong backup may have been taken first.
+  const program = prepareRestart(shop, () => true);
+  await shop.call('backup.restore', { path });
+  await program.start();
+  const { rows } = await shop.call('notifications.list', {});
+  expect(rows.map(({ body }) => body).join()).toContain('Enter by then what they have paid since');
+  const remind = (ahead: number) =>
+    scanReminders(shop.ctx(null), {
+      at: new Date(`${day(ahead)}T12:00Z`),
+      channels: { email: true, sms: false },
+    }).sent;
+  expect([remind(1), remind(8)]).toEqual([0, 1]);
+  await runDueSchedules(shop.app, new Date());
+  expect(
+    shop.db.prepare(`SELECT subject FROM notification_outbox WHERE source = 'report_run'`).all(),
+  ).toEqual([]);
+  shop.close();
 });
 
 it('a new computer says how far the chosen backup goes, and that there is a newer one beside it', async () => {

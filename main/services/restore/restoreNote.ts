@@ -5,6 +5,7 @@ import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
+import { RESTORED_AT } from '../../db/restoredAt.ts';
 import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
@@ -23,20 +24,13 @@ import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
-import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
+import { sendsStock } from '../onlineStore/connections.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { lastSaleText } from './lastSale.ts';
 
 const KEY = 'restored_backup';
-const RESTORED_AT = 'restored_at';
-
-/** When this database last took the place of another one, in which an id may have meant something else. */
-export function restoredAt(db: NodeSqliteDriver): string | null {
-  const stored = db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(RESTORED_AT);
-  return stored?.value ?? null;
-}
 
 /** Completed sales that a copy lacks. */
 export type LostSales = { sales: number; amount: number };
@@ -158,7 +152,7 @@ function keepEarlierTraces(copy: DatabaseSync, file: string): void {
   copy
     .prepare(
       `INSERT INTO main.notifications (${notice}) SELECT ${notice} FROM live.notifications
-       WHERE ${isMissing('notifications', 'kind')} AND entity_id <> ? ORDER BY id`,
+       WHERE ${isMissing('notifications', 'kind')} AND entity_id IS NOT ? ORDER BY id`,
     )
     .run(file);
 }
@@ -266,7 +260,7 @@ export function recordRestore(ctx: ServiceContext): void {
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
         notReminded.length > 0 &&
           english('notifications.notice.backup_restored_customers', { list: notReminded.join(', ') }),
-        offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
+        lost?.sales !== 0 && sendsStock(ctx) && english('notifications.notice.backup_restored_website'),
       ]
         .filter(Boolean)
         .join(' · '),

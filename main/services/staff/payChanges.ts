@@ -1,4 +1,5 @@
 import { addDays } from '../../../shared/days.ts';
+import type { PayRates } from '../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NotPromise } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -50,11 +51,8 @@ export function notePayChange<T extends NotPromise>(
   });
 }
 
-export type PayTermsThen = Pick<Terms, 'hourly_rate' | 'commission_rate' | 'day_hours' | 'pay_model'> & {
-  base: number;
-};
 /** What somebody earned until it was changed. `since` is the day from which the new pay counts, if somebody has said it. */
-type PayChange = PayTermsThen & { user_id: number; created_at: string; since: string | null };
+type PayChange = PayRates & { user_id: number; created_at: string; since: string | null };
 
 /** The latest first. Terms that pay nothing were only not entered yet. */
 function payChanges({ db }: Pick<ServiceContext, 'db'>): Map<number, PayChange[]> {
@@ -87,7 +85,7 @@ function payBefore(changes: readonly PayChange[] = [], isLater: (change: PayChan
 /** Answers what somebody earned at a moment, if that has changed since. */
 export function earlierPay(
   ctx: Pick<ServiceContext, 'db'>,
-): (userId: number, moment: string) => PayTermsThen | undefined {
+): (userId: number, moment: string) => PayRates | undefined {
   const changes = payChanges(ctx);
   return (userId, moment) =>
     payBefore(
@@ -96,17 +94,20 @@ export function earlierPay(
     );
 }
 
-/** The parts of a period in which somebody's pay was the same, as far as it was said from which day a new one counts. */
-export function payByDays(ctx: Pick<ServiceContext, 'db'>) {
+/**
+ * The parts of a period in which somebody's pay was the same, as far as it was said from which day a new one counts. The
+ * others count for all of it, unless they are later than a `moment`.
+ */
+export function payByDays(ctx: Pick<ServiceContext, 'db'>, moment = '9999') {
   const changes = payChanges(ctx);
-  return (userId: number, { from, to }: StaffPeriod): (StaffPeriod & { before?: PayTermsThen })[] => {
+  return (userId: number, { from, to }: StaffPeriod): (StaffPeriod & { before?: PayRates })[] => {
     const own = changes.get(userId);
     const days = own?.flatMap(({ since }) => (since && since > from && since <= to ? since : [])) ?? [];
     const starts = [from, ...new Set(days)].sort();
     return starts.map((start, at) => ({
       from: start,
       to: at + 1 < starts.length ? addDays(starts[at + 1]!, -1) : to,
-      before: payBefore(own, ({ since }) => since !== null && since > start),
+      before: payBefore(own, ({ since, created_at }) => (since ? since > start : created_at >= moment)),
     }));
   };
 }
@@ -137,7 +138,7 @@ export function setPayStart(
   }
 }
 
-function paysAnything({ pay_model, base, hourly_rate, commission_rate }: PayTermsThen): boolean {
+function paysAnything({ pay_model, base, hourly_rate, commission_rate }: PayRates): boolean {
   if (pay_model === 'hourly') return hourly_rate > 0;
   if (pay_model === 'commission') return commission_rate > 0;
   return pay_model === 'piece_rate' || base > 0 || (pay_model === 'mixed' && commission_rate > 0);

@@ -22,10 +22,8 @@ export type PayPeriod = {
   working_days: number;
 };
 
-/** Flags are 0 or 1, as stored. */
-export type PayTerms = Employment & {
-  /** Not when only the sign-in was switched off, since nobody knows the last day then. */
-  is_employed: number;
+/** What somebody earns by. */
+export type PayRates = {
   pay_model: string;
   /** The monthly salary, or an apprentice's stipend. */
   base: number;
@@ -33,20 +31,23 @@ export type PayTerms = Employment & {
   /** What a day of paid leave is worth to somebody paid by the hour. Null for the business's working day. */
   day_hours: number | null;
   commission_rate: number;
-  /** Where a new pay began within the period: what its days with overtime and unpaid leave are paid by, if there were any. */
-  day_rates?: DayRates | null;
-  /** Those that ended before the person was hired again. */
-  earlier: readonly Employment[];
-  annual_rent: number;
-  other_reliefs: number;
-  voluntary_pension: number;
-  pension_exempt: number;
-  nhf_exempt: number;
-  health_exempt: number;
-  tax_exempt: number;
 };
 
-type DayRates = Partial<Record<'overtime_base' | 'overtime_hourly' | 'unpaid_base', number | undefined>>;
+/** Flags are 0 or 1, as stored. The rates are those of the period's last day. */
+export type PayTerms = Employment &
+  PayRates & {
+    /** Not when only the sign-in was switched off, since nobody knows the last day then. */
+    is_employed: number;
+    /** Those that ended before the person was hired again. */
+    earlier: readonly Employment[];
+    annual_rent: number;
+    other_reliefs: number;
+    voluntary_pension: number;
+    pension_exempt: number;
+    nhf_exempt: number;
+    health_exempt: number;
+    tax_exempt: number;
+  };
 
 export type ComponentInForce = {
   /** That of what the person was given. */
@@ -98,13 +99,18 @@ export type PeriodFacts = {
   sold: number;
 };
 
+/** Days of a period on which somebody earned by the same rates, with what they did on them. */
+export type PayPart = { from: string; to: string } & PayRates & PeriodFacts;
+
 /** The pay of an earlier run in it, if it corrects one. */
 type Correction = CountedRecord & Partial<Pay>;
 
 /** What the person did, and is owed or owes. */
 export type PayFacts = PeriodFacts & {
+  /** Where a new pay began within the period. */
+  parts?: readonly PayPart[] | undefined;
   late_days: number;
-  /** One of a period that is paid already has the pay model of then. */
+  /** One from before a new pay has the pay model of then. */
   tasks: readonly (CountedRecord & { stage: string; pieces: number; pay_model?: string })[];
   bonuses: readonly Correction[];
   /** `is_pay` when it takes back what an earlier run paid too much, and taxed. */
@@ -164,7 +170,8 @@ export type PayBasis = Omit<PeriodFacts, 'overtime' | 'paid_leave_days' | 'usual
     day_hours?: number | null;
     overtime_minutes?: number;
     is_employed?: number;
-    rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate' | 'day_rates'>;
+    rates?: Omit<PayRates, 'day_hours'>;
+    parts?: readonly PayPart[] | undefined;
     components?: PayFacts['components'];
     calendar?: {
       working_days: number;
@@ -250,8 +257,9 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, is_employed, earlier } = terms;
-  const { pay_model, base, hourly_rate, day_hours, commission_rate, day_rates = null } = terms;
-  const { worked_minutes, overtime, unpaid_days, paid_leave_days, usual_hours, sold, components } = facts;
+  const { pay_model, base, hourly_rate, day_hours, commission_rate } = terms;
+  const { worked_minutes, overtime, unpaid_days, paid_leave_days, usual_hours, sold, components, parts } =
+    facts;
   return {
     worked_minutes,
     overtime,
@@ -264,7 +272,8 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     end_date,
     is_employed,
     earlier,
-    rates: { pay_model, base, hourly_rate, commission_rate, day_rates },
+    rates: { pay_model, base, hourly_rate, commission_rate },
+    parts,
     components,
     calendar: { working_days: period.working_days, nights_whole: true },
   };
@@ -326,26 +335,45 @@ export type HoursPaid = { hours: number; rate: number | null; amount: number };
 
 /** What somebody paid by the hour got their pay for. Older lines don't say. */
 export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'leave', HoursPaid> | null {
-  if (basis?.rates?.pay_model !== 'hourly') return null;
-  const { worked_minutes, paid_leave_days = 0, usual_hours = 0, day_hours, rates } = basis;
-  const paid = (hours: number) => ({
-    hours: roundTo(hours, 2),
-    rate: Number.isInteger(rates.hourly_rate) ? rates.hourly_rate : null,
-    amount: roundMoney(hours * rates.hourly_rate),
-  });
-  return { worked: paid(worked_minutes / 60), leave: paid(paid_leave_days * (day_hours ?? usual_hours)) };
+  if (!basis?.rates) return null;
+  const { paid_leave_days = 0, usual_hours = 0, day_hours = null, rates } = basis;
+  const parts = basis.parts ?? [{ ...basis, ...rates, paid_leave_days, usual_hours, day_hours }];
+  if (parts.some(({ pay_model }) => pay_model !== 'hourly')) return null;
+  const paid = (hoursOf: (part: (typeof parts)[number]) => number) => {
+    const used = parts.filter((part) => hoursOf(part) > 0);
+    const [first = rates] = used;
+    return {
+      hours: roundTo(sum(used.map(hoursOf)), 2),
+      rate: used.every(({ hourly_rate }) => hourly_rate === first.hourly_rate) ? first.hourly_rate : null,
+      amount: roundMoney(sum(used.map((part) => hoursOf(part) * part.hourly_rate))),
+    };
+  };
+  return { worked: paid(hoursWorked), leave: paid(hoursOfLeave) };
 }
 
-/** The way of pay of somebody for whom another one began within the period. Each rate is what it came to over the period. */
-export const SEVERAL_WAYS = 'several';
+const hoursWorked = ({ worked_minutes }: Pick<PayPart, 'worked_minutes'>) => worked_minutes / 60;
+const hoursOfLeave = (part: Pick<PayPart, 'paid_leave_days' | 'day_hours' | 'usual_hours'>) =>
+  part.paid_leave_days * (part.day_hours ?? part.usual_hours);
 
-export function earnsBy(way: 'salary' | 'hourly' | 'piece_rate' | 'commission', model: string): boolean {
-  return model === way || model === SEVERAL_WAYS || (model === 'mixed' && way !== 'hourly');
+function earnsBy(way: 'salary' | 'hourly' | 'piece_rate' | 'commission', model: string): boolean {
+  return model === way || (model === 'mixed' && way !== 'hourly');
+}
+
+function partsOf(
+  { from, to }: Pick<PayPeriod, 'from' | 'to'>,
+  terms: PayTerms,
+  facts: PayFacts,
+): readonly PayPart[] {
+  return facts.parts ?? [{ ...terms, ...facts, from, to }];
 }
 
 /** Below 0 when more came back than was sold, which no run takes off. */
-export function commissionOn(sold: number, terms: Pick<PayTerms, 'pay_model' | 'commission_rate'>): number {
-  return earnsBy('commission', terms.pay_model) ? percentOf(sold, terms.commission_rate) : 0;
+export function commissionOn(period: PayPeriod, terms: PayTerms, facts: PayFacts): number {
+  return sum(
+    partsOf(period, terms, facts).map(({ pay_model, sold, commission_rate }) =>
+      earnsBy('commission', pay_model) ? percentOf(sold, commission_rate) : 0,
+    ),
+  );
 }
 
 type Earned = Pick<
@@ -359,33 +387,38 @@ function earnings(
   terms: PayTerms,
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
-  const hourlyRate = earnsBy('hourly', terms.pay_model) ? terms.hourly_rate : 0;
-  const {
-    overtime_base = terms.base,
-    overtime_hourly = hourlyRate,
-    unpaid_base = terms.base,
-  } = terms.day_rates ?? {};
   const months = period.months ?? monthsIn(period);
-  const periodPay = terms.base * months;
-  const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], period.from, period.to) : [];
-  const employed = stretches.reduce((days, stretch) => days + daysIn(stretch), 0) / daysIn(period);
+  const employedIn = ({ from, to }: Pick<PayPart, 'from' | 'to'>) =>
+    terms.is_employed
+      ? sum(coveredWithin([terms, ...terms.earlier], from, to).map(daysIn)) / daysIn(period)
+      : 0;
+  const employed = employedIn(period);
+  const parts = partsOf(period, terms, facts);
+  const salaried = parts.filter(({ pay_model }) => earnsBy('salary', pay_model));
+  const hourly = parts.filter(({ pay_model }) => earnsBy('hourly', pay_model));
+  const basicOf = (some: readonly PayPart[]) =>
+    sum(some.map((part) => part.base * months * employedIn(part)));
 
-  const salary = earnsBy('salary', terms.pay_model) ? roundMoney(periodPay * employed) : 0;
+  const salary = roundMoney(basicOf(salaried));
   const unpaidLeave = Math.min(
     salary,
-    roundMoney((unpaid_base * months * facts.unpaid_days) / period.working_days),
+    roundMoney(
+      sum(salaried.map(({ base, unpaid_days }) => (base * months * unpaid_days) / period.working_days)),
+    ),
   );
   const hourlyPay =
-    roundMoney((facts.worked_minutes / 60) * hourlyRate) +
-    roundMoney(facts.paid_leave_days * (terms.day_hours ?? facts.usual_hours) * hourlyRate);
-  const salaryOfDay = salary > 0 ? overtime_base / WORKING_DAYS_A_MONTH : 0;
+    roundMoney(sum(hourly.map((part) => hoursWorked(part) * part.hourly_rate))) +
+    roundMoney(sum(hourly.map((part) => hoursOfLeave(part) * part.hourly_rate)));
+  const overtime =
+    sum(hourly.map((part) => part.hourly_rate * part.overtime.hours)) +
+    (salary > 0 ? sum(salaried.map((part) => (part.base / WORKING_DAYS_A_MONTH) * part.overtime.days)) : 0);
 
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
-      ? roundMoney((periodPay * employed * value) / 10_000)
+      ? roundMoney((basicOf(parts) * value) / 10_000)
       : roundMoney(value * (regular ? employed : 1));
   // After their last day, people get no allowances, also not those that are paid whole.
-  const inForce = stretches.length > 0 ? facts.components : [];
+  const inForce = employed > 0 ? facts.components : [];
 
   return {
     earned: {
@@ -394,8 +427,8 @@ function earnings(
       piece_earnings: total(
         facts.tasks.filter((task) => earnsBy('piece_rate', task.pay_model ?? terms.pay_model)),
       ),
-      commission: Math.max(0, commissionOn(facts.sold, terms)),
-      overtime: roundMoney(overtime_hourly * facts.overtime.hours + salaryOfDay * facts.overtime.days),
+      commission: Math.max(0, commissionOn(period, terms, facts)),
+      overtime: roundMoney(overtime),
       bonus: total(facts.bonuses),
     },
     components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),

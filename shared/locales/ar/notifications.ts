@@ -25,6 +25,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'للإيصالات الجديدة الآن أرقام أعلى',
   'notifications.notice.numbers_skipped_why':
     'قد تكون لدى العملاء إيصالات أحدث من النسخة الاحتياطية. لا تُستخدم أرقامها مرة أخرى.',
+  'notifications.notice.reminders_held':
+    'لا يتلقى العملاء تذكيرات دفع تلقائية حتى {date, date}. أدخل قبل ذلك ما دفعوه منذ ذلك الحين',
+  'notifications.notice.lost_computer_found':
+    'إذا عُثر على الحاسوب المفقود فلا تستخدمه إلا دون إنترنت: فقد يرسل تذكيرات ويغيّر موقعك وفق سجلاته القديمة',
   'notifications.notice.backup_ends':
     'آخر عملية بيع في النسخة هي {number} بتاريخ {date, date}. أدخل ما بيع بعدها',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
@@ -49,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
   'notifications.notice.deposit_left_help':
     'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',
+  'notifications.notice.former_reader': 'لم يعد بإمكان {name} تسجيل الدخول، لكن التقارير ما زالت تصل إليه',
+  'notifications.notice.former_reader_help':
+    'تُرسل تقارير أو تنبيهات إلى {address}. احذف هذا العنوان من إعدادات الإشعارات، إلا إذا كان يقرؤه شخص آخر.',
   'notifications.notice.work_untaxed': 'يُباع «{name}» بلا ضريبة',
   'notifications.notice.work_untaxed_help':
     'ضريبتك المعتادة هي {tax}. إن كانت تُفرض على هذا العمل أيضًا فاخترها لهذا المنتج. يبقى ما يدفعه العملاء كما هو.',

@@ -29,6 +29,10 @@ export const notices = {
   'notifications.notice.numbers_skipped': 'New receipts have higher numbers now',
   'notifications.notice.numbers_skipped_why':
     'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
+  'notifications.notice.reminders_held':
+    'Customers get no automatic payment reminders until {date, date}. Enter by then what they have paid since',
+  'notifications.notice.lost_computer_found':
+    'If the lost computer turns up, use it without the internet only: it would send reminders and change your website by its old records',
   'notifications.notice.backup_ends':
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
@@ -55,6 +59,9 @@ export const notices = {
   'notifications.notice.deposit_left': 'Deposit {receipt} of {amount} came too late for {ref}',
   'notifications.notice.deposit_left_help':
     'It was taken on one computer while another handed the work over or cancelled it. Open {ref}, void the deposit and give the money back.',
+  'notifications.notice.former_reader': '{name} can no longer sign in, but still gets reports',
+  'notifications.notice.former_reader_help':
+    'Reports or alerts go to {address}. Take it out of the notification settings, unless somebody else reads it.',
   'notifications.notice.work_untaxed': '“{name}” is sold without tax',
   'notifications.notice.work_untaxed_help':
     'Your usual tax is {tax}. If this work is taxed too, choose it for this product. Customers go on paying the same.',

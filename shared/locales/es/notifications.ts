@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Los recibos nuevos tienen ahora números más altos',
   'notifications.notice.numbers_skipped_why':
     'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
+  'notifications.notice.reminders_held':
+    'Los clientes no reciben recordatorios de pago automáticos hasta el {date, date}. Registre antes lo que han pagado desde entonces',
+  'notifications.notice.lost_computer_found':
+    'Si aparece el ordenador perdido, úselo solo sin internet: enviaría recordatorios y cambiaría su sitio web según sus registros antiguos',
   'notifications.notice.backup_ends':
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
@@ -53,6 +57,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',
+  'notifications.notice.former_reader': '{name} ya no puede iniciar sesión, pero sigue recibiendo informes',
+  'notifications.notice.former_reader_help':
+    'Se envían informes o avisos a {address}. Quite esa dirección de los ajustes de notificaciones, salvo que la lea otra persona.',
   'notifications.notice.work_untaxed': '«{name}» se vende sin impuesto',
   'notifications.notice.work_untaxed_help':
     'Tu impuesto habitual es {tax}. Si este trabajo también lo lleva, elígelo en este producto. Los clientes pagan lo mismo.',

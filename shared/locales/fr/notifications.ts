@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Les nouveaux reçus ont désormais des numéros plus élevés',
   'notifications.notice.numbers_skipped_why':
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
+  'notifications.notice.reminders_held':
+    'Les clients ne reçoivent aucun rappel de paiement automatique avant le {date, date}. Saisissez d’ici là ce qu’ils ont payé depuis',
+  'notifications.notice.lost_computer_found':
+    'Si l’ordinateur perdu réapparaît, utilisez-le uniquement sans internet : il enverrait des rappels et modifierait votre site web d’après ses anciennes données',
   'notifications.notice.backup_ends':
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_recovered':
@@ -55,6 +59,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'L’acompte {receipt} de {amount} est arrivé trop tard pour {ref}',
   'notifications.notice.deposit_left_help':
     'Il a été encaissé sur un ordinateur pendant qu’un autre remettait ou annulait le travail. Ouvrez {ref}, annulez l’acompte et rendez l’argent.',
+  'notifications.notice.former_reader': '{name} ne peut plus se connecter, mais reçoit toujours des rapports',
+  'notifications.notice.former_reader_help':
+    'Des rapports ou des alertes partent à {address}. Retirez cette adresse des paramètres de notification, sauf si quelqu’un d’autre la lit.',
   'notifications.notice.work_untaxed': '« {name} » est vendu sans taxe',
   'notifications.notice.work_untaxed_help':
     'Votre taxe habituelle est {tax}. Si elle s’applique aussi à ce travail, choisissez-la pour ce produit. Les clients paient toujours autant.',

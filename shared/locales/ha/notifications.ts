@@ -26,6 +26,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Sabbin rasitai yanzu suna da lambobi mafi girma',
   'notifications.notice.numbers_skipped_why':
     'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
+  'notifications.notice.reminders_held':
+    'Kwastomomi ba za su sami tunatarwar biya ta atomatik ba sai {date, date}. Kafin nan ku shigar da abin da suka biya tun lokacin',
+  'notifications.notice.lost_computer_found':
+    'Idan aka sami kwamfutar da ta ɓace, yi amfani da ita ba tare da intanet ba kawai: za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta',
   'notifications.notice.backup_ends':
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
@@ -52,6 +56,10 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'An karɓi kafin alƙalami {receipt} na {amount} a makare don {ref}',
   'notifications.notice.deposit_left_help':
     'An karɓe shi a wata kwamfuta yayin da wata ta miƙa aikin ko ta soke shi. Buɗe {ref}, soke kafin alƙalamin kuma mayar da kuɗin.',
+  'notifications.notice.former_reader':
+    '{name} ba zai iya shiga ba kuma, amma har yanzu yana samun rahotanni',
+  'notifications.notice.former_reader_help':
+    'Ana aika rahotanni ko faɗakarwa zuwa {address}. Cire shi daga saitunan sanarwa, sai dai idan wani yana karanta shi.',
   'notifications.notice.work_untaxed': 'Ana sayar da “{name}” ba tare da haraji ba',
   'notifications.notice.work_untaxed_help':
     'Harajin da kuka saba shi ne {tax}. Idan ana biyan haraji a kan wannan aikin ma, zaɓi shi a wannan kayan. Abin da abokan ciniki ke biya ba zai canja ba.',

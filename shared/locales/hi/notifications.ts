@@ -25,6 +25,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'नई रसीदों के नंबर अब बड़े हैं',
   'notifications.notice.numbers_skipped_why':
     'ग्राहकों के पास बैकअप से नई रसीदें हो सकती हैं। उनके नंबर दोबारा नहीं दिए जाते।',
+  'notifications.notice.reminders_held':
+    '{date, date} तक ग्राहकों को अपने-आप भुगतान रिमाइंडर नहीं जाते। तब तक वह दर्ज करें जो उन्होंने इसके बाद चुकाया है',
+  'notifications.notice.lost_computer_found':
+    'खोया हुआ कंप्यूटर मिल जाए तो उसे केवल बिना इंटरनेट के चलाएँ: वह अपने पुराने रिकॉर्ड से रिमाइंडर भेजेगा और आपकी वेबसाइट बदल देगा',
   'notifications.notice.backup_ends':
     'बैकअप की आखिरी बिक्री {number} है, {date, date} की। उसके बाद जो बिका, उसे दर्ज करें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
@@ -49,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
   'notifications.notice.deposit_left_help':
     'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',
+  'notifications.notice.former_reader': '{name} अब साइन इन नहीं कर सकते, पर उन्हें रिपोर्टें अब भी मिलती हैं',
+  'notifications.notice.former_reader_help':
+    'रिपोर्टें या अलर्ट {address} पर जाते हैं। अगर इसे कोई और नहीं पढ़ता, तो इसे सूचना सेटिंग से हटा दें।',
   'notifications.notice.work_untaxed': '“{name}” बिना टैक्स के बिक रहा है',
   'notifications.notice.work_untaxed_help':
     'आपका सामान्य टैक्स {tax} है। अगर इस काम पर भी टैक्स लगता है, तो इस उत्पाद में उसे चुनें। ग्राहक उतना ही भुगतान करेंगे।',

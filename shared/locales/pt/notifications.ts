@@ -28,6 +28,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Os novos recibos têm agora números mais altos',
   'notifications.notice.numbers_skipped_why':
     'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
+  'notifications.notice.reminders_held':
+    'Os clientes não recebem lembretes de pagamento automáticos até {date, date}. Registe até lá o que pagaram desde então',
+  'notifications.notice.lost_computer_found':
+    'Se o computador perdido aparecer, use-o apenas sem internet: enviaria lembretes e alteraria o seu site segundo os registos antigos',
   'notifications.notice.backup_ends':
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
@@ -54,6 +58,10 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',
+  'notifications.notice.former_reader':
+    '{name} já não pode iniciar sessão, mas continua a receber relatórios',
+  'notifications.notice.former_reader_help':
+    'São enviados relatórios ou alertas para {address}. Retire este endereço das definições de notificações, a não ser que outra pessoa o leia.',
   'notifications.notice.work_untaxed': '“{name}” é vendido sem imposto',
   'notifications.notice.work_untaxed_help':
     'O seu imposto habitual é {tax}. Se também se aplica a este trabalho, escolha-o neste produto. Os clientes continuam a pagar o mesmo.',

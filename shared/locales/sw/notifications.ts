@@ -27,6 +27,10 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped': 'Risiti mpya sasa zina namba kubwa zaidi',
   'notifications.notice.numbers_skipped_why':
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
+  'notifications.notice.reminders_held':
+    'Wateja hawapati vikumbusho vya malipo vya kiotomatiki hadi {date, date}. Kabla ya hapo ingiza walichokilipa tangu wakati huo',
+  'notifications.notice.lost_computer_found':
+    'Kompyuta iliyopotea ikipatikana, itumie bila intaneti pekee: ingetuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani',
   'notifications.notice.backup_ends':
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
@@ -53,6 +57,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'Malipo ya awali {receipt} ya {amount} yalichelewa kwa {ref}',
   'notifications.notice.deposit_left_help':
     'Yalipokelewa kwenye kompyuta moja wakati nyingine ikikabidhi au kughairi kazi hiyo. Fungua {ref}, batilisha malipo ya awali na urudishe pesa.',
+  'notifications.notice.former_reader': '{name} hawezi tena kuingia, lakini bado anapokea ripoti',
+  'notifications.notice.former_reader_help':
+    'Ripoti au arifa hutumwa kwa {address}. Iondoe kwenye mipangilio ya arifa, isipokuwa kama mtu mwingine huisoma.',
   'notifications.notice.work_untaxed': '“{name}” inauzwa bila kodi',
   'notifications.notice.work_untaxed_help':
     'Kodi yako ya kawaida ni {tax}. Ikiwa kazi hii pia inatozwa kodi, ichague kwenye bidhaa hii. Wateja watalipa kiasi kilekile.',

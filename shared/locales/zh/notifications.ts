@@ -22,6 +22,10 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.numbers_skipped': '新收据的编号现在更大',
   'notifications.notice.numbers_skipped_why': '顾客手中可能有比备份更新的收据。这些编号不会再次使用。',
+  'notifications.notice.reminders_held':
+    '在 {date, date} 之前，顾客不会收到自动付款提醒。请在此之前补录他们此后的付款',
+  'notifications.notice.lost_computer_found':
+    '如果丢失的电脑找到了，请仅在断网时使用：它会按旧记录发送提醒并更改您的网站',
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
@@ -43,6 +47,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': '{ref} 的定金 {receipt}（{amount}）收得太晚',
   'notifications.notice.deposit_left_help':
     '一台电脑收取定金时，另一台已交付或取消了这项工作。请打开 {ref}，作废定金并退款。',
+  'notifications.notice.former_reader': '{name}已不能登录，但仍会收到报表',
+  'notifications.notice.former_reader_help':
+    '报表或提醒会发送到 {address}。如果没有其他人使用这个地址，请在通知设置中将其删除。',
   'notifications.notice.work_untaxed': '“{name}”销售时没有计税',
   'notifications.notice.work_untaxed_help':
     '您的常用税是 {tax}。如果这项工作也要纳税，请为该产品选择它。顾客支付的金额不变。',

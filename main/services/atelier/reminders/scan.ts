@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import { platform } from '../../../platform/platform.ts';
+import { remindersWait } from '../../customers/changedSinceBackup.ts';
 import { sentElsewhereUntil } from '../../messages/automaticSender.ts';
 import { dayOf, endOf } from '../../settings/clock.ts';
 import { enabledModules } from '../../settings/modules.ts';
@@ -55,9 +56,8 @@ export function scan(
   const current = { ...scanOf(at), elsewhere: lastDay ? scanOf(endOf(ctx, lastDay)) : null };
   const run = (steps: readonly ((scan: Scan) => number)[]) =>
     steps.reduce((sent, step) => sent + step(current), 0);
-  const forOrders = atelier
-    ? [fittings, balancesDue, uncollectedOrders, eventCountdowns, oldMeasurements]
-    : [];
+  const ofWaitingOrders = remindersWait(ctx, current.today) ? [] : [balancesDue, uncollectedOrders];
+  const forOrders = atelier ? [fittings, ...ofWaitingOrders, eventCountdowns, oldMeasurements] : [];
   const forWorkshop = atelier ? [ordersAtRisk, ordersDueToday] : [];
   return {
     client: run([...forOrders, greetings]),

@@ -1,4 +1,5 @@
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
+import { restoredAt } from '../../../db/restoredAt.ts';
 import type { AppContext } from '../../../host/context.ts';
 import { reportParams } from '../../../ipc/schemas/reports.ts';
 import { platform } from '../../../platform/platform.ts';
@@ -22,9 +23,13 @@ const MISSED_DAYS_SENT = 7;
 export async function runDueSchedules(app: AppContext, at: Date): Promise<number> {
   const ctx = app.serviceContext();
   const due = dueSchedules(ctx, at);
+  const restored = restoredAt(ctx.db) ?? '';
   for (const schedule of due) {
     try {
-      if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, schedule, at);
+      // What was due before a backup was restored has been sent, by a database that knew more than this one.
+      if (schedule.next_run_at! < restored)
+        platform().log.info(`"${schedule.name}" goes on after the restore`);
+      else if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, schedule, at);
       else await renderAndQueue(app, schedule, at, latestRun(schedule, app.settings().timezone, at));
     } catch (error) {
       platform().log.error(`Scheduled report "${schedule.name}" could not be prepared`, error);

@@ -14,18 +14,21 @@ import { dayLength, hoursOn } from '../../../../shared/hr/workingHours.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
-import { beginningOf, endOf } from '../../settings/clock.ts';
+import { pick } from '../../../pick.ts';
+import { beginningOf, dayOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
-import { earlierPay } from '../../staff/payChanges.ts';
+import { earlierPay, payByDays } from '../../staff/payChanges.ts';
 import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
-import { payWithin } from './newPay.ts';
+import { type DoneOn, partsByPay } from './newPay.ts';
 import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
 import { paidLeave } from './paidLeave.ts';
 import type { PayLine, Period } from './records.ts';
+
+const RATES = ['pay_model', 'base', 'hourly_rate', 'day_hours', 'commission_rate'] as const;
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
 export function statutoryOn(ctx: ServiceContext): boolean {
@@ -53,7 +56,7 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 /**
  * Everybody with an HR record, and what their pay for the period is worked out from. It reads each kind of fact once for
  * all people. To compare them with a run (`made`), the people whom it took for employed still are, overtime and unpaid
- * leave are counted as they were for it, and the allowances of a paid one are those of the period's last day.
+ * leave are counted as they were for it, and the pay and allowances of a paid one are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
@@ -73,8 +76,6 @@ export function readPayFacts(
     working_days: made?.calendar?.working_days ?? (statutory ? Math.max(1, workingDays(ctx, from, to)) : 22),
   };
   const nights_apart = made?.calendar !== undefined && !made.calendar.nights_whole;
-  const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier, nights_apart }));
-  const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson<OpenAdjustment>(
     [...overpaid(ctx), ...openAdjustments(ctx, dates)].map(({ user_id, uuid, kind, due, ...whole }) => ({
@@ -85,32 +86,46 @@ export function readPayFacts(
       is_pay: kind === 'deduction' && whole.corrects_uuid !== null,
     })),
   );
-  const components = byPerson(
-    statutory ? componentsInForce(ctx, dates, made?.is_paid ? endOf(ctx, to) : undefined) : [],
-  );
-  const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
+  const asOf = made?.is_paid ? endOf(ctx, to) : undefined;
+  const components = byPerson(statutory ? componentsInForce(ctx, dates, asOf) : []);
   const usual_hours = Math.max(1, dayLength(hoursOn(hrSettings(ctx), to)) / 60);
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
-  const leaveIn = (days: Period) => (statutory ? paidLeave(ctx, days) : () => 0);
-  const leaveOf = leaveIn(dates);
-  const payOf = payWithin(ctx, dates, { usual_hours, leaveIn });
+  const doneIn = (days: Period): DoneOn => {
+    const present = byPerson(attendance(ctx, days, { day_hours, overtime_multiplier, nights_apart }));
+    const sales = byPerson(soldByPerson(ctx, days));
+    const unpaid = statutory ? leaveDays(ctx, days, { paid: false, workdays }) : null;
+    const leaveOf = statutory ? paidLeave(ctx, days) : () => 0;
+    return (userId, own_hours) => {
+      const [worked] = present.get(userId) ?? [];
+      const { sold = 0, refunded = 0 } = sales.get(userId)?.[0] ?? {};
+      return {
+        worked_minutes: worked?.worked_minutes ?? 0,
+        overtime: worked?.overtime ?? { hours: 0, days: 0 },
+        late_days: worked?.late_days ?? 0,
+        unpaid_days: unpaid?.get(userId) ?? 0,
+        paid_leave_days: leaveOf(userId, own_hours ?? usual_hours),
+        usual_hours,
+        sold: sold - refunded,
+      };
+    };
+  };
+  const done = doneIn(dates);
+  const partsOf = partsByPay(doneIn);
+  const payOf = payByDays(ctx, asOf);
   const people = payablePeople(ctx, dates, others).map((found) => {
-    const person = payOf({ ...found, earlier: earlier.get(found.user_id) ?? [] });
-    const { user_id } = person;
-    const worked = present.get(user_id)?.[0];
-    const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
+    const { user_id } = found;
+    const byDays = payOf(user_id, dates);
+    const person = { ...found, ...byDays.at(-1)!.before, earlier: earlier.get(user_id) ?? [] };
     const open = (...kinds: AdjustmentKind[]) =>
       adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
     const facts: PayFacts = {
-      worked_minutes: worked?.worked_minutes ?? 0,
-      overtime: worked?.overtime ?? { hours: 0, days: 0 },
-      late_days: worked?.late_days ?? 0,
-      unpaid_days: unpaid?.get(user_id) ?? 0,
-      paid_leave_days: leaveOf(user_id, person.day_hours ?? usual_hours),
-      usual_hours,
-      sold: sold - refunded,
+      ...done(user_id, person.day_hours),
+      parts: partsOf(
+        user_id,
+        byDays.map(({ before, ...days }) => ({ ...days, ...pick(found, RATES), ...before })),
+      ),
       tasks: tasks.get(user_id) ?? [],
       // A joiner's wait for the first pay.
       bonuses: person.is_employed || (person.start_date ?? '') <= to ? open('bonus') : [],
@@ -120,7 +135,7 @@ export function readPayFacts(
     };
     return { ...person, facts };
   });
-  return { period, people };
+  return { period, people, partsOf };
 }
 
 function paidPeriods({ db }: ServiceContext): Period[] {
@@ -171,6 +186,9 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
   const begins = beginningOf(ctx, from);
   const payThen = earlierPay(ctx);
+  const payOf = payByDays(ctx);
+  const payOn = (userId: number, day: string) =>
+    payOf(userId, { from, to }).find((part) => part.to >= day)?.before;
   const periods = paidPeriods(ctx).map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)] as const);
   // Without it, every task that was ever left unpaid would be read.
   const earliest = [begins, ...periods.map(([start]) => start)].sort()[0];
@@ -185,7 +203,10 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
     .all(earliest, endOf(ctx, to), begins, JSON.stringify(periods))
     .map(({ finished_at, ...task }) => ({
       ...task,
-      pay_model: finished_at < begins ? payThen(task.user_id, finished_at)?.pay_model : undefined,
+      pay_model: (finished_at < begins
+        ? payThen(task.user_id, finished_at)
+        : payOn(task.user_id, dayOf(ctx, finished_at))
+      )?.pay_model,
     }));
 }
 

@@ -7,10 +7,10 @@ import {
   NO_PAY,
   type Pay,
   partOfPay,
+  termsOf,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { beginningOf, endOf } from '../../settings/clock.ts';
-import { earlierPay } from '../../staff/payChanges.ts';
+import { beginningOf } from '../../settings/clock.ts';
 import { byFullName } from './attendance.ts';
 import { readPayFacts } from './computePay.ts';
 import type { PayrollAdjustment, PayrollRun, Period, RunDetail } from './records.ts';
@@ -59,7 +59,7 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     const settledTwice = settledByAnotherRun(ctx, paid);
     const sharesDays = twice.includes(paid.run.run_no);
     const asked = [...corrected].flatMap(([userId, own]) => (own.some((one) => one.asked) ? [userId] : []));
-    return payDifferences(ctx, payFactsOf(ctx, paid, asked))
+    return payDifferences(payFactsOf(ctx, paid, asked))
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map((person) => {
         const owed = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
@@ -172,6 +172,9 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
        JOIN (
          SELECT uuid, kind, amount, basic_pay, pensionable_pay, payroll_run_id FROM payroll_adjustments
          WHERE kind = 'bonus'
+         UNION ALL SELECT e.uuid, 'bonus', e.value, 0, e.value * c.pensionable, e.payroll_run_id
+         FROM employee_components e JOIN pay_components c ON c.id = e.component_id
+         WHERE c.kind = 'earning' AND c.calc = 'fixed'
          UNION ALL SELECT uuid, 'task', earnings, 0, 0, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id
@@ -203,16 +206,27 @@ export function payFactsOf(
   { run, lines }: RunDetail,
   corrected: readonly number[] = [],
 ) {
-  const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
+  // A one-off is paid once, whatever its period's days turn out to be: by that run, or else by the next.
+  const isOfDays = ({ regular }: { regular: number }) => run.status !== 'posted' || regular === 1;
+  const drafted = new Map(
+    lines.map(({ user_id, detail: { basis } }) => [
+      user_id,
+      basis?.components ? { ...basis, components: basis.components.filter(isOfDays) } : basis,
+    ]),
+  );
   const dates = { from: run.period_from, to: run.period_to };
-  const facts = readPayFacts(ctx, dates, {
+  const { people, ...facts } = readPayFacts(ctx, dates, {
     people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
     // A draft is compared with what a new one would pay, since corrected hours count for all that isn't paid yet.
     calendar: run.status === 'posted' ? lines[0]?.detail.basis?.calendar : undefined,
     is_paid: run.status === 'posted',
     statutory: run.rules_label !== null,
   });
-  return { run, drafted, ...facts };
+  const ofDays = people.map(({ facts: { components, ...done }, ...person }) => ({
+    ...person,
+    facts: { ...done, components: components.filter(isOfDays) },
+  }));
+  return { run, drafted, people: ofDays, ...facts };
 }
 
 /**
@@ -220,26 +234,26 @@ export function payFactsOf(
  * Somebody who is not in the run counts only with a start date, or one who was hired later would hold it up. Whom the run or
  * a correction that it asked for (`corrected`) paid as employed still was, also if the sign-in has been switched off since.
  */
-export function payDifferences(
-  ctx: ServiceContext,
-  { run, drafted, period, people }: ReturnType<typeof payFactsOf>,
-): (Person & Pay)[] {
-  const payThen = earlierPay(ctx);
-  const periodEnds = endOf(ctx, run.period_to);
+export function payDifferences({
+  run,
+  drafted,
+  period,
+  people,
+  partsOf,
+}: ReturnType<typeof payFactsOf>): (Person & Pay)[] {
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
     if (basis) {
-      const since = earnedSince(period, person, facts, basis);
+      const sameDays = { ...facts, parts: partsOf(person.user_id, basis.parts) };
+      const since = earnedSince(period, person, sameDays, basis);
       if (run.status !== 'posted') return since;
       // An earlier run has paid the commission on what came back beyond the sales of the period.
-      const returned = Math.min(0, commissionOn(facts.sold, basis.rates ?? person));
+      const returned = Math.min(0, commissionOn(period, termsOf(basis, person), sameDays));
       return { ...since, amount: since.amount + returned };
     }
     if (drafted.has(person.user_id) || !person.start_date) return NO_PAY;
     // The next run pays their piece work and bonuses.
-    const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;
-    const terms = { ...person, ...then };
-    return grossPay(period, terms, { ...facts, tasks: [], bonuses: [] });
+    return grossPay(period, person, { ...facts, tasks: [], bonuses: [] });
   };
   return people
     .map((person) => ({

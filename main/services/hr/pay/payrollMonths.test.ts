@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
-import { addDays, addMonths, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { addDays, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { linkCorrections } from '../../../db/migrations/0126-correctedRuns.ts';
@@ -24,10 +25,13 @@ import type { CheckoutResult } from '../../sales/records.ts';
 
 const MODELS = ['salary', 'hourly', 'mixed', 'piece_rate', 'commission'] as const;
 type Model = (typeof MODELS)[number];
-type Pay = { model: Model; base: number; hourly: number; commission: number };
+/** `dayHours` is the length of a day of leave, where it isn't the business's. */
+type Pay = { model: Model; base: number; hourly: number; commission: number; dayHours: number | null };
 
 /** What a payroll goes by on the day it is drafted. */
-type Rates = Pay & { workdays: number; allowance: number };
+type Rates = { payOn: (day: string) => Pay; workdays: number; allowance: number };
+/** `since` is the day from which the new pay counts, once somebody has said it. */
+type PayChange = { at: number; before: Pay; since?: string };
 /** The length of a working day in minutes, and how often its overtime is paid. */
 type Hours = { since: string; length: number; overtime: number };
 type Period = { from: string; to: string };
@@ -45,11 +49,14 @@ type Person = Pay & {
   sold: { day: string; amount: number }[];
   sewn: { uuid: string; at: number; earnings: number }[];
   paidAt: Map<string, Rates>;
-  payChanges: { at: number; before: Pay }[];
+  payChanges: PayChange[];
   entered: number;
   allowances: { since: number; value: number }[];
-  /** What they are to get, or below 0 to pay back, beside what their days bring. */
-  adjustments: number;
+  /** What they got once beside their salary, and what was taken once, such as for a uniform. */
+  oneOffs: Record<'13th month' | 'Uniform', number>;
+  /** What they are to get beside what their days bring, and what is taken off all that, such as for damage. */
+  bonuses: number;
+  deductions: number;
 };
 
 /** Its days begin at 11:00 UTC, at 12:00 from April on. */
@@ -64,6 +71,16 @@ const employedOn = ({ jobs }: Person, day: string) =>
 const beginning = (day: string) => localInstant(day, '00:00', ZONE);
 const isSalaried = (model: Model) => model === 'salary' || model === 'mixed';
 
+/** What somebody earned before their latest changes, as far back as those are later. */
+function payBefore(
+  present: Pay,
+  changes: readonly PayChange[],
+  isLater: (change: PayChange) => boolean,
+): Pay {
+  const earlier = changes.findLastIndex((change) => !isLater(change));
+  return changes[earlier + 1]?.before ?? present;
+}
+
 function daysOf({ from, to }: Period): string[] {
   const days: string[] = [];
   for (let day = from; day <= to; day = addDays(day, 1)) days.push(day);
@@ -73,18 +90,16 @@ function daysOf({ from, to }: Period): string[] {
 /** What a period brings somebody by their days, hours and sales, and how much of it pensions are due on. */
 function earned(
   person: Person,
-  days: readonly string[],
+  { days, months }: { days: readonly string[]; months: number },
   { holidays, hours }: { holidays: ReadonlySet<string>; hours: readonly Hours[] },
-  rates: Rates,
+  { payOn, workdays, allowance }: Rates,
 ) {
-  const { model, hourly, commission } = rates;
-  const month = rates.base * (days.length < 28 ? days.length / 30 : 1);
   const employed = days.filter((day) => employedOn(person, day));
-  const share = employed.length / days.length;
-  const unpaid = sum(
-    employed.filter((day) => !isWeekend(day) && !holidays.has(day)),
-    (day) => person.unpaid.get(day) ?? 0,
-  );
+  const toWork = employed.filter((day) => !isWeekend(day) && !holidays.has(day));
+  const salaryOn = (day: string) => (isSalaried(payOn(day).model) ? payOn(day).base : 0);
+  const hourlyOn = (day: string) => (payOn(day).model === 'hourly' ? payOn(day).hourly : 0);
+  const commissionOn = (day: string) =>
+    ['mixed', 'commission'].includes(payOn(day).model) ? payOn(day).commission : 0;
   const stays = [...person.stays.values()];
   const worked = stays.filter(({ day }) => days.includes(day));
   const overtime = worked.map(({ shift, day, minutes }) => {
@@ -93,36 +108,36 @@ function earned(
       stays.filter((stay) => stay.shift === shift && stay.day < day),
       (stay) => stay.minutes,
     );
-    return { ...then, longer: Math.max(0, minutes - Math.max(0, then.length - before)) };
+    return { ...then, day, longer: Math.max(0, minutes - Math.max(0, then.length - before)) };
   });
-  const sold = sum(
-    person.sold.filter(({ day }) => days.includes(day)),
-    ({ amount }) => amount,
-  );
 
-  let pensionable = rates.allowance * share;
-  let others = 0;
+  let pensionable = (allowance * employed.length) / days.length;
+  const commission = sum(
+    person.sold.filter(({ day }) => days.includes(day)),
+    ({ day, amount }) => (amount * commissionOn(day)) / 100,
+  );
   // Nobody is asked for what came back after their last pay.
-  const counted = person.paidAt.has(days[0]!) ? sold : Math.max(0, sold);
-  if (model === 'mixed' || model === 'commission') others += (counted * commission) / 100;
-  if (model === 'hourly') {
-    const { length } = hours.findLast(({ since }) => since <= days.at(-1)!)!;
-    const leave = sum(
-      employed.filter((day) => !isWeekend(day) && !holidays.has(day)),
-      (day) => {
-        const present = sum(
-          worked.filter(({ shift }) => shift === day),
-          ({ minutes }) => minutes,
-        );
-        return Math.min((person.paidLeave.get(day) ?? 0) * length, Math.max(0, length - present));
-      },
+  let others = person.paidAt.has(days[0]!) ? commission : Math.max(0, commission);
+
+  const usual = hours.findLast(({ since }) => since <= days.at(-1)!)!;
+  const leave = sum(toWork, (day) => {
+    const { dayHours } = payOn(day);
+    const length = dayHours ? dayHours * 60 : usual.length;
+    const present = sum(
+      worked.filter((stay) => stay.shift === day && payOn(stay.day) === payOn(day)),
+      ({ minutes }) => minutes,
     );
-    pensionable += ((sum(worked, ({ minutes }) => minutes) + leave) / 60) * hourly;
-    others += (sum(overtime, (day) => day.longer * (day.overtime - 1)) / 60) * hourly;
-  }
-  if (isSalaried(model) && share > 0) {
-    pensionable += Math.max(0, month * share - (month * unpaid) / rates.workdays);
-    others += sum(overtime, (day) => ((rates.base / 22) * day.longer * day.overtime) / day.length);
+    const paid = Math.min((person.paidLeave.get(day) ?? 0) * length, Math.max(0, length - present));
+    return (paid / 60) * hourlyOn(day);
+  });
+  pensionable += sum(worked, ({ day, minutes }) => (minutes / 60) * hourlyOn(day)) + leave;
+  others += sum(overtime, (one) => (one.longer / 60) * (one.overtime - 1) * hourlyOn(one.day));
+
+  const salary = sum(employed, (day) => (salaryOn(day) * months) / days.length);
+  if (salary > 0) {
+    const unpaid = sum(toWork, (day) => (salaryOn(day) * months * (person.unpaid.get(day) ?? 0)) / workdays);
+    pensionable += Math.max(0, salary - unpaid);
+    others += sum(overtime, (one) => ((salaryOn(one.day) / 22) * one.longer * one.overtime) / one.length);
   }
   return { total: pensionable + others, pensionable };
 }
@@ -134,11 +149,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it.each<[string, number, { last: string; length?: number; computers?: number }]>([
+it.each<[string, number, { last: string; length?: number; until?: string; computers?: number }]>([
   ['months', 7, { last: '2026-04-12' }],
+  ['weeks, and months from February on', 1, { last: '2026-04-12', length: 7, until: '2026-01-31' }],
   ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
 ])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
-  const { last, length = 0, computers = 1 } = weeks;
+  const { last, length = 0, until = '9999', computers = 1 } = weeks;
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
   const shops = business?.shops ?? [openHrShop()];
   onTestFinished(() => (business ? business.close() : shops[0]!.close()));
@@ -165,6 +181,8 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   const workdays = new Map<string, number>();
   let day = FIRST;
   let paidUpTo = addDays(FIRST, -1);
+  /** The last day of a month's first payroll, such as for whoever leaves then. */
+  let cutShort = '';
   let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
   let hours: Hours[] = [{ since: '', length: 8 * 60, overtime: 1.5 }];
   /** The uuid of a payroll that another computer recorded too, although it was paid once. */
@@ -172,7 +190,10 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
 
   const periodAfter = (paid: string): Period => {
     const from = addDays(paid, 1);
-    return { from, to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1) };
+    const isWeekly = length > 0 && from <= until;
+    const to = isWeekly ? addDays(from, length - 1) : lastOfMonth(from);
+    const end = isWeekly ? until : cutShort;
+    return { from, to: end >= from && end < to ? end : to };
   };
   const workdaysOf = (period: Period) =>
     Math.max(1, daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length);
@@ -183,25 +204,29 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   };
 
   /** As this computer knows them. */
-  const ratesHere = (person: Person, period: Period): Rates => ({
-    ...shop.db
+  const ratesHere = (person: Person, period: Period): Rates => {
+    const { allowance, ...present } = shop.db
       .prepare<Pay & { allowance: number }>(
-        `SELECT w.pay_model AS model, w.monthly_salary AS base, w.hourly_rate AS hourly, u.commission_rate AS commission,
-           (SELECT TOTAL(value) FROM employee_components WHERE user_id = u.id AND deleted_at IS NULL) AS allowance
+        `SELECT w.pay_model AS model, w.monthly_salary AS base, w.hourly_rate AS hourly, u.commission_rate AS commission, w.day_hours AS dayHours,
+           (SELECT TOTAL(value) FROM employee_components a JOIN pay_components c ON c.id = a.component_id
+            WHERE a.user_id = u.id AND c.regular = 1 AND a.deleted_at IS NULL) AS allowance
          FROM users u JOIN worker_profiles w ON w.user_id = u.id WHERE u.full_name = ?`,
       )
-      .get(person.name)!,
-    workdays: workdaysOf(period),
-  });
+      .get(person.name)!;
+    const changes = person.payChanges.map((change) => ({ ...change }));
+    const payOn = (on: string) => payBefore(present, changes, ({ since = '' }) => since > on);
+    return { payOn, workdays: workdaysOf(period), allowance };
+  };
   const payAt = (person: Person, moment: number): Pay =>
-    person.payChanges.find(({ at }) => at >= moment)?.before ?? person;
+    payBefore(person, person.payChanges, ({ since, at }) => (since ? beginning(since) : at) >= moment);
 
   /** For a run that lacked them, at the pay and allowance of its last day, or of when they were entered. */
   const ratesThen = (person: Person, period: Period): Rates => {
     const ends = beginning(addDays(period.to, 1));
     const then = Math.max(ends, person.entered + 24 * 3_600_000);
     return {
-      ...payAt(person, ends),
+      payOn: (on) =>
+        payBefore(person, person.payChanges, ({ since, at }) => (since ? since > on : at >= ends)),
       workdays: workdays.get(period.from)!,
       allowance: person.allowances.findLast(({ since }) => since < then)?.value ?? 0,
     };
@@ -209,13 +234,20 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
 
   async function join(name: string, from: string, user_id?: number): Promise<void> {
     const model = pick(MODELS);
-    const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: whole(1, 10) };
+    const dayHours = pick([null, null, 5]);
+    const pay = {
+      base: whole(10, 40) * 22_000,
+      hourly: whole(5, 20) * 60,
+      commission: whole(1, 10),
+      dayHours,
+    };
     await hire(shop, {
       ...(user_id ? { user_id } : { full_name: name }),
       pay_model: model,
       monthly_salary: pay.base,
       hourly_rate: pay.hourly,
       commission_rate: pay.commission,
+      day_hours: dayHours,
       start_date: from,
     });
     people.push({
@@ -233,16 +265,26 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       payChanges: [],
       entered: Date.now(),
       allowances: [],
-      adjustments: 0,
+      oneOffs: { '13th month': 0, Uniform: 0 },
+      bonuses: 0,
+      deductions: 0,
     });
   }
 
   async function changePay(person: Person, to: Partial<Pay>) {
-    const { model, base, hourly, commission } = { ...person, ...to };
+    const { model, base, hourly, commission, dayHours } = { ...person, ...to };
     const pay = { pay_model: model, monthly_salary: base, hourly_rate: hourly, commission_rate: commission };
-    await hire(shop, { user_id: idOf(person), ...pay });
-    person.payChanges.push({ at: Date.now(), before: { ...person } });
+    await hire(shop, { user_id: idOf(person), ...pay, day_hours: dayHours });
+    const before: Pay = {
+      model: person.model,
+      base: person.base,
+      hourly: person.hourly,
+      commission: person.commission,
+      dayHours: person.dayHours,
+    };
     Object.assign(person, to);
+    if (Object.entries(before).some(([term, value]) => person[term as keyof Pay] !== value))
+      person.payChanges.push({ at: Date.now(), before });
   }
 
   await shop.call('hr.saveSettings', {
@@ -252,6 +294,8 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     day_end: '17:00',
   });
   await shop.call('settings.update', { timezone: ZONE });
+  const uniform = { name: 'Uniform', kind: 'deduction', regular: false } as const;
+  await shop.call('payroll.saveComponent', uniform);
   await till.product({ name: 'Tea', selling_price: PRICE, opening_stock: 100_000 });
   await join('Chi Cashier', '2025-03-01', till.personId('cashier'));
   for (const name of ['Anna', 'Ben', 'Cleo', 'Dara', 'Efe', 'Femi']) await join(name, '2025-06-01');
@@ -298,7 +342,14 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
     function raise() {
       const person = oneOf();
-      return changePay(person, pick([{ base: person.base + 22_000 }, { commission: whole(1, 10) }]));
+      return changePay(
+        person,
+        pick<Partial<Pay>>([
+          { base: person.base + 22_000 },
+          { commission: whole(1, 10) },
+          { dayHours: pick([null, 4]) },
+        ]),
+      );
     },
     () => changePay(oneOf(), { model: pick(MODELS) }),
     async function giveAllowance() {
@@ -309,6 +360,26 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       if (id) await shop.call('payroll.setEmployeeComponent', { ...given, id, remove: true });
       person.allowanceId = (await shop.call('payroll.setEmployeeComponent', given)).id;
       person.allowances.push({ since: Date.now(), value });
+    },
+    async function giveOneOff() {
+      const person = oneOf();
+      // What is left of a deduction stays twice where two computers took a part of it.
+      const isTaken = computers === 1 && draw() < 0.5;
+      const [code, name] = isTaken
+        ? (['uniform', 'Uniform'] as const)
+        : (['thirteenth', '13th month'] as const);
+      const value = whole(1, 90) * 1000;
+      const given = { user_id: idOf(person), component_id: idByCode('pay_components', code), value };
+      await shop.call('payroll.setEmployeeComponent', given);
+      person.oneOffs[name] += value;
+    },
+    async function correctStart() {
+      const person = oneOf((one) => lastJob(one).from > addDays(day, -40));
+      const job = lastJob(person);
+      const from = addDays(job.from, whole(-8, 8));
+      if (from <= (person.jobs.at(-2)?.to ?? '') || from > (job.to ?? '9999')) return;
+      await hire(shop, { user_id: idOf(person), start_date: from });
+      job.from = from;
     },
     async function bookLeave() {
       const person = oneOf(isPresent);
@@ -357,7 +428,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       const amount = whole(1, 20) * 100;
       const { id } = await shop.call('workforce.addAdjustment', { user_id: idOf(person), kind, amount });
       if (draw() < 0.2) await shop.call('workforce.removeAdjustment', { id });
-      else person.adjustments += kind === 'bonus' ? amount : -amount;
+      else person[kind === 'bonus' ? 'bonuses' : 'deductions'] += amount;
     },
     async function lend() {
       const amount = whole(1, 20) * 1000;
@@ -467,9 +538,30 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     }
   }
 
+  /** From which day each new pay counts that a draft asks about, or shows. */
+  async function sayNewPay({ from, to }: Period, run_id: number) {
+    const { new_pay, new_pay_from } = await shop.call('payroll.warnings', { from, to, run_id });
+    const named = draw() < 0.8 ? new_pay : new_pay_from;
+    const said = named.map(({ user_id, full_name }) => {
+      const person = people.find(({ name }) => name === full_name)!;
+      const latest = person.payChanges.at(-1)!.since;
+      const since = addDays(from, whole(0, length ? 10 : 40));
+      for (const change of person.payChanges)
+        if (change.since === latest && (latest || change.at >= beginning(addDays(from, 1))))
+          change.since = since;
+      return { user_id, day: since };
+    });
+    await shop.call('payroll.setNewPayStart', { from, people: said });
+  }
+
   async function prepare(period: Period) {
     await recordCorrections();
-    const { run } = await shop.call('payroll.create', period);
+    let { run } = await shop.call('payroll.create', period);
+    if (computers === 1 && draw() < 0.7) {
+      await sayNewPay(period, run.id);
+      await shop.call('payroll.discard', { id: run.id });
+      ({ run } = await shop.call('payroll.create', period));
+    }
     const known = people.filter(({ name }) => till.value('SELECT id FROM users WHERE full_name = ?', name));
     const rates = new Map(known.map((person) => [person, ratesHere(person, period)]));
     return { id: run.id, at: computer, ...period, rates };
@@ -479,6 +571,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     goTo(at);
     const { lines } = await shop.call('payroll.post', { id });
     paidUpTo = to;
+    cutShort = draw() < 0.4 ? addDays(to, whole(5, 25)) : '';
     workdays.set(from, [...rates.values()][0]!.workdays);
     for (const person of people) {
       if (lines.some(({ full_name }) => full_name === person.name))
@@ -570,12 +663,30 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   expect(await changedSincePaid()).toEqual([]);
   await business?.settle();
 
+  const partOfMonth = ({ from, to }: Period) => {
+    const days = daysOf({ from, to }).length;
+    const isHalf = from.endsWith('-01')
+      ? to.endsWith('-15')
+      : from.endsWith('-16') && to === lastOfMonth(from);
+    return isHalf ? 0.5 : days < 28 ? days / 30 : 1;
+  };
+  /** Weeks are worth the same each, and the last days of a month that was cut into parts what they have left of it. */
+  const monthsOf = (period: Period) => {
+    const before = periods.filter(({ from }) => from >= firstOfMonth(period.from) && from < period.from);
+    const isWhole =
+      period.to === lastOfMonth(period.from) && (before[0] ?? period).from === firstOfMonth(period.from);
+    const lengths = new Set([...before, period].map((part) => daysOf(part).length));
+    return isWhole && lengths.size > 1 ? 1 - sum(before, partOfMonth) : partOfMonth(period);
+  };
   const periods = [...workdays.keys()]
     .sort()
     .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : paidUpTo }));
   const paid = shop.db
-    .prepare<Record<'gross' | 'deductions' | 'pension' | 'net', number> & { full_name: string }>(
-      `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(pension_employee) AS pension, SUM(net) AS net
+    .prepare<
+      Record<'gross' | 'deductions' | 'pension' | 'tax' | 'net' | 'uniforms', number> & { full_name: string }
+    >(
+      `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(pension_employee) AS pension, SUM(net) AS net,
+         SUM(tax) AS tax, SUM(other_deductions) AS uniforms
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
        WHERE r.status = 'posted' GROUP BY u.id`,
     )
@@ -590,7 +701,16 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       gross: 0,
       deductions: 0,
       pension: 0,
+      tax: 0,
+      uniforms: 0,
     };
+    const openOneOffs = (name: string) =>
+      till.value<number>(
+        `SELECT TOTAL(value) FROM employee_components a JOIN pay_components c ON c.id = a.component_id
+         WHERE a.user_id = ? AND c.name = ? AND a.payroll_run_id IS NULL AND a.deleted_at IS NULL`,
+        idOf(person),
+        name,
+      );
     const own = adjustments.filter(({ full_name }) => full_name === person.name);
     const open =
       sum(own, ({ kind, amount, payroll_run_id }) => (kind === 'bonus' && !payroll_run_id ? amount : 0)) -
@@ -599,7 +719,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const byDays = periods.map((period) =>
       earned(
         person,
-        daysOf(period),
+        { days: daysOf(period), months: monthsOf(period) },
         { holidays, hours },
         person.paidAt.get(period.from) ?? ratesThen(person, period),
       ),
@@ -611,11 +731,13 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       );
       // Work that came after its payroll is paid as it was paid then.
       const isLate = !from || at < beginning(from);
-      const { model } = isLate ? payAt(person, at) : (person.paidAt.get(from) ?? person);
+      const { model } = isLate
+        ? payAt(person, at)
+        : (person.paidAt.get(from)?.payOn(localDate(new Date(at).toISOString(), ZONE)) ?? person);
       return model === 'mixed' || model === 'piece_rate' ? earnings : 0;
     });
-    const due = sum(byDays, ({ total }) => total) + bySewing + person.adjustments;
-    const actual = got.gross - got.deductions + open;
+    const due = sum(byDays, ({ total }) => total) + bySewing + person.oneOffs['13th month'] + person.bonuses;
+    const actual = got.gross - got.deductions + open + openOneOffs('13th month');
     // Each line and each correction is rounded by itself.
     const rounded = (one: number, meant: number) => (Math.abs(one - meant) < 40 ? meant : one);
     const waiting = sum(own, ({ kind, amount, outstanding, payroll_run_id, pensionable_pay }) =>
@@ -623,10 +745,22 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     );
     const pension = got.pension - sum(own, ({ pension_employee }) => pension_employee) + 0.08 * waiting;
     const pensionDue = 0.08 * sum(byDays, ({ pensionable }) => pensionable);
+    const untaxed = sum(own, ({ kind, amount, outstanding, payroll_run_id, corrects_uuid }) => {
+      if (kind === 'bonus') return payroll_run_id ? 0 : amount;
+      return kind === 'deduction' && corrects_uuid ? -outstanding : 0;
+    });
+    const taxWaiting = 0.1 * (untaxed + openOneOffs('13th month') - 0.08 * waiting);
+    const tax = got.tax - sum(own, (entry) => entry.tax) + taxWaiting;
+    const taxDue = 0.1 * (due - pensionDue);
     return {
       name: person.name,
-      due: [due, pensionDue],
-      actual: [rounded(actual, due), rounded(pension, pensionDue)],
+      due: [due - person.deductions, pensionDue, taxDue, person.oneOffs.Uniform],
+      actual: [
+        rounded(actual, due - person.deductions),
+        rounded(pension, pensionDue),
+        rounded(tax, taxDue),
+        got.uniforms + openOneOffs('Uniform'),
+      ],
     };
   });
   expect(results).toEqual(results.map(({ name, due }) => ({ name, due, actual: due })));

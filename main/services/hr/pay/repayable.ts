@@ -55,15 +55,16 @@ function sharesOfPart(ctx: ServiceContext, adjustment: Owing, part: number): Sha
 
 function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
   const rules = rulesInForce(ctx);
-  // What the payslip itself took may be less, since it corrected earlier ones too.
+  // What the payslip itself took may be less, since it corrected earlier ones too. Whom the run lacked got it with a later one.
   const paid = ctx.db
     .prepare<Exempt & { from: string; to: string; working: string | null }>(
       `SELECT r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
          r.tax_total = 0 AS tax_exempt, w.pension_exempt OR r.pension_total = 0 AS pension_exempt,
          w.nhf_exempt OR r.housing_fund_total = 0 AS housing_fund_exempt,
          w.health_exempt OR r.health_total = 0 AS health_exempt
-       FROM payroll_runs r JOIN payroll_lines l ON l.run_id = r.id JOIN worker_profiles w ON w.user_id = l.user_id
-       WHERE r.uuid = ? AND l.user_id = ? AND r.posted_at IS NOT NULL`,
+       FROM payroll_runs corrected JOIN payroll_runs r ON r.period_from >= corrected.period_from AND r.posted_at IS NOT NULL
+       JOIN payroll_lines l ON l.run_id = r.id JOIN worker_profiles w ON w.user_id = l.user_id
+       WHERE corrected.uuid = ? AND l.user_id = ? ORDER BY r.id <> corrected.id, r.period_from LIMIT 1`,
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const annual = parseJson(paid?.working) as PayslipTax['annual'] | null;

@@ -545,6 +545,19 @@ it('takes back of overpaid wages what was left of them, also when the same paysl
   expect(recorded).toMatchObject({ repayable: 24_000 });
 });
 
+it('takes back of wages that came with a later run what was left of them', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
+  await post(await draft());
+  vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+  const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 31_000, start_date: '2026-01-22' });
+  await shop.call('workforce.recordDifferences', FEBRUARY);
+  await post(await draft(FEBRUARY));
+  await hire(shop, { user_id: bola, start_date: '2026-02-01' });
+  await shop.call('workforce.recordDifferences', MARCH);
+  const [deduction] = await shop.call('workforce.adjustments', { user_id: bola });
+  expect(deduction).toMatchObject({ kind: 'deduction', amount: 10_000, repayable: 8000 });
+});
+
 it('holds contributions back of late hours, but not of their overtime', async () => {
   await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
   await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' });
@@ -825,6 +838,23 @@ describe('a new pay', () => {
     await hire(shop, { user_id: abe, pay_model: 'salary', monthly_salary: 310_000 });
     expect(await startOn('2026-01-17')).toMatchObject({ salary: 16 * 1200 + 150_000, overtime: 0 });
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+  });
+
+  it('is owed for hours that were forgotten by the pay of their day', async () => {
+    const abe = await hire(shop, { full_name: 'Abe', pay_model: 'hourly', hourly_rate: 1200 });
+    const work = (day: string) => {
+      const times = { clock_in: `${day}T09:00:00Z`, clock_out: `${day}T17:00:00Z` };
+      return shop.call('staff.correct', { user_id: abe, ...times, note: '' });
+    };
+    for (const day of ['2026-01-06', '2026-01-19']) await work(day);
+    await hire(shop, { user_id: abe, pay_model: 'salary', monthly_salary: 310_000 });
+    await startOn('2026-01-17');
+    const owed = async () =>
+      (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid.flatMap(({ people }) => people);
+    await work('2026-01-20');
+    expect(await owed()).toEqual([]);
+    await work('2026-01-05');
+    expect(await owed()).toEqual([{ full_name: 'Abe', amount: 8 * 1200 }]);
   });
 
   it.each([
@@ -1214,6 +1244,21 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(owed(34_100, 55_200));
     await endMistaken();
     expect(await sincePaid()).toEqual(owed(34_100, 55_000));
+  });
+
+  it('is worth no one-off, which the next run pays, and an earlier one has paid for good', async () => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'thirteenth'`));
+    const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 0, start_date: '2026-01-31' });
+    await shop.call('payroll.setEmployeeComponent', { user_id: bola, component_id, value: 9000 });
+    await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    await hire(shop, { user_id: bola, start_date: '2026-02-01' });
+    const chi = await hire(shop, { full_name: 'Chi Obi', monthly_salary: 31_000, start_date: '2026-01-31' });
+    await shop.call('payroll.setEmployeeComponent', { user_id: chi, component_id, value: 5000 });
+    const [changed] = (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    expect(changed?.people).toEqual([{ full_name: 'Chi Obi', amount: 1000 }]);
+    const { lines } = await post(await draft(FEBRUARY));
+    expect(lines.map(({ allowances }) => allowances)).toEqual([0, 0, 5000]);
   });
 
   it('takes back what it was corrected by, when somebody turns out to have started later', async () => {

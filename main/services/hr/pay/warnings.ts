@@ -42,7 +42,7 @@ export function payrollWarnings(
 
   const drafted = draft && payFactsOf(ctx, draft);
   const newPayFrom = newPayStart(ctx);
-  const changed = drafted ? payDifferences(ctx, drafted).filter(({ amount }) => amount !== 0) : [];
+  const changed = drafted ? payDifferences(drafted).filter(({ amount }) => amount !== 0) : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
@@ -168,20 +168,24 @@ function withOpenTasks(ctx: ServiceContext): string[] {
  */
 function withNewPay(
   ctx: ServiceContext,
-  { run, drafted, period, people }: ReturnType<typeof payFactsOf>,
+  { run, drafted, period, people, partsOf }: ReturnType<typeof payFactsOf>,
 ): Person[] {
   const payThen = earlierPay(ctx);
-  const partsOf = payByDays(ctx);
+  const payOf = payByDays(ctx);
   const firstDayEnds = endOf(ctx, run.period_from);
   return people
     .filter(({ facts, ...person }) => {
       const basis = drafted.get(person.user_id);
       if (!basis) return false;
-      const earnedOn = (terms: PayTerms) => grossPay(period, terms, facts).amount;
-      const earned = earnedOn(termsOf(basis, person));
-      const [first] = partsOf(person.user_id, { from: run.period_from, to: run.period_to });
+      const earnedOn = (terms: PayTerms, parts: PayFacts['parts']) =>
+        grossPay(period, terms, { ...facts, parts }).amount;
+      const earned = earnedOn(termsOf(basis, person), partsOf(person.user_id, basis.parts));
+      const [first] = payOf(person.user_id, { from: run.period_from, to: run.period_to });
       const before = first?.before ? undefined : payThen(person.user_id, firstDayEnds);
-      return [undefined, before].some((pay) => earnedOn({ ...person, ...pay }) !== earned);
+      return (
+        earnedOn(person, facts.parts) !== earned ||
+        (before && earnedOn({ ...person, ...before }, undefined) !== earned)
+      );
     })
     .map(({ user_id, full_name }) => ({ user_id, full_name }))
     .sort(byFullName);

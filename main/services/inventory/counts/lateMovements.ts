@@ -20,7 +20,8 @@ import { settleBatches } from '../portions.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
-const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
+/** SQL for whether a movement says what somebody found on the shelf. */
+export const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
 
 /**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
@@ -116,7 +117,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (!anyComputer && moveNothing(ctx, moved, leftAt) && nextCount());
+  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });

@@ -409,7 +409,7 @@ export async function reconcilePair(
   const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes
     ? { stock: product.stock, change: {} }
-    : await stockStep(run, { ...product, stock: whole }, null, stored);
+    : await stockStep(run, { ...product, stock: whole }, null, stored, link);
   product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),

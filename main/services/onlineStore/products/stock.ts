@@ -6,11 +6,11 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { tellOfProduct } from '../activity.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
-import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
+import { linkByLocal, saveLink, takeInOnce, type WooLink } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
 import { heldByOtherStores } from '../orders/otherStores.ts';
 import type { StoreRun } from '../run.ts';
-import { soldSinceBackup } from '../soldSinceBackup.ts';
+import { missingSinceBackup, soldSinceBackup } from '../soldSinceBackup.ts';
 import { type LocalProduct, type LocalVariant, setsInStock } from './local.ts';
 import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
 
@@ -48,12 +48,16 @@ export async function openingStock(
   return stockBody(stock);
 }
 
-/** What the store has to change for its count to be right, and the stock of which it may sell. */
+/**
+ * What the store has to change for its count to be right, and the stock of which it may sell. `before` is the link as it was
+ * before anything of this copy was taken in.
+ */
 export async function stockStep(
   run: StoreRun,
   product: LocalProduct,
   variant: LocalVariant | null,
   stored: StoreProduct | StoreVariation,
+  before: WooLink | undefined,
 ): Promise<{ stock: number; change: StoreBody }> {
   let { stock } = variant ?? product;
   const linked = () =>
@@ -79,6 +83,7 @@ export async function stockStep(
     stock -=
       heldByOpenOrders(run, stored.id, link?.counted_at) + notForThisStore(run, product.id, variant?.id);
   if (!variant) stock -= heldInSets(run, product.id);
+  stock -= missingSinceBackup(run, product, variant, stock, stored, before);
   return { stock, change: stockChange(stock, stored, link) };
 }
 

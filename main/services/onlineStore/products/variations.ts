@@ -337,7 +337,7 @@ async function reconcileVariant(
       selling_price: priceOfSize(run, product, remote.price),
     });
   }
-  const { stock, change } = await stockStep(run, product, variant, partner);
+  const { stock, change } = await stockStep(run, product, variant, partner, link);
   const body = {
     ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
     ...(isSwitched && sendsActive(run) && { status: isOffered(is_active) ? 'publish' : 'private' }),

@@ -1,0 +1,86 @@
+import { addDays } from '../../../shared/days.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import { type NodeSqliteDriver, openDatabase } from '../../db/driver.ts';
+import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
+import { highestSkuNumber } from '../catalogue/codes.ts';
+import { holdReminders } from '../customers/changedSinceBackup.ts';
+import { notify } from '../notifications/notifications.ts';
+import { sendsStock } from '../onlineStore/connections.ts';
+import { today } from '../settings/clock.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { getSettings } from '../settings/settings.ts';
+import { LAST_PULL_AT } from '../sync/state.ts';
+import { lastSaleText } from './lastSale.ts';
+
+/** More than a shop gives out of one series between two backups. */
+const LOST = 5000;
+/** In which the owner can enter from paper what customers have paid since the backup. */
+const DAYS_TO_ENTER = 7;
+
+/**
+ * For a copy that replaces a database which can't tell any more what has left the building since, as on a new computer. What a
+ * sync server knows comes back with its numbers and payments, if the business was still in touch with it.
+ */
+export function goOnFromCopyAlone(copy: string): void {
+  const db = openDatabase(copy);
+  try {
+    const syncs = db.prepare(`SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
+      AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`);
+    if (syncs.get()) return;
+    const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
+    const remindersFrom = addDays(today(ctx), DAYS_TO_ENTER);
+    const [reminds, offers] = [remindsCustomers(db), sendsStock(ctx)];
+    const isOfLost = db.prepare('SELECT 1 FROM sync_state WHERE key = ?').get(TAKES_PLACE_OF) !== undefined;
+    db.transaction(() => {
+      skipNumbers(ctx);
+      holdReminders(db, remindersFrom);
+      notify(ctx, {
+        kind: 'backup.restored',
+        title: english('notifications.notice.numbers_skipped'),
+        body: [
+          lastSaleText(db),
+          english('notifications.notice.numbers_skipped_why'),
+          reminds && english('notifications.notice.reminders_held', { date: remindersFrom }),
+          offers && english('notifications.notice.backup_restored_website'),
+          isOfLost && (reminds || offers) && english('notifications.notice.lost_computer_found'),
+        ]
+          .filter(Boolean)
+          .join(' · '),
+      });
+    });
+  } finally {
+    db.close();
+  }
+}
+
+/**
+ * Customers hold receipts that are newer than the copy, and none may have the number of another one. So all numbers go on with a
+ * higher first digit: SALE-100001 after SALE-000049.
+ */
+function skipNumbers(ctx: ServiceContext): void {
+  const { db } = ctx;
+  // The clock of a new computer may be wrong.
+  const { latest } = db
+    .prepare<{ latest: number | null }>('SELECT MAX(year) AS latest FROM document_sequences')
+    .get()!;
+  const thisYear = Math.max(Number(today(ctx).slice(0, 4)), latest ?? 0);
+  const given = db.prepare<{ next_value: number }>(
+    'SELECT next_value FROM document_sequences WHERE key = ? AND year = ?',
+  );
+  const goOn =
+    db.prepare(`INSERT OR REPLACE INTO document_sequences (key, year, prefix, next_value, padding, yearly)
+      VALUES (?, ?, ?, ?, ?, ?)`);
+  const sku = { prefix: 'SKU', padding: 6, yearly: false };
+  for (const [key, series] of Object.entries({ ...getSettings(db).numbering, sku })) {
+    const { prefix, padding, yearly } = series;
+    const year = yearly ? thisYear : 0;
+    const last = key === 'sku' ? highestSkuNumber(ctx) : (given.get(key, year)?.next_value ?? 1) - 1;
+    const step = 10 ** Math.max(4, padding - 1);
+    const next = Math.ceil((last + Math.max(LOST, step / 10)) / step) * step + 1;
+    goOn.run(key, year, prefix, next, padding, yearly);
+  }
+}
+
+const remindsCustomers = (db: NodeSqliteDriver) =>
+  getSettings(db).credit.reminders.enabled || moduleEnabled(db, 'gym_pro') || moduleEnabled(db, 'atelier');
