@@ -104,6 +104,8 @@ test('a tailor is given the sewing, and earns its rate', async () => {
   await house.press('Start PB-00001');
   await house.press('Finish PB-00001');
   await house.sees('0/1');
+  expect((await batch()).labour_cost).toBeUndefined();
+  await house.signIn();
   expect((await batch()).labour_cost).toBe(5000);
 });
 

@@ -226,8 +226,10 @@ const INDEXES = [
   'idx_dispense_records_product ON dispense_records (product_id, is_restricted, voided_at)',
   'idx_dispense_records_prescriber ON dispense_records (prescriber, is_restricted, voided_at)',
   'idx_dispense_records_order ON dispense_records (dispense_order_id)',
+  // One text is searched in half the time that three columns take.
   `idx_dispense_records_live ON dispense_records
-     (id, is_restricted, created_at, voided_at, product_id, prescription_no, prescriber, patient_name)
+     (id, is_restricted, created_at, voided_at, product_id, prescription_no, prescriber, patient_name,
+      concat_ws(char(31), prescription_no, prescriber, patient_name))
      WHERE voided_at IS NULL`,
   'idx_products_restricted ON products (id) WHERE is_restricted = 1 AND deleted_at IS NULL',
 

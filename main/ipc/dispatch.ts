@@ -1,11 +1,14 @@
 import { msg } from '../../shared/i18n/descriptor.ts';
+import { SEES_COST } from '../../shared/permissions/seesCost.ts';
 import { AppError } from '../errors.ts';
+import { may } from '../may.ts';
 import { platform } from '../platform/platform.ts';
 import { touchSeen } from '../services/users/lastSeen.ts';
 import { takePushes } from '../services/waiters/pushes.ts';
 import { checkAccess } from './access.ts';
 import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
+import { withoutCosts } from './costsOfGoods.ts';
 import { once, splitRequest } from './once.ts';
 import { type HandlerContext, type Registration, registrationOf } from './registry.ts';
 import { asRequest } from './request.ts';
@@ -22,7 +25,7 @@ const SLOW_CALL = 500;
 
 /**
  * The entry point of every request, from this till's windows, linked tills and the assistant. It checks access,
- * validates the input, runs the handler and broadcasts the change. It never throws. `storeId` runs in the same
+ * validates the input, runs the handler, leaves out what the person may not know and broadcasts the change. It never throws. `storeId` runs in the same
  * transaction as the handler's first write.
  */
 export async function dispatch(
@@ -41,7 +44,8 @@ export async function dispatch(
     if (ctx.session) touchSeen(ctx, ctx.session.id);
     writesBefore = ctx.db.writeCount();
     const run = async () => runHandler(ctx, registration, payload);
-    const data = await asRequest(() => (storeId ? ctx.db.storeWithFirstWrite(storeId, run) : run()));
+    const answer = await asRequest(() => (storeId ? ctx.db.storeWithFirstWrite(storeId, run) : run()));
+    const data = may({ user: ctx.session }, ...SEES_COST) ? answer : withoutCosts(answer);
     const announced = announcesChange(channel, payload);
     const wrote = !announced && hasWritten();
     broadcastSafely(channel, () => sendPushes(ctx));

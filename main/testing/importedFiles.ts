@@ -1,3 +1,4 @@
+import { isHeadings } from '../../shared/catalogue/importColumns.ts';
 import { parseCsv } from '../../shared/parseCsv.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { foldCase } from '../platform/importRows.ts';
@@ -7,7 +8,17 @@ import { openShop } from './shop.ts';
 import { tillOf } from './till.ts';
 
 type Item = { name: string; sku: string; barcode: string };
-type Held = Item & { id: number; price: number; cost: number; pieces: Map<number, number>; active: boolean };
+/** What a warehouse opened with and holds now. Once it was counted, nobody asks what it opened with. */
+type Shelf = { opened: number; pieces: number; counted: boolean };
+type Held = Item & {
+  id: number;
+  price: number;
+  cost: number;
+  shelves: Map<number, Shelf>;
+  active: boolean;
+  sold: boolean;
+};
+type Row = Partial<Record<Column, string>>;
 type Column = keyof typeof HEADINGS;
 
 const ITEMS: readonly Item[] = [
@@ -24,7 +35,7 @@ const ITEMS: readonly Item[] = [
 
 const HEADINGS = {
   name: ['Name', 'Product Name', 'ITEM'],
-  sku: ['SKU', 'Item Code', 'code'],
+  sku: ['SKU', 'Item Code', 'code', 'Item #'],
   barcode: ['Barcode', 'EAN', 'upc'],
   price: ['Price', 'Selling Price', 'retail-price'],
   cost: ['Cost', 'Buying price'],
@@ -50,7 +61,8 @@ export class ImportedFiles extends RandomDays {
   }
 
   step() {
-    return this.takeOneOf([this.bring, this.bring, this.sell, this.remove, this.reprice]);
+    const { bring, correctStock, sell, remove, reprice } = this;
+    return this.takeOneOf([bring, bring, correctStock, sell, sell, remove, reprice]);
   }
 
   override async afterStep() {
@@ -58,15 +70,15 @@ export class ImportedFiles extends RandomDays {
     const products = value('SELECT COUNT(*) FROM products WHERE deleted_at IS NULL');
     if (products !== this.held.size) this.say(`${products} products, not ${this.held.size}`);
     let worth = 0;
-    for (const { id, name, price, cost, pieces } of this.held.values()) {
+    for (const { id, name, price, cost, shelves } of this.held.values()) {
       const stored = await this.shop.call('products.get', { id });
       if (stored.selling_price !== price || stored.cost_price !== cost)
         this.say(`${name} costs ${stored.cost_price} and ${stored.selling_price}, not ${cost} and ${price}`);
       for (const place of this.places) {
         const level = 'SELECT SUM(quantity) FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?';
         const quantity = value(level, id, place) ?? 0;
-        if (quantity !== (pieces.get(place) ?? 0))
-          this.say(`${quantity} of ${name}, not ${pieces.get(place)}`);
+        const pieces = shelves.get(place)?.pieces ?? 0;
+        if (quantity !== pieces) this.say(`${quantity} of ${name}, not ${pieces}`);
         worth += quantity * cost;
       }
     }
@@ -79,7 +91,7 @@ export class ImportedFiles extends RandomDays {
     const extra = (['sku', 'barcode', 'cost', 'qty', 'location'] as const).filter(() => this.chance(0.6));
     const columns: Column[] = ['name', 'price', ...extra];
     const warehouse_id = this.any(this.places)!;
-    const rows = ITEMS.filter((item) => this.chance(0.4) && this.isKnownBy(item, columns)).map((item) => {
+    const rows = ITEMS.filter(() => this.chance(0.4)).map((item) => {
       const [price, cost, qty] = [
         this.random.whole(1000, 200_000),
         this.random.whole(1, 999),
@@ -94,46 +106,83 @@ export class ImportedFiles extends RandomDays {
         price: this.amount(price),
         cost: this.amount(cost),
         qty: this.any([`${qty}`, `${qty} pcs`])!,
-        location: place ? (place === this.places[0] ? 'main store' : 'W2') : '',
+        location: this.nameOf(place),
       })),
     );
-    this.log.push(text);
-    const sheet: ChannelInput<'products.importBulk'>['rows'] = parseCsv(text, { blankRows: true });
+    const sheet = this.read(text);
     const send = (said = {}) => this.shop.call('products.importBulk', { rows: sheet, warehouse_id, ...said });
     const first = await send();
     // A lone "Price" that falls may be the cost.
     const isAsked = first.reading.unclear.length > 0;
     const answer = isAsked ? await send({ columns: { selling_price: 'price' } }) : first;
     if (!answer.applied) this.say(JSON.stringify(answer.rows.filter(({ problem }) => problem)));
+    const again = await send(isAsked ? { columns: { selling_price: 'price' } } : {});
+    if (again.created + again.updated > 0) this.say(`The second time: ${JSON.stringify(again.rows)}`);
 
     for (const { item, price, cost, qty, place } of rows) {
       const made = answer.rows.find(({ name }) => foldCase(name) === foldCase(item.name));
       const id = this.till.value('SELECT id FROM products WHERE sku = ?', made?.sku ?? '');
-      const unknown = { ...item, id, price, cost: 0, pieces: new Map<number, number>(), active: true };
-      const held = this.held.get(item) ?? unknown;
+      const shelves = new Map<number, Shelf>();
+      const unknown = { ...item, id, price, cost: 0, shelves, active: true, sold: false };
+      const held: Held = this.held.get(item) ?? unknown;
       if (held === unknown) {
         if (!columns.includes('sku')) held.sku = '';
         if (!columns.includes('barcode')) held.barcode = '';
         this.held.set(item, held);
       }
       const named = columns.includes('location') && place;
-      const isFirst = named ? !held.pieces.has(named) : held.pieces.size === 0;
-      if (columns.includes('qty') && qty > 0 && isFirst) held.pieces.set(named || warehouse_id, qty);
+      const isFirst = named ? !held.shelves.has(named) : held.shelves.size === 0;
+      if (columns.includes('qty') && qty > 0 && isFirst) this.stock(held, named || warehouse_id, qty);
       held.price = price;
       if (columns.includes('cost')) held.cost = cost;
       if (columns.includes('barcode') && item.barcode) held.barcode = item.barcode;
     }
   }
 
-  /** A file whose codes the shop has never heard of would bring new goods. */
-  isKnownBy(item: Item, columns: readonly Column[]): boolean {
-    const held = this.held.get(item);
-    const codes = (['sku', 'barcode'] as const).filter((column) => columns.includes(column) && item[column]);
-    return !held || codes.length === 0 || codes.some((column) => held[column] === item[column]);
+  nameOf = (place: number | null) => (place ? (place === this.places[0] ? 'main store' : 'W2') : '');
+
+  read(text: string): ChannelInput<'products.importBulk'>['rows'] {
+    this.log.push(text);
+    return parseCsv(text, { blankRows: true, isHeadings });
+  }
+
+  stock(held: Held, place: number, pieces: number) {
+    held.shelves.set(place, { opened: pieces, pieces, counted: false });
+  }
+
+  /** Somebody sees that the first file had the wrong stock, perhaps after some sales, or has counted the goods into a list. */
+  async correctStock() {
+    const stock_in_file = this.any(['opening', 'now'] as const)!;
+    const rows = [...this.held.values()]
+      .filter(() => this.chance(0.4))
+      .map((held) => ({ held, place: this.any(this.places)!, qty: this.random.whole(0, 30) }));
+    if (rows.length === 0) return false;
+    const text = this.written(
+      ['name', 'qty', 'location'],
+      rows.map(({ held, place, qty }) => ({ name: held.name, qty: `${qty}`, location: this.nameOf(place) })),
+    );
+    this.log.push(stock_in_file);
+    const answer = await this.shop.call('products.importBulk', { rows: this.read(text), stock_in_file });
+    if (answer.errors + answer.reading.unclear.length > 0) this.say(JSON.stringify(answer));
+    for (const { held, place, qty } of rows) {
+      const shelf = held.shelves.get(place);
+      if (!shelf) {
+        if (qty > 0) this.stock(held, place, qty);
+      } else if (stock_in_file === 'opening') {
+        if (shelf.counted) continue;
+        const change = Math.max(qty - shelf.opened, -shelf.pieces);
+        shelf.opened += change;
+        shelf.pieces += change;
+      } else if (shelf.pieces !== qty) {
+        if (held.sold) shelf.counted = true;
+        else shelf.opened = qty;
+        shelf.pieces = qty;
+      }
+    }
   }
 
   /** As some program or other saves it. */
-  written(columns: readonly Column[], rows: readonly Record<Column, string>[]): string {
+  written(columns: readonly Column[], rows: readonly Row[]): string {
     const separator = this.any([',', ';', '\t'])!;
     const [quotesAll, capitals] = [this.chance(0.3), this.chance(0.2)];
     const codes = this.any(['whole', 'whole', 'cut', 'number', 'formula']);
@@ -151,9 +200,20 @@ export class ImportedFiles extends RandomDays {
         return field(this.any([`${Number(text)}.0`, Number(text).toLocaleString('en')])!);
       return field(codes === 'formula' ? `="${text}"` : capitals ? text.toUpperCase() : text);
     };
-    const lines = rows.map((row) => columns.map((column) => cell(column, row[column])).join(separator));
-    const headings = columns.map((column) => field(this.any(HEADINGS[column])!)).join(separator);
-    return [headings, ...lines, ''].join(this.any(['\n', '\r\n', '\r']));
+    const lines = rows.map((row) => columns.map((column) => cell(column, row[column] ?? '')));
+    const headings = columns.map((column) => field(this.any(HEADINGS[column])!));
+    const total = rows.reduce((sum, { qty = '0' }) => sum + Number.parseInt(qty, 10), 0);
+    if (this.chance(0.3))
+      lines.push(columns.map((column) => (column === 'name' ? 'TOTAL' : column === 'qty' ? `${total}` : '')));
+    // Somebody has left a column empty, or notes the shelf in one that means nothing to others.
+    const [at, further] = [this.random.whole(0, columns.length), this.any([null, null, '', 'Shelf mark'])];
+    if (further != null) {
+      headings.splice(at, 0, further);
+      for (const line of lines) line.splice(at, 0, further && this.any(['', 'left', 'right'])!);
+    }
+    const title = this.any([[], [], ['Our goods'], ['Our goods', '', 'Printed on 1 February']])!;
+    const written = [headings, ...lines].map((line) => line.join(separator));
+    return [...title, ...written, ''].join(this.any(['\n', '\r\n', '\r']));
   }
 
   amount(minor: number): string {
@@ -161,18 +221,21 @@ export class ImportedFiles extends RandomDays {
     const [plain, grouped] = [false, true].map((useGrouping) =>
       (minor / 100).toLocaleString(locale, { useGrouping, minimumFractionDigits: 2 }),
     );
-    return this.any([plain!, grouped!, `$${grouped}`, `${grouped} USD`, `Rs. ${plain}`])!;
+    return this.any([plain!, grouped!, `$${grouped}`, `${grouped} USD`, `Rs. ${plain}`, `${plain}/kg`])!;
   }
 
   async sell() {
     const place = this.places[0]!;
     const held = this.any(
-      [...this.held.values()].filter(({ active, pieces }) => active && (pieces.get(place) ?? 0) > 1),
+      [...this.held.values()].filter(
+        ({ active, shelves }) => active && (shelves.get(place)?.pieces ?? 0) > 1,
+      ),
     );
     if (!held) return false;
     const line = this.till.line({ ...held, selling_price: held.price }, 2);
     await this.till.sell([line], [this.till.pay('cash', 2 * held.price)]);
-    held.pieces.set(place, held.pieces.get(place)! - 2);
+    held.shelves.get(place)!.pieces -= 2;
+    held.sold = true;
   }
 
   /** Goods in stock are only deactivated. */

@@ -76,7 +76,6 @@ export const IN_CART = [
   'product_type',
   'component_count',
   'variant_count',
-  'cost_price',
   'selling_price',
   'minimum_price',
   'allow_price_override',

@@ -1,6 +1,6 @@
 import type { PermissionCode } from './catalog.ts';
 
-/** Whoever holds one of these sees what goods cost: they read profits, set costs or buy. */
+/** Whoever holds one of these sees what goods cost: they read profits, set costs, price work by them or buy. */
 export const SEES_COST: readonly PermissionCode[] = [
   'reports.profit',
   'product.create',
@@ -8,6 +8,7 @@ export const SEES_COST: readonly PermissionCode[] = [
   'product.import',
   'inventory.adjust',
   'production.manage',
+  'atelier.manage',
   'purchase.view',
   'purchase.create',
 ];

@@ -147,8 +147,8 @@ export const catalogueSchemas = {
       ...fileImport,
       mode: z.enum(['upsert', 'create', 'update']).optional(),
       warehouse_id: optionalId,
-      /** Whether the stock in the file is what lies on the shelves now, also of goods that had some before. */
-      is_stock_counted: flag,
+      /** Whether goods that had stock before get that of the file: as what lies there now, or as what was there at the start. */
+      stock_in_file: z.enum(['now', 'opening']).nullish(),
     }),
   'products.import': () => z.object({ rows: sheetRows, updateExisting: flag }),
   'products.priceListCsv': productFilter,

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 
 import { REQUISITION_STATUSES } from '../../../shared/expenses/statuses.ts';
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import {
   calendarDay,
   customFieldValues,
@@ -12,6 +11,7 @@ import {
   optDate,
   optionalId,
   page,
+  signedQuantity,
   unroundedMoney,
 } from './parts.ts';
 
@@ -25,7 +25,7 @@ const lines = () =>
       z.object({
         category_id: id,
         description: z.string().trim().max(500).nullish(),
-        quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY).nullish(),
+        quantity: signedQuantity.nullish(),
         unit_amount: unroundedMoney,
       }),
     )

@@ -13,6 +13,7 @@ import {
   optDate,
   optionalId,
   page,
+  signedQuantity,
 } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().max(longest).nullish();
@@ -99,7 +100,7 @@ export const inventorySchemas = {
           z.object({
             product_id: id,
             variant_id: optionalId,
-            quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
+            quantity: signedQuantity,
             unit_id: optionalId,
             serials: z.array(z.string().max(80)).max(5000).optional(),
           }),

@@ -38,6 +38,8 @@ export const money = z.int().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 /** Minor units, for a service that rounds them itself. */
 export const unroundedMoney = z.number().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 export const quantity = z.number().positive().max(LARGEST_QUANTITY);
+/** A service that needs more than 0 refuses the rest in words of its own. */
+export const signedQuantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 export const pct = z.number().min(0).max(100);
 /** A fraction: 0.075 is 7.5 %. */
 export const rate = z.number().min(0).lt(1);

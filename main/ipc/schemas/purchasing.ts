@@ -1,7 +1,6 @@
 import { z } from 'zod';
 
 import { PURCHASE_STATUSES } from '../../../shared/purchasing/statuses.ts';
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import {
   beforeCount,
   calendarDay,
@@ -15,12 +14,11 @@ import {
   pct,
   priceRuleFields,
   shortText,
+  signedQuantity,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 const storedDay = () => calendarDay.or(z.literal('')).nullish();
-/** The services refuse or skip a quantity that is not above 0, each in its own words. */
-const anyQuantity = () => z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 const byId = () => z.object({ id });
 const MOST_LINES = 20_000;
 
@@ -61,7 +59,7 @@ const orderLine = () =>
   z.object({
     product_id: id,
     variant_id: optionalId,
-    quantity: anyQuantity(),
+    quantity: signedQuantity,
     unit_cost: money,
     tax_rate: pct.nullish(),
     unit_id: optionalId,
@@ -117,7 +115,7 @@ export const purchasingSchemas = {
         .array(
           z.object({
             item_id: id,
-            quantity: anyQuantity(),
+            quantity: signedQuantity,
             unit_cost: money.min(0).nullish(),
             batch_no: text(80),
             expiry_date: storedDay(),

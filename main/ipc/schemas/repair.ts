@@ -1,7 +1,14 @@
 import { z } from 'zod';
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
-import { beforeCount, customFieldValues, id, optionalId, page, unroundedMoney } from './parts.ts';
+import {
+  beforeCount,
+  customFieldValues,
+  id,
+  optionalId,
+  page,
+  signedQuantity,
+  unroundedMoney,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
 
@@ -61,7 +68,7 @@ export const repairSchemas = {
       product_id: optionalId,
       variant_id: optionalId,
       name: text(200),
-      quantity: z.number().max(LARGEST_QUANTITY),
+      quantity: signedQuantity,
       unit_price: unroundedMoney.min(0).nullish(),
       unit_cost: unroundedMoney.min(0).nullish(),
       /** The numbers of the pieces from stock. Pieces without one are not named. */

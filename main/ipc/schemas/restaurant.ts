@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { QUEUE_MODES, SERVICE_STATUSES, TICKET_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import {
   customFieldValues,
@@ -10,20 +9,21 @@ import {
   optionalId,
   page,
   roundToSend,
+  signedQuantity,
   waiterItem,
 } from './parts.ts';
 
 const idList = z.array(id).max(10_000);
 const sortOrder = z.int().min(-1_000_000).max(1_000_000);
 const position = z.int().min(0).max(100_000);
-/** The services refuse 0 and less, in their own words. */
-const anyQuantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 
 const splitBill = z.object({
   label: z.string().max(120).nullish(),
   customer_id: optionalId,
   items: z
-    .array(z.object({ item_id: id, quantity: anyQuantity, share_label: z.string().trim().max(40).nullish() }))
+    .array(
+      z.object({ item_id: id, quantity: signedQuantity, share_label: z.string().trim().max(40).nullish() }),
+    )
     .max(500),
 });
 
@@ -89,7 +89,7 @@ export const restaurantSchemas = {
       item_id: id,
       cancel: z.boolean().optional(),
       made: z.boolean().optional(),
-      quantity: anyQuantity.optional(),
+      quantity: signedQuantity.optional(),
     }),
   'restaurant.sendToKitchen': roundToSend,
   'restaurant.transferTable': () => z.object({ order_id: id, to_table_id: id }),

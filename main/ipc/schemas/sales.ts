@@ -1,6 +1,5 @@
 import { z } from 'zod';
 
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { DELIVERY_STATUSES } from '../../../shared/sales/deliveries.ts';
 import { PAPER_SIZES } from '../../../shared/settings/receipt.ts';
 import {
@@ -15,6 +14,7 @@ import {
   optionalId,
   page,
   pct,
+  signedQuantity,
   tradeSource,
   voidRequest,
 } from './parts.ts';
@@ -105,7 +105,7 @@ export const salesSchemas = {
       items: z.array(
         z.object({
           sale_item_id: id,
-          quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
+          quantity: signedQuantity,
           serials: z.array(z.string().max(80)).max(500).optional(),
         }),
       ),

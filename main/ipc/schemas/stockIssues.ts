@@ -4,18 +4,25 @@ import {
   STOCK_ISSUE_STATUS_LABELS,
   type StockIssueStatus,
 } from '../../../shared/inventory/stockMovements.ts';
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { beforeCount, customFieldValues, empty, id, optDate, optionalId, page } from './parts.ts';
+import {
+  beforeCount,
+  customFieldValues,
+  empty,
+  id,
+  optDate,
+  optionalId,
+  page,
+  signedQuantity,
+} from './parts.ts';
 
 const STATUSES = Object.keys(STOCK_ISSUE_STATUS_LABELS) as StockIssueStatus[];
 const purpose = z.enum(['sales', 'processing']);
 const note = z.string().max(2000).nullish();
-// Blank reasons and quantities below zero are refused by the services, which say what is wrong.
+// A blank reason is refused by the services, which say what is wrong.
 const reason = z.string().max(2000);
-const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 const collector = z.object({ user_id: optionalId, name: z.string().max(120).nullish() }).nullish();
 /** The quantity is in the line's own unit. */
-const line = z.object({ item_id: id, quantity });
+const line = z.object({ item_id: id, quantity: signedQuantity });
 /** The numbers of the pieces that go. Pieces without one are not named. */
 const serials = z.array(z.string().max(80)).max(5000).optional();
 
@@ -44,7 +51,9 @@ export const stockIssueSchemas = {
       note,
       collector,
       items: z
-        .array(z.object({ product_id: id, variant_id: optionalId, unit_id: optionalId, quantity }))
+        .array(
+          z.object({ product_id: id, variant_id: optionalId, unit_id: optionalId, quantity: signedQuantity }),
+        )
         .max(5000),
       custom_fields: customFieldValues.optional(),
     }),

@@ -1,10 +1,6 @@
 import { z } from 'zod';
 
-import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
-import { beforeCount, id, optionalId, page } from './parts.ts';
-
-// The services refuse what is not above zero, and say so.
-const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
+import { beforeCount, id, optionalId, page, signedQuantity } from './parts.ts';
 
 export const warehouseSchemas = {
   'warehouse.binStock': () =>
@@ -21,7 +17,7 @@ export const warehouseSchemas = {
       from_bin_id: optionalId,
       /** None takes the goods out of their bin. */
       to_bin_id: optionalId,
-      quantity,
+      quantity: signedQuantity,
       note: z.string().max(500).nullish(),
     }),
   'warehouse.picks': () =>
@@ -36,10 +32,12 @@ export const warehouseSchemas = {
       reference: z.string().max(200).nullish(),
       note: z.string().max(2000).nullish(),
       items: z
-        .array(z.object({ product_id: id, variant_id: optionalId, bin_id: optionalId, quantity }))
+        .array(
+          z.object({ product_id: id, variant_id: optionalId, bin_id: optionalId, quantity: signedQuantity }),
+        )
         .max(5000),
     }),
-  'warehouse.pickItem': () => z.object({ item_id: id, bin_id: optionalId, quantity }),
+  'warehouse.pickItem': () => z.object({ item_id: id, bin_id: optionalId, quantity: signedQuantity }),
   'warehouse.setPickStatus': () =>
     z.object({
       id,

@@ -23,19 +23,17 @@ export const listCategories = (ctx: ServiceContext): CategoryRow[] => listItems(
 export const listBrands = (ctx: ServiceContext): BrandRow[] => listItems(ctx, 'brand');
 export const listUnits = (ctx: ServiceContext): UnitRow[] => listItems(ctx, 'unit');
 
-function listItems<Row>(ctx: ServiceContext, kind: ListKind): Row[] {
+/** Every till asks again after each sale, which changes no product. */
+function listItems<Row>({ db }: ServiceContext, kind: ListKind): Row[] {
   const { table, link } = LISTS[kind];
-  return ctx.db
-    .prepare<Row>(
-      `SELECT item.*, COALESCE(used.products, 0) AS product_count
-       FROM ${table} item
-       LEFT JOIN (
-         SELECT ${link} AS item_id, COUNT(*) AS products FROM products WHERE deleted_at IS NULL AND id > 0 GROUP BY ${link}
-       ) used ON used.item_id = item.id
-       WHERE item.deleted_at IS NULL
-       ORDER BY item.sort_order, item.name`,
-    )
-    .all();
+  const sql = `SELECT item.*, COALESCE(used.products, 0) AS product_count
+    FROM ${table} item
+    LEFT JOIN (
+      SELECT ${link} AS item_id, COUNT(*) AS products FROM products WHERE deleted_at IS NULL AND id > 0 GROUP BY ${link}
+    ) used ON used.item_id = item.id
+    WHERE item.deleted_at IS NULL
+    ORDER BY item.sort_order, item.name`;
+  return db.remember(sql, () => db.prepare<Row>(sql).all());
 }
 
 export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories.save'>): number {

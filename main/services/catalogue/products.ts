@@ -11,6 +11,7 @@ import {
   type OrderTerm,
   orderBy,
   pageIds,
+  pageIdsByFigure,
   pageIdsByGroup,
   selectFrom,
   slicePage,
@@ -21,6 +22,7 @@ import type { TableName, Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { JOIN_CATEGORY, MATCHES_SEARCH, orVariantCode, searchPattern } from '../inventory/goods.ts';
+import { stockOfEach } from '../inventory/levels.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
 import { COMPONENT_COUNT, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
@@ -90,6 +92,12 @@ export function listProducts(
       if (group) return pageIdsByGroup(ctx.db, list, group, range);
       // Counting the matches would take as long as finding them all.
       if (query.lowStock || query.gap || query.search?.trim()) return slicePage(listedIds(ctx, query), range);
+      // The stock of the few products of a category is added up sooner one by one.
+      if (sortColumn(query.sort) === 'stock_on_hand' && !query.categoryId && !query.ids) {
+        const stock = stockOfEach(ctx);
+        const ids = allIds(ctx.db, selectFrom('p.id', list), list.params);
+        return pageIdsByFigure(ids, (id) => stock[id] ?? 0, query.dir === 'desc' ? 'DESC' : 'ASC', range);
+      }
       return pageIds(ctx.db, list, order, range);
     },
     (ids) => inOrder(ids, readProducts(ctx, ids)),

@@ -10,6 +10,7 @@ import { scanRemindersAt } from '../receivables/reminders.ts';
 import { reportLeftDeposits } from '../sales/leftDeposits.ts';
 import { collectEvents } from './collectEvents.ts';
 import { collectFashionReminders } from './collectFashionReminders.ts';
+import { reportFormerReaders } from './formerReaders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
 import { reportUntaxedWork } from './untaxedWork.ts';
 
@@ -24,7 +25,7 @@ export type CycleStep = {
   daily?: boolean;
 };
 
-/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, deposits, untaxed work, accounts, report schedules, assistant. */
+/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, deposits, untaxed work, readers who have left, accounts, report schedules, assistant. */
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
@@ -35,6 +36,7 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
   { run: (app) => reportLeftDeposits(app.serviceContext()), daily: true, failure: 'Notification cycle failed' },
   { run: (app) => reportUntaxedWork(app.serviceContext()), daily: true, failure: 'Notification cycle failed' },
+  { run: (app) => reportFormerReaders(app.serviceContext()), failure: 'Notification cycle failed' },
   { run: openAccountsAlone, failure: 'Gift cards and stock from earlier versions could not be entered in the ledger' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
   { run: async (app, at) => (await import('../assistant/aiCycle.ts')).runAiCycle(app, at), module: 'ai_assistant', failure: 'The AI cycle failed' },

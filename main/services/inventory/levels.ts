@@ -122,7 +122,7 @@ function pageIdsByStock(
       : { sql: selectFrom('p.id', list), params: list.params };
   if (sort !== 'quantity')
     return pageIdsOfQuery(ctx.db, `${sql} ORDER BY ${orderBy(sort, direction)}`, params, range);
-  const stock = stockOfEach(ctx, warehouseId ?? null);
+  const stock = stockOfEach(ctx, warehouseId);
   return pageIdsByFigure(allIds(ctx.db, sql, params), (id) => stock[id] ?? 0, direction, range);
 }
 
@@ -130,7 +130,7 @@ function pageIdsByStock(
  * What there is of each product, in millionths. Adding that up here takes half as long as joining the levels to 100,000
  * products.
  */
-function stockOfEach({ db }: ServiceContext, warehouseId: number | null): readonly number[] {
+export function stockOfEach({ db }: ServiceContext, warehouseId?: number | null): readonly number[] {
   const levels = db
     .prepare<{ products: string; quantities: string }>(
       `SELECT json_group_array(product_id) AS products,

@@ -1,11 +1,14 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
 import { asSameAct, isInAct, writtenInAct } from '../../db/sameAct.ts';
+import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
+import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
 import { postingStockValue, postStockValue } from './stockValue.ts';
 
@@ -49,6 +52,27 @@ export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): bo
   !db
     .prepare(`SELECT 1 FROM stock_movements WHERE product_id = ? AND movement_type <> 'opening_stock'`)
     .get(productId);
+
+/**
+ * By how much the stock changes where a warehouse opened with so many pieces, and not with what was entered then: what was sold
+ * and delivered since stays so. Whoever has counted the goods since knows better. More than there is can't be missing.
+ */
+export function changeOfOpening(
+  ctx: ServiceContext,
+  product_id: number,
+  warehouse_id: number,
+  opened: number,
+): number {
+  const { entered, is_counted } = ctx.db
+    .prepare<{ entered: number; is_counted: number }>(
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock') AS entered,
+         IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
+       FROM stock_movements WHERE product_id = ? AND warehouse_id = ?`,
+    )
+    .get(product_id, warehouse_id)!;
+  if (is_counted) return 0;
+  return tidyQuantity(Math.max(opened - entered, -Math.max(0, stockLevel(ctx, product_id, warehouse_id))));
+}
 
 const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
   'opening',

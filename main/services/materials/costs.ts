@@ -1,13 +1,16 @@
 import type { PageResult } from '../../../shared/paging.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { allDays, beginningOf, endOf, localDay } from '../settings/clock.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
 /** What a material cost on each purchase order, and on each roll that came without one. Oldest first. */
 export function priceHistory(ctx: ServiceContext, productId: number): PriceHistory {
+  if (!maySee(ctx, ...SEES_COST)) return { rows: [], summary: null };
   const rows = ctx.db
     .prepare<PricePaid>(
       `SELECT date, supplier_name, unit_cost, quantity, po_number FROM (

@@ -10,40 +10,59 @@ import { today } from '../settings/clock.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /**
- * Some days of a shop that sells the same goods at the till and online, alone and in sets. Customers order, pay, cancel and
- * are paid back there while the till sells, counts, renames, takes back and voids, and the store fails now and then. After
- * each pass the stock here, what the store offers, the sales, the debts and the money must be what a plain sum says.
+ * Some days of a shop that sells the same goods at the till and online, alone, by size and in sets. Customers order with
+ * coupons, pay, change their orders, cancel and are paid back there while the till sells, counts, renames, takes back and
+ * voids, and the store fails now and then. After each pass the stock here, what the store offers, the sales, the debts, the
+ * tax and the money must be what a plain sum says.
  */
 
-/** Goods of their own are their only part. */
-type Goods = { id: number; name: string; sku: string; selling_price: number; parts: Map<Goods, number> };
+/** Goods of their own are their only part. A size has the id of its product. */
+type Goods = {
+  id: number;
+  variant_id: number | null;
+  name: string;
+  sku: string;
+  selling_price: number;
+  parts: Map<Goods, number>;
+  /** The store's id, once it has them. */
+  remote?: number;
+};
+/** What it comes to has the coupon and the tax in it. */
+type Line = { goods: Goods; quantity: number; total: number };
 type Order = {
   id: number;
-  goods: Goods;
-  quantity: number;
-  price: number;
-  total: number;
   onDelivery: boolean;
+  /** As the store has them now. */
+  lines: Line[];
+  total: number;
   state: 'waiting' | 'booked' | 'voided' | 'returned';
-  paid: boolean;
+  /** What was booked, once the store has been paid, and what is still owed of it. */
+  sold: { lines: Line[]; total: number };
+  isPaid: boolean;
+  owed: number;
   returned: number;
-  unitsBack: number;
-  /** What the store has paid back of it since the last pass, and for how many units. */
-  paidBack?: { amount: number; units: number } | undefined;
-  /** What its goods were exchanged for in the store since the last pass. */
-  exchanged?: Goods | undefined;
+  isBackAtTill: boolean;
+  back: Map<Goods, number>;
+  /** What the store has paid back of it since the last pass. */
+  paidBack?: { amount: number; goods: Goods; units: number; isLost: boolean } | undefined;
   /** What was paid at the door: a return before that had taken its share off. */
   collected: number;
+  sentAt?: number;
 };
 
+/** Such as SEEDS=11,12,13 for other days. */
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [2, 3];
 const COST = 400;
+const DELIVERY = 550;
 const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all + one, 0);
+const totalOf = (lines: readonly Line[]) => sum(lines.map(({ total }) => total)) + DELIVERY;
+const amount = (cents: number) => (cents / 100).toFixed(2);
 
 afterEach(() => {
   vi.useRealTimers();
 });
 
-it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 60_000 }, async (seed) => {
+it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 60_000 }, async (seed) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw, shuffle } = randomFrom(seed);
   const { shop, store, web, rows, sync, work, makeJobsDue, messages, changesAtRest } =
@@ -54,118 +73,220 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
   const goods: Goods[] = [];
   const shelf = new Map<Goods, number>();
   const orders: Order[] = [];
+  /** When they were last counted. */
+  const counted = new Map<Goods, number>();
   const money = { cash: 0, bank: 0, owed: 0 };
   const some = <T>(list: readonly T[]): T | undefined => list[whole(0, list.length - 1)];
-  const move = ({ parts }: Goods, quantity: number) => {
-    for (const [part, each] of parts) shelf.set(part, shelf.get(part)! + each * quantity);
+  const move = ({ parts }: Goods, quantity: number, isMoved = (_: Goods) => true) => {
+    for (const [part, each] of parts) if (isMoved(part)) shelf.set(part, shelf.get(part)! + each * quantity);
   };
-  const inStore = ({ sku }: Goods) => web.bySku(sku)!;
+  const inStore = ({ remote }: Goods) => web.products.get(remote ?? 0);
   const statusOf = ({ id }: Order) => web.orders.get(id)!.status;
   const isOpen = (order: Order) => ['on-hold', 'processing'].includes(statusOf(order));
   const saleOf = ({ id }: Order) =>
     rows('SELECT * FROM sales WHERE source_ref_id = ? ORDER BY id DESC', id)[0];
   const change = (order: Order | undefined, status: string) => order && web.changeOrder(order.id, { status });
+  const unitsOf = (lines: readonly Line[], one: Goods) =>
+    lines.find(({ goods }) => goods === one)?.quantity ?? 0;
 
   async function add() {
     const name = `Goods ${goods.length}`;
     const [sku, selling_price] = [`G${goods.length}`, whole(1, 50) * 100];
-    const alone = shuffle([...shelf.keys()]);
-    const parts = new Map(goods.length % 3 === 2 ? alone.slice(0, 2).map((part) => [part, whole(1, 3)]) : []);
-    const bundle_items = [...parts].map(([{ id }, quantity]) => ({ component_product_id: id, quantity }));
-    const opening_stock = parts.size > 0 ? 0 : whole(5, 20);
-    const { id } = await till.product({
-      ...{ name, sku, selling_price, opening_stock, cost_price: COST * (sum(parts.values()) || 1) },
-      ...(parts.size > 0 && { product_type: 'bundle', bundle_items }),
-    });
-    const added = { id, name, sku, selling_price, parts };
-    goods.push(added);
-    if (parts.size > 0) return;
-    parts.set(added, 1);
-    shelf.set(added, opening_stock);
+    const opening_stock = whole(5, 20);
+    const own = { name, sku, selling_price, cost_price: COST };
+    const put = (id: number, variant_id: number | null, fields = {}) => {
+      const added: Goods = { id, variant_id, name, sku, selling_price, parts: new Map(), ...fields };
+      added.parts.set(added, 1);
+      goods.push(added);
+      shelf.set(added, opening_stock);
+    };
+    const kind = goods.length % 4;
+    if (kind === 2) {
+      const alone = shuffle([...shelf.keys()].filter(({ variant_id }) => !variant_id));
+      const parts = new Map(alone.slice(0, 2).map((part) => [part, whole(1, 3)]));
+      const bundle_items = [...parts].map(([{ id }, quantity]) => ({ component_product_id: id, quantity }));
+      const cost_price = COST * sum(parts.values());
+      const { id } = await till.product({
+        ...own,
+        cost_price,
+        opening_stock: 0,
+        product_type: 'bundle',
+        bundle_items,
+      });
+      goods.push({ id, variant_id: null, name, sku, selling_price, parts });
+    } else if (kind === 3) {
+      const { id } = await till.product({ ...own, opening_stock: 0 });
+      for (const size of ['M', 'L']) {
+        const ofSize = { sku: `${sku}-${size}` };
+        put(id, await till.variant({ id }, size, { ...ofSize, opening_stock }), ofSize);
+      }
+    } else put((await till.product({ ...own, opening_stock })).id, null);
+  }
+
+  /** What is on sale online, or bought with a coupon, costs less than at the till. */
+  function lineFor(one: Goods, quantity: number) {
+    const price = (one.selling_price * pick([100, 100, 80])) / 100;
+    const item = web.lineOf(inStore(one)!, quantity, price / 100);
+    const net = Math.round(price * quantity * pick([1, 1, 0.9]));
+    const tax = Math.round(net / 10);
+    return {
+      line: { goods: one, quantity, total: net + tax },
+      item: { ...item, total: amount(net), total_tax: amount(tax) },
+    };
+  }
+  const taxIn = (total: number) => Math.round(total / 11);
+  const priced = (lines: readonly Line[]) => ({
+    total: amount(totalOf(lines)),
+    total_tax: amount(sum(lines.map(({ total }) => taxIn(total))) + taxIn(DELIVERY)),
+  });
+  const offeredNow = () => shuffle(goods.filter((one) => (inStore(one)?.stock_quantity ?? 0) > 0));
+
+  const owe = (order: Order, change: number) => {
+    order.owed += change;
+    money.owed += change;
+  };
+
+  function bringBack(order: Order) {
+    const { amount, goods, units, isLost } = order.paidBack!;
+    order.returned += amount;
+    order.paidBack = undefined;
+    order.back.set(goods, (order.back.get(goods) ?? 0) + units);
+    money.bank -= amount;
+    if (!isLost) move(goods, units);
   }
 
   function undo(order: Order) {
-    order.state = order.returned > 0 ? 'returned' : 'voided';
-    move(order.goods, order.quantity - order.unitsBack);
-    money[order.paid ? 'bank' : 'owed'] -= order.total - order.returned;
+    if (order.paidBack && (order.returned > 0 || order.paidBack.isLost)) bringBack(order);
+    const { sold, returned, back, owed } = order;
+    order.state = returned > 0 ? 'returned' : 'voided';
+    for (const { goods, quantity } of sold.lines) move(goods, quantity - (back.get(goods) ?? 0));
+    const stillOwed = Math.max(0, owed);
+    money.bank -= sold.total - returned - stillOwed;
+    owe(order, -stillOwed);
   }
 
   const untouched = () =>
-    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack && !one.exchanged));
+    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack));
+  const isFollowed = ({ lines, sold }: Order) => lines === sold.lines;
 
   const actions = {
     order() {
-      const wanted = some(goods.filter((one) => (inStore(one)?.stock_quantity ?? 0) > 0));
-      if (!wanted) return;
-      const quantity = whole(1, Math.min(3, inStore(wanted).stock_quantity!));
+      const wanted = offeredNow().slice(0, whole(1, 3));
+      if (wanted.length === 0) return;
+      const added = wanted.map((one) => lineFor(one, whole(1, Math.min(3, inStore(one)!.stock_quantity!))));
+      const lines = added.map(({ line }) => line);
       const method = pick(['card', 'bacs', 'cod']);
-      const total = wanted.selling_price * quantity + 500;
-      const { id } = web.placeOrder(inStore(wanted), quantity, {
+      const { id } = web.placeOrder(inStore(wanted[0]!)!, 1, {
         ...{ status: method === 'bacs' ? 'on-hold' : 'processing', payment_method: method },
-        ...{ shipping_lines: [{ total: '5.00' }], total: (total / 100).toFixed(2) },
+        ...{ line_items: added.map(({ item }) => item), ...priced(lines) },
+        shipping_lines: [{ method_title: 'Parcel', total: '5.00', total_tax: '0.50' }],
         // One each: credit of one order would pay for another.
         billing: { first_name: 'Ann', email: `ann${orders.length}@example.com` },
       });
-      const { selling_price: price } = wanted;
-      const order = { id, goods: wanted, quantity, price, total, onDelivery: method === 'cod' };
-      orders.push({ ...order, state: 'waiting', paid: false, returned: 0, unitsBack: 0, collected: 0 });
+      const sold = { lines, total: totalOf(lines) };
+      orders.push({
+        ...{
+          id,
+          onDelivery: method === 'cod',
+          lines,
+          total: sold.total,
+          sold,
+          state: 'waiting',
+          isPaid: false,
+        },
+        ...{ owed: 0, returned: 0, isBackAtTill: false, back: new Map(), collected: 0 },
+      });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
     complete() {
       const order = some(orders.filter((order) => statusOf(order) === 'processing'));
-      if (order) order.collected = order.total - order.returned;
+      if (order) Object.assign(order, { collected: order.total - order.returned, sentAt: Date.now() });
       change(order, 'completed');
     },
     cancel: () => change(some(orders.filter(isOpen)), 'cancelled'),
     refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
+    /** The customer phones: something else, more of it, or less of what isn't paid yet. */
+    edit() {
+      const order = some(
+        orders.filter(
+          (one) => isOpen(one) && ['waiting', 'booked'].includes(one.state) && !one.returned && !one.paidBack,
+        ),
+      );
+      if (!order) return;
+      const line_items = [...web.orders.get(order.id)!.line_items];
+      const place = whole(0, order.lines.length - 1);
+      const isPaid = order.isPaid || (!order.onDelivery && statusOf(order) === 'processing');
+      if (!isPaid && order.lines.length > 1 && draw() < 0.5) {
+        order.lines = order.lines.toSpliced(place, 1);
+        line_items.splice(place, 1);
+      } else {
+        const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0);
+        if (!wanted) return;
+        const { line, item } = lineFor(wanted, 1);
+        order.lines = [...order.lines, line];
+        line_items.push(item);
+      }
+      order.total = totalOf(order.lines);
+      // The store lets nobody change an order that is being processed.
+      web.changeOrder(order.id, { status: 'on-hold', line_items, ...priced(order.lines) });
+    },
     async sell() {
       const one = some([...shelf.keys()].filter((each) => shelf.get(each)! > 0));
       if (!one) return;
-      await till.sell([till.line(one)], [till.pay('cash', one.selling_price)]);
+      await till.sell(
+        [till.line(one, 1, { variant_id: one.variant_id })],
+        [till.pay('cash', one.selling_price)],
+      );
       move(one, -1);
       money.cash += one.selling_price;
     },
     payBack() {
-      const order = untouched();
-      if (!order?.paid || !['processing', 'completed'].includes(statusOf(order))) return;
-      const units = whole(0, order.quantity - 1);
-      // Goods may come back for less than they have cost, or with money for the delivery.
-      const amount = units * order.price + whole(-99, 99);
-      if (amount <= 0 || amount >= order.total) return;
-      web.refund(order.id, amount / 100, units);
-      order.paidBack = { amount, units };
-    },
-    exchange() {
-      const order = untouched();
-      if (!order || !isOpen(order)) return;
-      const wanted = some(
-        goods.filter(
+      const order = some(
+        orders.filter(
           (one) =>
-            one !== order.goods && (inStore(one)?.stock_quantity ?? 0) >= order.quantity && draw() < 0.5,
+            one.isPaid && one.state === 'booked' && isFollowed(one) && !one.paidBack && !one.isBackAtTill,
         ),
       );
-      if (!wanted) return;
-      const { id, sku = null, name = '' } = inStore(wanted);
-      const [line] = web.orders.get(order.id)!.line_items;
-      web.changeOrder(order.id, { line_items: [{ ...line, product_id: id, sku, name }] });
-      order.exchanged = wanted;
+      if (!order || !['processing', 'completed'].includes(statusOf(order))) return;
+      const place = whole(0, order.lines.length - 1);
+      const { goods, quantity, total } = order.lines[place]!;
+      const units = whole(0, quantity - (order.back.get(goods) ?? 0));
+      // Goods may come back for less than they have cost, or with money for the delivery.
+      const back = Math.round((units * total) / quantity) + whole(-99, 99);
+      if (back <= 0 || back >= order.total - order.owed - order.returned) return;
+      const isLost = units > 0 && draw() < 0.2;
+      web.refund(order.id, back / 100, units, { keepsOff: isLost, place });
+      order.paidBack = { amount: back, goods, units, isLost };
     },
     async takeBack() {
       const order = untouched();
-      if (!order) return;
-      const { id, balance_due } = saleOf(order)!;
-      const item = till.value('SELECT MIN(id) FROM sale_items WHERE sale_id = ?', Number(id));
+      if (!order || !isFollowed(order)) return;
+      const { id } = saleOf(order)!;
+      const place = whole(0, order.lines.length - 1);
+      const { goods, quantity, total } = order.lines[place]!;
+      const item = till.value(
+        'SELECT id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id IS ?',
+        ...[Number(id), goods.id, goods.variant_id],
+      );
       // The customer may keep the goods and get some money for a scratch.
       const money_only = draw() < 0.4 ? whole(1, order.total - 1) : 0;
       const { refund_total } = await shop.call('sales.refund', {
         ...{ sale_id: Number(id), money_only, reason: 'Too big', authorized_by: till.personId('owner') },
         items: money_only ? [] : [{ sale_item_id: item, quantity: 1 }],
       });
-      expect(refund_total).toBe(money_only || order.price);
-      order.returned = refund_total;
-      order.unitsBack = money_only ? 0 : 1;
-      money[balance_due ? 'owed' : 'cash'] -= refund_total;
-      if (!money_only) move(order.goods, 1);
+      expect(refund_total).toBe(money_only || Math.round(total / quantity));
+      Object.assign(order, { returned: refund_total, isBackAtTill: true });
+      const notPaid = Math.min(refund_total, order.owed);
+      owe(order, -notPaid);
+      money.cash -= refund_total - notPaid;
+      // Somebody may note it in the store too.
+      if (order.isPaid && ['processing', 'completed'].includes(statusOf(order)) && draw() < 0.5) {
+        web.refund(order.id, refund_total / 100, money_only ? 0 : 1, { place });
+        order.isBackAtTill = false;
+      }
+      if (money_only) return;
+      order.back.set(goods, 1);
+      move(goods, 1);
     },
     async voidHere() {
       const order = untouched();
@@ -177,33 +298,35 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
       const one = some([...shelf.keys()])!;
       const quantity = whole(0, 15);
       if (quantity === shelf.get(one)) return;
-      await shop.call('inventory.adjust', {
-        product_id: one.id,
-        quantity,
-        set_to: true,
-        reason: 'adjustment',
-      });
+      const found = { product_id: one.id, variant_id: one.variant_id, quantity };
+      await shop.call('inventory.adjust', { ...found, set_to: true, reason: 'adjustment' });
       shelf.set(one, quantity);
+      counted.set(one, Date.now());
     },
+    /** On either side. */
     async rename() {
-      const one = some(goods)!;
-      one.name += '!';
-      const { id, name, sku, selling_price, parts } = one;
-      const bundle_items = [...parts].map(([part, quantity]) => ({
-        component_product_id: part.id,
-        quantity,
-      }));
-      const set = !parts.has(one) && ({ product_type: 'bundle', bundle_items } as const);
-      const cost_price = COST * sum(parts.values());
-      await shop.call('products.save', {
-        id,
-        name,
-        sku,
-        selling_price,
-        cost_price,
-        tax_rate_id: null,
-        ...set,
-      });
+      const one = some(goods.filter(({ variant_id }) => !variant_id))!;
+      const [name, sku] = [`${one.name}!`, draw() < 0.3 ? `${one.sku}-N` : one.sku];
+      if (inStore(one) && draw() < 0.5) web.saveProduct({ id: one.remote, name, sku });
+      else {
+        const { id, selling_price, parts } = one;
+        const bundle_items = [...parts].map(([part, quantity]) => ({
+          component_product_id: part.id,
+          quantity,
+        }));
+        const set = !parts.has(one) && ({ product_type: 'bundle', bundle_items } as const);
+        const cost_price = COST * sum(parts.values());
+        await shop.call('products.save', {
+          id,
+          name,
+          sku,
+          selling_price,
+          cost_price,
+          tax_rate_id: null,
+          ...set,
+        });
+      }
+      Object.assign(one, { name, sku });
     },
     add,
   };
@@ -213,30 +336,29 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
     for (const order of orders) {
       const status = statusOf(order);
       const isPaid = status === 'completed' || (status === 'processing' && !order.onDelivery);
+      const { lines, total, sold } = order;
       if (order.state === 'waiting' && ['processing', 'completed'].includes(status)) {
-        order.state = 'booked';
-        order.paid = isPaid;
-        move(order.goods, -order.quantity);
-        money[isPaid ? 'bank' : 'owed'] += order.total;
+        Object.assign(order, { state: 'booked', sold: { lines, total }, isPaid });
+        // What was counted after it was sent had left by then.
+        for (const { goods, quantity } of lines)
+          move(goods, -quantity, (part) => !order.sentAt || order.sentAt > (counted.get(part) ?? 0));
+        if (isPaid) money.bank += total;
+        else owe(order, total);
       } else if (order.state === 'booked' && ['cancelled', 'refunded'].includes(status)) {
         undo(order);
         continue;
+      } else if (order.state === 'booked' && !isFollowed(order) && status !== 'on-hold') {
+        for (const { goods, quantity } of sold.lines) move(goods, quantity);
+        for (const { goods, quantity } of lines) move(goods, -quantity);
+        // What was paid stays so.
+        owe(order, total - sold.total);
+        order.sold = { lines, total };
       }
-      if (order.state === 'booked' && order.exchanged) {
-        move(order.goods, order.quantity);
-        move(order.exchanged, -order.quantity);
-        Object.assign(order, { goods: order.exchanged, exchanged: undefined });
-      }
-      if (order.state === 'booked' && isPaid && !order.paid) {
-        order.paid = true;
+      if (order.state === 'booked' && isPaid && !order.isPaid) {
+        order.isPaid = true;
         money.bank += order.collected;
-        money.owed -= order.collected;
-      } else if (order.state === 'booked' && order.paidBack) {
-        const { amount, units } = order.paidBack;
-        Object.assign(order, { returned: amount, unitsBack: units, paidBack: undefined });
-        money.bank -= amount;
-        move(order.goods, units);
-      }
+        owe(order, -order.collected);
+      } else if (order.state === 'booked' && order.paidBack) bringBack(order);
     }
   }
 
@@ -255,19 +377,30 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
     await sync();
     // An order of a set nudges the engine, which then sends the parts.
     await sync();
+    for (const one of goods) one.remote ??= web.bySku(one.sku)?.id;
 
+    /** What an open order has beyond its sale. */
     const held = (part: Goods) =>
       sum(
-        orders
-          .filter((order) => isOpen(order) && order.state !== 'booked')
-          .map((order) => (order.goods.parts.get(part) ?? 0) * order.quantity),
+        orders.filter(isOpen).flatMap(({ state, lines, sold }) =>
+          lines.map(({ goods, quantity }) => {
+            const booked = state === 'booked' ? unitsOf(sold.lines, goods) : 0;
+            return (goods.parts.get(part) ?? 0) * Math.max(0, quantity - booked);
+          }),
+        ),
       );
     const enoughFor = ([part, each]: [Goods, number]) => (shelf.get(part)! - held(part)) / each;
     const offered = ({ parts }: Goods) => Math.max(0, Math.floor(Math.min(...[...parts].map(enoughFor))));
     const ledger = till.ledger();
+    const stockOf = ({ id, variant_id }: Goods) =>
+      till.value(
+        'SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
+        id,
+        variant_id ?? 0,
+      );
     expect({
-      stock: [...shelf.keys()].map((one) => till.stock(one)),
-      offered: goods.map((one) => inStore(one).stock_quantity),
+      stock: [...shelf.keys()].map(stockOf),
+      offered: goods.map((one) => inStore(one)?.stock_quantity),
       sales: orders.map((order) => [saleOf(order)?.total, saleOf(order)?.status === 'voided']),
       money: { cash: ledger[1000] ?? 0, bank: ledger[1010] ?? 0, owed: ledger[1100] ?? 0 },
       inventory: ledger[1200] ?? 0,
@@ -275,15 +408,24 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
     }).toEqual({
       stock: [...shelf.values()],
       offered: goods.map(offered),
-      sales: orders.map(({ state, total }) => [state === 'waiting' ? undefined : total, state === 'voided']),
+      sales: orders.map(({ state, sold }) => [
+        state === 'waiting' ? undefined : sold.total,
+        state === 'voided',
+      ]),
       money,
       inventory: COST * sum(shelf.values()),
       wrong: [],
     });
+    // All of it is taxed alike, and each line and return is rounded by itself.
+    const charged = sum(
+      orders.map(({ state, sold, returned }) => (['booked'].includes(state) ? sold.total - returned : 0)),
+    );
+    expect(Math.abs((ledger[2100] ?? 0) + charged / 11)).toBeLessThanOrEqual(orders.length * 3);
   }
 
   for (let n = 0; n < 6; n++) await add();
   await sync('full');
+  for (const one of goods) one.remote = web.bySku(one.sku)!.id;
   for (let n = 0; n < 150; n++) {
     vi.setSystemTime(Date.now() + 900_000);
     web.passSeconds((Date.now() - web.now.getTime()) / 1000);

@@ -9,7 +9,7 @@ import { tillOf } from '../../testing/till.ts';
 
 /**
  * Two weeks of a business with two computers and one website. Either computer sells, enters goods and changes prices, loses the
- * network for days, and takes the website over from the other one, while customers order, pay and cancel there. Whenever they
+ * network for days, and takes the website over from the other one, while customers order, change their minds, pay and cancel there. Whenever they
  * have met again, everything must be there once, and as a plain sum says.
  */
 
@@ -118,6 +118,21 @@ it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', 
       const order = some(orders.filter((one) => ['on-hold', 'processing'].includes(statusOf(one))));
       const status = order && statusOf(order) === 'on-hold' ? 'processing' : 'completed';
       if (order) web.changeOrder(order.id, { status, date_paid_gmt: now() });
+    },
+    /** The customer phones before anything is paid: two pieces instead of one, or the other way round. */
+    edit() {
+      const isUnpaid = (one: Order) =>
+        statusOf(one) === (one.onDelivery ? 'processing' : 'on-hold') &&
+        (one.quantity === 2 || web.bySku(one.goods.sku)!.stock_quantity! > 0);
+      const order = some(orders.filter(isUnpaid));
+      if (!order) return;
+      const each = order.total / order.quantity;
+      order.quantity = 3 - order.quantity;
+      order.total = each * order.quantity;
+      const total = (order.total / 100).toFixed(2);
+      const [item] = web.orders.get(order.id)!.line_items;
+      const changed = { ...item, quantity: order.quantity, subtotal: total, total };
+      web.changeOrder(order.id, { line_items: [changed], total });
     },
     /** Of orders that are paid and have two pieces. */
     payBack() {

@@ -155,12 +155,11 @@ type Change = (web: Connected['web'], orderId: number) => void;
 const edit: Change = (web, id) =>
   web.changeOrder(id, {
     date_created_gmt: web.now.toISOString().slice(0, 19),
-    total: '15.00',
     billing: { email: 'bo@example.com' },
   });
 
 it.each<[string, Change, { keyless?: true }?]>([
-  ['an order with another date, total and buyer', edit],
+  ['an order with another date and buyer', edit],
   ['such an order that an older version has booked', edit, { keyless: true }],
   ['a deleted order', (web, id) => web.orders.delete(id)],
   [

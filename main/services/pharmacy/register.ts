@@ -64,8 +64,7 @@ export function register(
   const search = query.search?.trim();
   if (search) {
     const [inLine, ...texts] = contains(search, {
-      names: ['r.prescriber', 'r.patient_name'],
-      others: ['r.prescription_no'],
+      names: ['concat_ws(char(31), r.prescription_no, r.prescriber, r.patient_name)'],
     });
     const [named, ...names] = contains(search, { names: ['name'] });
     where(

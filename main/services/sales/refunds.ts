@@ -99,7 +99,9 @@ export function refundSale(ctx: ServiceContext, input: RefundInput | PaidReturn)
 
     // Work that opens again holds its deposits. Of the rest, what the sale still owes is cancelled before any is paid out.
     const heldAgain = deposits.reduce((sum, { held }) => sum + held, 0);
-    const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain), 0);
+    // An online store gives back the money that it has.
+    const kept = paidBack === undefined ? 0 : moneyLeft(saleReturn);
+    const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain - kept), 0);
     const payout = refund_total - heldAgain - offBalance;
     if (payout > 0) payOut(ctx, saleReturn, payout);
     postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
@@ -184,6 +186,10 @@ export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
     }
   }
 }
+
+/** What is left of the money that was paid for a sale. */
+const moneyLeft = ({ sale, returns }: SaleDetail) =>
+  returns.reduce((left, { payout }) => left - (payout ?? 0), sale.paid_total - sale.credit_used);
 
 function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reason: string): Return {
   const detail = getSale(ctx, input.sale_id);

@@ -10,6 +10,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { addLabourCost } from '../atelier/stages.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
+import { seesPayOf } from '../users/auditedPay.ts';
 import { checkedCost } from './checkedCost.ts';
 import type { WorkerTask, WorkloadEntry } from './records.ts';
 import { listWorkers } from './workers.ts';
@@ -26,7 +27,10 @@ const TASK_SELECT = `SELECT t.*, COALESCE(l.work_order_code, b.batch_no) AS refe
 const TASK_ORDER = `t.status = 'done', t.due_at IS NULL, t.due_at, t.id DESC`;
 const LONGEST_LIST = 500;
 
-/** Unfinished tasks first, then by due time. A period goes by the finish, or the assignment of an unfinished task. */
+/**
+ * Unfinished tasks first, then by due time. A period goes by the finish, or the assignment of an unfinished task. What
+ * others earn with theirs reads 0 for whoever may not know it.
+ */
 export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.tasks'> = {}): WorkerTask[] {
   const { conditions, params, where } = filters('t.deleted_at IS NULL');
   // The plus keeps SQLite on the list's own index, instead of sorting all of one worker's tasks.
@@ -40,7 +44,8 @@ export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.ta
          SELECT t.id FROM worker_tasks t WHERE ${conditions.join(' AND ')} ORDER BY ${TASK_ORDER} LIMIT ${LONGEST_LIST})
        ORDER BY ${TASK_ORDER}`,
     )
-    .all(...params);
+    .all(...params)
+    .map((task) => (seesPayOf(ctx, task.user_id) ? task : { ...task, rate: 0, earnings: 0 }));
 }
 
 export function workload(ctx: ServiceContext): WorkloadEntry[] {

@@ -240,14 +240,24 @@ export class StoreData {
     return customer;
   }
 
-  /** A paid order for so many of a product or variation, at its price. */
-  placeOrder(sold: StoreProduct, quantity = 1, details: Partial<StoreOrder> = {}): StoreOrder {
-    const { sku, name, regular_price, parent_id, attributes = [] } = this.shown(sold);
+  /** An order's line for so many of a product or variation, at its price or another one. */
+  lineOf(sold: StoreProduct, quantity = 1, price = Number(this.shown(sold).regular_price)): StoreOrderItem {
+    const { sku, name, parent_id, attributes = [] } = this.shown(sold);
     const parent_name = parent_id ? found(this.products.get(parent_id)).name : null;
     const options = (attributes as unknown as { option: string }[]).map(({ option }) => option).join(', ');
     const itemName = [parent_name ?? name, parent_id && options].filter(Boolean).join(' - ');
-    const total = (Number(regular_price) * quantity).toFixed(2);
     const ids = { product_id: parent_id ?? sold.id, variation_id: parent_id ? sold.id : 0 };
+    const total = (price * quantity).toFixed(2);
+    return {
+      ...ids,
+      ...{ sku: sku ?? null, name: itemName, parent_name, quantity },
+      ...{ subtotal: total, total, total_tax: '0.00' },
+    };
+  }
+
+  /** A paid order for so many of a product or variation, at its price. */
+  placeOrder(sold: StoreProduct, quantity = 1, details: Partial<StoreOrder> = {}): StoreOrder {
+    const item = this.lineOf(sold, quantity);
     const id = this.nextId();
     const stamp = this.#stamp();
     const order = {
@@ -259,14 +269,8 @@ export class StoreData {
       currency: 'USD',
       date_created_gmt: stamp.date_modified_gmt,
       customer_id: 0,
-      total,
-      line_items: [
-        {
-          ...ids,
-          ...{ sku: sku ?? null, name: itemName, parent_name, quantity },
-          ...{ subtotal: total, total, total_tax: '0.00' },
-        },
-      ],
+      total: item.total!,
+      line_items: [item],
       ...details,
     };
     return this.#saveOrder(order);
@@ -276,10 +280,10 @@ export class StoreData {
     return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
   }
 
-  /** Pays back a part of an order, for so many units of its first line, which go back on the shelf unless it `keepsOff` them. */
-  refund(id: number, amount: number, quantity = 0, { keepsOff = false } = {}): StoreOrder {
+  /** Pays back a part of an order, for so many units of a line, which go back on the shelf unless it `keepsOff` them. */
+  refund(id: number, amount: number, quantity = 0, { keepsOff = false, place = 0 } = {}): StoreOrder {
     const { line_items, refunds = [] } = found(this.orders.get(id));
-    const [item, ...others] = line_items as [StoreOrderItem, ...StoreOrderItem[]];
+    const item = line_items[place] as StoreOrderItem;
     const { product_id, variation_id, name } = item;
     const returned = { product_id, variation_id, name, quantity: -quantity, total: (-amount).toFixed(2) };
     const refund = { id: this.nextId(), amount: amount.toFixed(2), reason: '', line_items: [returned] };
@@ -288,20 +292,31 @@ export class StoreData {
     const gone = Number(item.meta_data?.[0]?.value ?? item.quantity) - (keepsOff ? 0 : quantity);
     if (!keepsOff && sold?.manage_stock === true)
       Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) + quantity });
+    const counted = { ...item, meta_data: [{ key: '_reduced_stock', value: String(gone) }] };
     return this.changeOrder(id, {
-      line_items: [{ ...item, meta_data: [{ key: '_reduced_stock', value: String(gone) }] }, ...others],
+      line_items: line_items.with(place, counted),
       refunds: [...refunds, { total: (-amount).toFixed(2) }],
     });
   }
 
-  /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */
+  /**
+   * The store counts an order's goods down when it is placed for good, up again when it is cancelled, and either way when
+   * somebody changes them.
+   */
   #saveOrder(given: StoreOrder): StoreOrder {
     const completed = given.status === 'completed' && { date_completed_gmt: given.date_modified_gmt ?? null };
     const order = { ...given, ...completed };
+    const before = this.orders.get(order.id);
     this.orders.set(order.id, order);
-    const taken = this.#ordersTaken.has(order.id);
-    if (taken && ['pending', 'cancelled'].includes(order.status)) this.#takeStock(order, -1);
-    if (!taken && ['on-hold', 'processing', 'completed'].includes(order.status)) this.#takeStock(order, 1);
+    const isTaken = this.#ordersTaken.has(order.id);
+    const takes = isTaken
+      ? !['pending', 'cancelled'].includes(order.status)
+      : ['on-hold', 'processing', 'completed'].includes(order.status);
+    const goodsOf = ({ line_items }: StoreOrder) =>
+      line_items.map(({ product_id, variation_id, quantity }) => [product_id, variation_id, quantity]).join();
+    if (isTaken === takes && (!isTaken || goodsOf(before!) === goodsOf(order))) return order;
+    if (isTaken) this.#takeStock(before!, -1);
+    if (takes) this.#takeStock(order, 1);
     return order;
   }
 

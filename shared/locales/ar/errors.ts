@@ -1061,9 +1061,10 @@ export const errors: Texts = {
     'تغيّر الطلب رقم {number} على الموقع وأصبح مجموعه {total}. تبقى عملية بيعه {receipt} عند {before}؛ سجّل الفرق هنا.',
   'errors.stored.store_order_exchanged':
     'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. بقيت عملية بيعه {receipt} كما كانت؛ استبدل البضاعة هنا أيضًا وإلا فسيكون المخزون خاطئًا.',
-  'errors.stored.store_order_changed': 'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع',
+  'errors.stored.store_order_changed': 'تغيّر الطلب رقم {number} على الموقع',
   'errors.stored.store_order_booked_anew':
-    'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. سُجّلت في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
+    'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
+  'errors.stored.store_order_rest_owed': 'ما زال {amount} منه غير مدفوع. سجّل الدفعة هناك عند استلامها.',
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',

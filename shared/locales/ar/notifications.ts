@@ -53,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
   'notifications.notice.deposit_left_help':
     'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',
+  'notifications.notice.former_reader': 'لم يعد بإمكان {name} تسجيل الدخول، لكن التقارير ما زالت تصل إليه',
+  'notifications.notice.former_reader_help':
+    'تُرسل تقارير أو تنبيهات إلى {address}. احذف هذا العنوان من إعدادات الإشعارات، إلا إذا كان يقرؤه شخص آخر.',
   'notifications.notice.work_untaxed': 'يُباع «{name}» بلا ضريبة',
   'notifications.notice.work_untaxed_help':
     'ضريبتك المعتادة هي {tax}. إن كانت تُفرض على هذا العمل أيضًا فاخترها لهذا المنتج. يبقى ما يدفعه العملاء كما هو.',

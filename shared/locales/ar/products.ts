@@ -311,6 +311,8 @@ export const products: Texts = {
     'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. إن كانت المنتجات نفسها فستظهر مرتين: صدّر منتجاتك إذن، وأضف الرموز إلى ذلك الملف، ثم استورده.',
   'products.bulk.remark.same_name':
     'منتجات جديدة تحمل الاسم نفسه: {count}. اكتب المقاس أو اللون في الاسم أيضًا، وإلا فلن يميز أحد بينها عند البيع.',
+  'products.bulk.remark.found_by_name':
+    'منتجات موجودة بلا رمز خاص بها وعُثر عليها باسمها: {count}. إن كان بعضها بضاعة أخرى، فأعطها اسمًا آخر في الملف.',
   'products.bulk.remark.not_in_stock':
     'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.negative_stock':
@@ -383,8 +385,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {منتج واحد يختلف مخزونه} two {منتجان يختلف مخزونهما} few {# منتجات يختلف مخزونها} many {# منتجًا يختلف مخزونها} other {# منتج يختلف مخزونها}} هنا عن الملف. أيهما الصحيح؟',
   'products.import.stock_here': 'المخزون هنا',
-  'products.import.stock_in_file': 'الملف',
-  'products.import.stock_hint': 'اختر الملف فقط إذا لم يُبَع أو يُستلَم شيء منذ كتابته.',
+  'products.import.stock_at_start': 'الملف، كمخزون افتتاحي',
+  'products.import.stock_now': 'الملف، كمخزون حالي',
+  'products.import.stock_hint':
+    'المخزون الافتتاحي هو ما كان موجودًا في البداية: ما بيع واستُلم منذ ذلك الحين يبقى محسوبًا. والمخزون الحالي هو ما على الرفوف اليوم.',
   'products.import.finished': 'انتهى الاستيراد',
   'products.import.failed': 'لم ينجح الاستيراد',
   'products.labels.title': 'الملصقات',

@@ -59,6 +59,9 @@ export const notices = {
   'notifications.notice.deposit_left': 'Deposit {receipt} of {amount} came too late for {ref}',
   'notifications.notice.deposit_left_help':
     'It was taken on one computer while another handed the work over or cancelled it. Open {ref}, void the deposit and give the money back.',
+  'notifications.notice.former_reader': '{name} can no longer sign in, but still gets reports',
+  'notifications.notice.former_reader_help':
+    'Reports or alerts go to {address}. Take it out of the notification settings, unless somebody else reads it.',
   'notifications.notice.work_untaxed': '“{name}” is sold without tax',
   'notifications.notice.work_untaxed_help':
     'Your usual tax is {tax}. If this work is taxed too, choose it for this product. Customers go on paying the same.',

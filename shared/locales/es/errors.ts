@@ -1204,9 +1204,11 @@ export const errors: Texts = {
     'El pedido n.º {number} se modificó en el sitio web y ahora suma {total}. Su venta {receipt} sigue en {before}; registre aquí la diferencia.',
   'errors.stored.store_order_exchanged':
     'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Su venta {receipt} sigue como estaba; cámbielos también aquí o el stock no será correcto.',
-  'errors.stored.store_order_changed': 'El pedido n.º {number} tiene ahora otros artículos en el sitio web',
+  'errors.stored.store_order_changed': 'El pedido n.º {number} se modificó en el sitio web',
   'errors.stored.store_order_booked_anew':
-    'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Están en la venta {receipt} y el stock se ha ajustado; {before} se anuló.',
+    'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora y el stock se ha ajustado; {before} se anuló.',
+  'errors.stored.store_order_rest_owed':
+    'Aún faltan por pagar {amount}. Registre allí el pago cuando lo reciba.',
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',

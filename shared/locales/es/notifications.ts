@@ -57,6 +57,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',
+  'notifications.notice.former_reader': '{name} ya no puede iniciar sesión, pero sigue recibiendo informes',
+  'notifications.notice.former_reader_help':
+    'Se envían informes o avisos a {address}. Quite esa dirección de los ajustes de notificaciones, salvo que la lea otra persona.',
   'notifications.notice.work_untaxed': '«{name}» se vende sin impuesto',
   'notifications.notice.work_untaxed_help':
     'Tu impuesto habitual es {tax}. Si este trabajo también lo lleva, elígelo en este producto. Los clientes pagan lo mismo.',

@@ -311,6 +311,8 @@ export const products: Texts = {
     'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Si son los mismos, quedarían duplicados: en ese caso exporte sus productos, añada los códigos a ese archivo e impórtelo.',
   'products.bulk.remark.same_name':
     'Productos nuevos con el mismo nombre: {count}. Escriba también la talla o el color en el nombre, o nadie podrá distinguirlos en la caja.',
+  'products.bulk.remark.found_by_name':
+    'Productos existentes sin código propio, encontrados por su nombre: {count}. Si algunos son otros artículos, deles otro nombre en el archivo.',
   'products.bulk.remark.not_in_stock':
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.negative_stock':
@@ -385,9 +387,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {# producto tiene} other {# productos tienen}} aquí otras existencias que en el archivo. ¿Cuáles son correctas?',
   'products.import.stock_here': 'Las de aquí',
-  'products.import.stock_in_file': 'Las del archivo',
+  'products.import.stock_at_start': 'Las del archivo, como iniciales',
+  'products.import.stock_now': 'Las del archivo, como actuales',
   'products.import.stock_hint':
-    'Elija el archivo solo si no se ha vendido ni recibido nada desde que se escribió.',
+    'Las iniciales son las que había al principio: lo vendido y recibido desde entonces sigue contando. Las actuales son las que hay hoy en los estantes.',
   'products.import.finished': 'Importación terminada',
   'products.import.failed': 'La importación no funcionó',
   'products.labels.title': 'Etiquetas',

@@ -59,6 +59,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'L’acompte {receipt} de {amount} est arrivé trop tard pour {ref}',
   'notifications.notice.deposit_left_help':
     'Il a été encaissé sur un ordinateur pendant qu’un autre remettait ou annulait le travail. Ouvrez {ref}, annulez l’acompte et rendez l’argent.',
+  'notifications.notice.former_reader': '{name} ne peut plus se connecter, mais reçoit toujours des rapports',
+  'notifications.notice.former_reader_help':
+    'Des rapports ou des alertes partent à {address}. Retirez cette adresse des paramètres de notification, sauf si quelqu’un d’autre la lit.',
   'notifications.notice.work_untaxed': '« {name} » est vendu sans taxe',
   'notifications.notice.work_untaxed_help':
     'Votre taxe habituelle est {tax}. Si elle s’applique aussi à ce travail, choisissez-la pour ce produit. Les clients paient toujours autant.',

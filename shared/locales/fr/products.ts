@@ -311,6 +311,8 @@ export const products: Texts = {
     'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. S’il s’agit des mêmes, ils existeraient en double : exportez alors vos produits, ajoutez les codes à ce fichier et importez-le.',
   'products.bulk.remark.same_name':
     'Nouveaux produits qui portent le même nom : {count}. Ajoutez leur taille ou leur couleur au nom, sinon personne ne les distinguera en caisse.',
+  'products.bulk.remark.found_by_name':
+    'Produits existants sans code propre, retrouvés par leur nom : {count}. Si certains sont d’autres articles, donnez à ceux-ci un autre nom dans le fichier.',
   'products.bulk.remark.not_in_stock':
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.negative_stock':
@@ -385,9 +387,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {# produit a} other {# produits ont}} ici un autre stock que dans le fichier. Lequel est juste ?',
   'products.import.stock_here': 'Celui d’ici',
-  'products.import.stock_in_file': 'Celui du fichier',
+  'products.import.stock_at_start': 'Celui du fichier, comme stock de départ',
+  'products.import.stock_now': 'Celui du fichier, comme stock actuel',
   'products.import.stock_hint':
-    'Ne choisissez le fichier que si rien n’a été vendu ni livré depuis qu’il a été écrit.',
+    'Le stock de départ est ce qu’il y avait au début : ce qui a été vendu et livré depuis reste compté. Le stock actuel est ce qu’il y a aujourd’hui en rayon.',
   'products.import.finished': 'Importation terminée',
   'products.import.failed': 'L’importation n’a pas fonctionné',
   'products.labels.title': 'Étiquettes',

@@ -1166,9 +1166,11 @@ export const errors: Texts = {
     'An sauya oda #{number} a shafin, yanzu jimillarta {total}. Cinikinta {receipt} ya tsaya a {before}; rubuta bambancin a nan.',
   'errors.stored.store_order_exchanged':
     'Kayan oda #{number} sun sauya a shafin. Cinikinta {receipt} ya tsaya yadda yake; yi musayar kayan a nan ma, in ba haka ba adadin kaya zai yi kuskure.',
-  'errors.stored.store_order_changed': 'Kayan oda #{number} sun sauya a shafin',
+  'errors.stored.store_order_changed': 'An sauya oda #{number} a shafin',
   'errors.stored.store_order_booked_anew':
-    'Kayan oda #{number} sun sauya a shafin. Suna cikin ciniki {receipt}, an kuma gyara adadin kaya; an soke {before}.',
+    'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu, an kuma gyara adadin kaya; an soke {before}.',
+  'errors.stored.store_order_rest_owed':
+    'Har yanzu ba a biya {amount} nasa ba. Rubuta kuɗin a can idan sun shigo.',
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',

@@ -56,6 +56,10 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'An karɓi kafin alƙalami {receipt} na {amount} a makare don {ref}',
   'notifications.notice.deposit_left_help':
     'An karɓe shi a wata kwamfuta yayin da wata ta miƙa aikin ko ta soke shi. Buɗe {ref}, soke kafin alƙalamin kuma mayar da kuɗin.',
+  'notifications.notice.former_reader':
+    '{name} ba zai iya shiga ba kuma, amma har yanzu yana samun rahotanni',
+  'notifications.notice.former_reader_help':
+    'Ana aika rahotanni ko faɗakarwa zuwa {address}. Cire shi daga saitunan sanarwa, sai dai idan wani yana karanta shi.',
   'notifications.notice.work_untaxed': 'Ana sayar da “{name}” ba tare da haraji ba',
   'notifications.notice.work_untaxed_help':
     'Harajin da kuka saba shi ne {tax}. Idan ana biyan haraji a kan wannan aikin ma, zaɓi shi a wannan kayan. Abin da abokan ciniki ke biya ba zai canja ba.',

@@ -306,6 +306,8 @@ export const products: Texts = {
     'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Idan ɗaya ne, za su kasance sau biyu: to fitar da jerin kayanka, ka ƙara lambobin a fayil ɗin, ka shigo da shi.',
   'products.bulk.remark.same_name':
     'Sabbin kaya masu suna iri ɗaya: {count}. Rubuta girma ko launi a cikin sunan ma, in ba haka ba ba wanda zai iya bambanta su a kanta.',
+  'products.bulk.remark.found_by_name':
+    'Kayan da ke akwai marasa lambar kansu, waɗanda aka gano da suna: {count}. Idan wasu kaya ne daban, ba su wani suna a fayil ɗin.',
   'products.bulk.remark.not_in_stock':
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.negative_stock':
@@ -379,9 +381,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {Kaya # yana} other {Kaya # suna}} da adadi daban a nan da na cikin fayil. Wanne ne daidai?',
   'products.import.stock_here': 'Na nan',
-  'products.import.stock_in_file': 'Na fayil',
+  'products.import.stock_at_start': 'Na fayil, a matsayin yawan farko',
+  'products.import.stock_now': 'Na fayil, a matsayin yawan yanzu',
   'products.import.stock_hint':
-    'Zaɓi fayil ne kawai idan ba a sayar ko karɓi komai ba tun da aka rubuta shi.',
+    'Yawan farko shi ne abin da ke akwai tun farko: abin da aka sayar da wanda aka karɓa tun lokacin yana nan a lissafi. Yawan yanzu shi ne abin da ke kan kanta yau.',
   'products.import.finished': 'An gama shigo da fayil',
   'products.import.failed': 'Shigo da fayil bai yi ba',
   'products.labels.title': 'Lakabi',

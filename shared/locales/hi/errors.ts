@@ -1060,9 +1060,10 @@ export const errors: Texts = {
     'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
   'errors.stored.store_order_exchanged':
     'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। उसकी बिक्री {receipt} पहले जैसी है; माल यहाँ भी बदलें, नहीं तो स्टॉक ग़लत रहेगा।',
-  'errors.stored.store_order_changed': 'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है',
+  'errors.stored.store_order_changed': 'ऑर्डर #{number} वेबसाइट पर बदला',
   'errors.stored.store_order_booked_anew':
-    'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। वह बिक्री {receipt} में है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
+    'ऑर्डर #{number} वेबसाइट पर बदला। बिक्री {receipt} अब उसी के अनुसार है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
+  'errors.stored.store_order_rest_owed': 'इसमें से {amount} अभी बाकी है। पैसा मिलने पर भुगतान वहीं दर्ज करें।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

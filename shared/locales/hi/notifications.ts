@@ -53,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
   'notifications.notice.deposit_left_help':
     'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',
+  'notifications.notice.former_reader': '{name} अब साइन इन नहीं कर सकते, पर उन्हें रिपोर्टें अब भी मिलती हैं',
+  'notifications.notice.former_reader_help':
+    'रिपोर्टें या अलर्ट {address} पर जाते हैं। अगर इसे कोई और नहीं पढ़ता, तो इसे सूचना सेटिंग से हटा दें।',
   'notifications.notice.work_untaxed': '“{name}” बिना टैक्स के बिक रहा है',
   'notifications.notice.work_untaxed_help':
     'आपका सामान्य टैक्स {tax} है। अगर इस काम पर भी टैक्स लगता है, तो इस उत्पाद में उसे चुनें। ग्राहक उतना ही भुगतान करेंगे।',

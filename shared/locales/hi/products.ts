@@ -294,6 +294,8 @@ export const products: Texts = {
     'नए प्रोडक्ट जिनका नाम किसी मौजूदा प्रोडक्ट जैसा है, पर कोड अलग है: {count}। अगर वे एक ही हैं तो दो बार बन जाएँगे: तब अपने प्रोडक्ट एक्सपोर्ट करें, उस फाइल में कोड जोड़ें और उसे इंपोर्ट करें।',
   'products.bulk.remark.same_name':
     'एक ही नाम वाले नए प्रोडक्ट: {count}। नाम में साइज़ या रंग भी लिखें, वरना बिक्री के समय कोई उन्हें अलग नहीं पहचान पाएगा।',
+  'products.bulk.remark.found_by_name':
+    'पहले से मौजूद प्रोडक्ट जिनका अपना कोड नहीं था और जो नाम से मिले: {count}। अगर कुछ अलग सामान हैं, तो फाइल में उन्हें दूसरा नाम दें।',
   'products.bulk.remark.not_in_stock':
     'नए प्रोडक्ट जिनका स्टॉक नहीं है और जो स्टॉक आने पर ही बिकेंगे: {count}। खाने की चीजों और सेवाओं के लिए “track_stock” कॉलम में “no” लिखें।',
   'products.bulk.remark.negative_stock':
@@ -364,8 +366,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} का स्टॉक यहाँ और फाइल में अलग है। कौन सा सही है?',
   'products.import.stock_here': 'यहाँ का स्टॉक',
-  'products.import.stock_in_file': 'फाइल का',
-  'products.import.stock_hint': 'फाइल तभी चुनें जब उसके लिखे जाने के बाद कुछ बिका या आया न हो।',
+  'products.import.stock_at_start': 'फाइल का, शुरुआती स्टॉक के रूप में',
+  'products.import.stock_now': 'फाइल का, अभी के स्टॉक के रूप में',
+  'products.import.stock_hint':
+    'शुरुआती स्टॉक वह है जो शुरू में था: उसके बाद जो बिका या आया, वह गिना रहता है। अभी का स्टॉक वह है जो आज शेल्फ पर है।',
   'products.import.finished': 'इंपोर्ट पूरा हुआ',
   'products.import.failed': 'इंपोर्ट नहीं हुआ',
   'products.labels.title': 'लेबल',

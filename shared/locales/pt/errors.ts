@@ -1197,9 +1197,11 @@ export const errors: Texts = {
     'A encomenda n.º {number} foi alterada no site e soma agora {total}. A sua venda {receipt} continua em {before}; registe aqui a diferença.',
   'errors.stored.store_order_exchanged':
     'A encomenda n.º {number} tem agora outros artigos no site. A sua venda {receipt} continua como estava; troque-os aqui também, ou o stock ficará errado.',
-  'errors.stored.store_order_changed': 'A encomenda n.º {number} tem agora outros artigos no site',
+  'errors.stored.store_order_changed': 'A encomenda n.º {number} foi alterada no site',
   'errors.stored.store_order_booked_anew':
-    'A encomenda n.º {number} tem agora outros artigos no site. Estão na venda {receipt} e o stock foi ajustado; {before} foi anulada.',
+    'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora e o stock foi ajustado; {before} foi anulada.',
+  'errors.stored.store_order_rest_owed':
+    'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',

@@ -58,6 +58,10 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',
+  'notifications.notice.former_reader':
+    '{name} já não pode iniciar sessão, mas continua a receber relatórios',
+  'notifications.notice.former_reader_help':
+    'São enviados relatórios ou alertas para {address}. Retire este endereço das definições de notificações, a não ser que outra pessoa o leia.',
   'notifications.notice.work_untaxed': '“{name}” é vendido sem imposto',
   'notifications.notice.work_untaxed_help':
     'O seu imposto habitual é {tax}. Se também se aplica a este trabalho, escolha-o neste produto. Os clientes continuam a pagar o mesmo.',

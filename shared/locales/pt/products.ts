@@ -307,6 +307,8 @@ export const products: Texts = {
     'Produtos novos com o nome de um existente, mas outro código: {count}. Se forem os mesmos, ficariam em duplicado: nesse caso, exporte os seus produtos, acrescente os códigos a esse ficheiro e importe-o.',
   'products.bulk.remark.same_name':
     'Produtos novos com o mesmo nome: {count}. Escreva também o tamanho ou a cor no nome, ou ninguém os distinguirá na caixa.',
+  'products.bulk.remark.found_by_name':
+    'Produtos existentes sem código próprio, encontrados pelo nome: {count}. Se alguns forem outros artigos, dê-lhes outro nome no ficheiro.',
   'products.bulk.remark.not_in_stock':
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.negative_stock':
@@ -382,9 +384,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {# produto tem} other {# produtos têm}} aqui um stock diferente do ficheiro. Qual está certo?',
   'products.import.stock_here': 'O daqui',
-  'products.import.stock_in_file': 'O do ficheiro',
+  'products.import.stock_at_start': 'O do ficheiro, como stock inicial',
+  'products.import.stock_now': 'O do ficheiro, como stock atual',
   'products.import.stock_hint':
-    'Escolha o ficheiro só se nada foi vendido nem entregue desde que foi escrito.',
+    'O stock inicial é o que havia no começo: o que foi vendido e entregue desde então continua a contar. O stock atual é o que está hoje nas prateleiras.',
   'products.import.finished': 'Importação concluída',
   'products.import.failed': 'A importação não funcionou',
   'products.labels.title': 'Etiquetas',

@@ -1164,9 +1164,10 @@ export const errors: Texts = {
     'Oda #{number} imebadilishwa kwenye tovuti na sasa ni {total}. Mauzo yake {receipt} yamebaki {before}; rekodi tofauti hapa.',
   'errors.stored.store_order_exchanged':
     'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Mauzo yake {receipt} yamebaki yalivyokuwa; zibadilishe hapa pia, la sivyo stoku itakuwa si sahihi.',
-  'errors.stored.store_order_changed': 'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti',
+  'errors.stored.store_order_changed': 'Oda #{number} imebadilishwa kwenye tovuti',
   'errors.stored.store_order_booked_anew':
-    'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Ziko kwenye mauzo {receipt} na stoki imerekebishwa; {before} yamebatilishwa.',
+    'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa na stoki imerekebishwa; {before} yamebatilishwa.',
+  'errors.stored.store_order_rest_owed': '{amount} bado haijalipwa. Rekodi malipo hapo ukiyapokea.',
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',

@@ -57,6 +57,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': 'Malipo ya awali {receipt} ya {amount} yalichelewa kwa {ref}',
   'notifications.notice.deposit_left_help':
     'Yalipokelewa kwenye kompyuta moja wakati nyingine ikikabidhi au kughairi kazi hiyo. Fungua {ref}, batilisha malipo ya awali na urudishe pesa.',
+  'notifications.notice.former_reader': '{name} hawezi tena kuingia, lakini bado anapokea ripoti',
+  'notifications.notice.former_reader_help':
+    'Ripoti au arifa hutumwa kwa {address}. Iondoe kwenye mipangilio ya arifa, isipokuwa kama mtu mwingine huisoma.',
   'notifications.notice.work_untaxed': '“{name}” inauzwa bila kodi',
   'notifications.notice.work_untaxed_help':
     'Kodi yako ya kawaida ni {tax}. Ikiwa kazi hii pia inatozwa kodi, ichague kwenye bidhaa hii. Wateja watalipa kiasi kilekile.',

@@ -310,6 +310,8 @@ export const products: Texts = {
     'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Kama ni zilezile, zitakuwepo mara mbili: basi hamisha orodha ya bidhaa zako, ongeza misimbo kwenye faili hilo, kisha lilete.',
   'products.bulk.remark.same_name':
     'Bidhaa mpya zenye jina moja: {count}. Andika pia saizi au rangi kwenye jina, la sivyo hakuna atakayeweza kuzitofautisha kwenye kaunta.',
+  'products.bulk.remark.found_by_name':
+    'Bidhaa zilizopo zisizo na msimbo wake, zilizopatikana kwa jina: {count}. Kama baadhi ni bidhaa nyingine, zipe jina lingine kwenye faili.',
   'products.bulk.remark.not_in_stock':
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.negative_stock':
@@ -384,8 +386,10 @@ export const products: Texts = {
   'products.import.other_stock':
     '{count, plural, one {Bidhaa # ina} other {Bidhaa # zina}} stoki tofauti hapa na kwenye faili. Ipi ni sahihi?',
   'products.import.stock_here': 'Ya hapa',
-  'products.import.stock_in_file': 'Ya faili',
-  'products.import.stock_hint': 'Chagua faili tu ikiwa hakuna kilichouzwa au kupokelewa tangu ilipoandikwa.',
+  'products.import.stock_at_start': 'Ya faili, kama stoki ya kuanzia',
+  'products.import.stock_now': 'Ya faili, kama stoki ya sasa',
+  'products.import.stock_hint':
+    'Stoki ya kuanzia ni iliyokuwepo mwanzoni: kilichouzwa na kupokelewa tangu hapo bado kinahesabiwa. Stoki ya sasa ni iliyo rafuni leo.',
   'products.import.finished': 'Uletaji umekamilika',
   'products.import.failed': 'Uletaji haukufanikiwa',
   'products.labels.title': 'Lebo',

@@ -999,9 +999,10 @@ export const errors: Texts = {
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
   'errors.stored.store_order_exchanged':
     '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
-  'errors.stored.store_order_changed': '订单 {number} 在网站上的商品已更换',
+  'errors.stored.store_order_changed': '订单 {number} 在网站上已修改',
   'errors.stored.store_order_booked_anew':
-    '订单 {number} 在网站上的商品已更换。新商品记入销售 {receipt}，库存已同步；{before} 已作废。',
+    '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，库存已同步；{before} 已作废。',
+  'errors.stored.store_order_rest_owed': '其中 {amount} 尚未付款。收到后请在该销售中登记付款。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

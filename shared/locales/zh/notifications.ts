@@ -47,6 +47,9 @@ export const notifications: Texts = {
   'notifications.notice.deposit_left': '{ref} 的定金 {receipt}（{amount}）收得太晚',
   'notifications.notice.deposit_left_help':
     '一台电脑收取定金时，另一台已交付或取消了这项工作。请打开 {ref}，作废定金并退款。',
+  'notifications.notice.former_reader': '{name}已不能登录，但仍会收到报表',
+  'notifications.notice.former_reader_help':
+    '报表或提醒会发送到 {address}。如果没有其他人使用这个地址，请在通知设置中将其删除。',
   'notifications.notice.work_untaxed': '“{name}”销售时没有计税',
   'notifications.notice.work_untaxed_help':
     '您的常用税是 {tax}。如果这项工作也要纳税，请为该产品选择它。顾客支付的金额不变。',

@@ -286,6 +286,8 @@ export const products: Texts = {
     '与现有商品同名但编码不同的新商品：{count}。如果是同一种商品，就会重复：请先导出您的商品，在该文件中补上编码，再导入它。',
   'products.bulk.remark.same_name':
     '名称相同的新商品：{count}。请把尺码或颜色也写进名称，否则收银时无法区分。',
+  'products.bulk.remark.found_by_name':
+    '没有自己的编码、按名称找到的现有商品：{count}。如果其中有其他商品，请在文件中给它们另起名称。',
   'products.bulk.remark.not_in_stock':
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.negative_stock': '文件中库存为负、将从零开始的新商品：{count}。导入后请盘点。',
@@ -350,8 +352,10 @@ export const products: Texts = {
   'products.import.costs_for_pack': '整包的',
   'products.import.other_stock': '{count, plural, other {有 # 种商品}}的库存与文件不同。以哪个为准？',
   'products.import.stock_here': '这里的库存',
-  'products.import.stock_in_file': '文件',
-  'products.import.stock_hint': '仅当文件写成后没有销售或进货时，才选择文件。',
+  'products.import.stock_at_start': '文件，作为期初库存',
+  'products.import.stock_now': '文件，作为当前库存',
+  'products.import.stock_hint':
+    '期初库存是一开始就有的数量：此后的销售和到货仍然计入。当前库存是今天货架上的数量。',
   'products.import.finished': '导入完成',
   'products.import.failed': '导入未成功',
   'products.labels.title': '标签',

@@ -9,7 +9,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { foldCase, hasOtherName, isLeftOf } from '../../../platform/importRows.ts';
-import type { GaveUpBarcode } from '../codes.ts';
+import { type GaveUpBarcode, isNumberedSku } from '../codes.ts';
 import { type SheetRow, spellings } from './sheet.ts';
 
 /**
@@ -110,6 +110,21 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
 }
 
 /**
+ * The only product that a row with unknown codes names, unless it has other codes of its own: somebody has added the barcodes to a
+ * list that was imported without them. An automatic SKU is no such code.
+ */
+export function findUncodedProductId(ctx: ServiceContext, row: SheetRow): number | undefined {
+  const [id, another] = findMatchingProductIds(ctx, new Map([['name', row.get('name') ?? '']]));
+  if (!id || another) return undefined;
+  const held = ctx.db
+    .prepare<Pick<Tables['products'], 'sku' | 'barcode'>>('SELECT sku, barcode FROM products WHERE id = ?')
+    .get(id)!;
+  const isOther =
+    (row.get('barcode') && held.barcode) || (row.get('sku') && held.sku && !isNumberedSku(held.sku));
+  return isOther ? undefined : id;
+}
+
+/**
  * Whether the file has a code of its own for goods that the shop knows by their name. They would be there twice. Where it has the
  * shop's code of others, those are new ones of the same name.
  */
@@ -118,9 +133,10 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
     const [named, coded, scanned] = ['name', 'sku', 'barcode'].map((column) =>
       findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])),
     ) as [number[], number[], number[]];
+    const isUnknown = row.get('sku') && coded.length + scanned.length === 0;
     return {
       isOwn: coded.some((id) => named.includes(id)),
-      isOther: row.get('sku') && coded.length + scanned.length === 0 && named.length > 0,
+      isOther: isUnknown && named.length > 0 && !findUncodedProductId(ctx, new Map(row).set('barcode', '')),
     };
   });
   return found.some(({ isOther }) => isOther) && !found.some(({ isOwn }) => isOwn);
@@ -137,9 +153,10 @@ function assertMeansNoOther(ctx: ServiceContext, row: SheetRow, id: number, gave
   );
   const held = read.get(id)!;
   if (foldCase(held.name) === foldCase(name) || (barcode && held.barcode === barcode)) return;
-  const scanned = barcode && withWholeCodes(ctx, new Map(row).set('sku', ''));
-  const [other] = [scanned, new Map([['name', name]])].flatMap((wanted) =>
-    wanted ? findMatchingProductIds(ctx, wanted, gaveUp).slice(0, 1) : [],
+  const scanned = withWholeCodes(ctx, new Map([['barcode', barcode]]));
+  const cut = scanned.get('sku');
+  const [other] = [cut ? new Map([['sku', cut]]) : scanned, new Map([['name', name]])].flatMap((wanted) =>
+    findMatchingProductIds(ctx, wanted, gaveUp).slice(0, 1),
   );
   if (other && other !== id)
     throw invalid(

@@ -22,7 +22,12 @@ import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
 import { assertValidPrices } from '../saveProduct.ts';
-import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
+import {
+  findMatchingProductIds,
+  findUncodedProductId,
+  isCalledOtherwise,
+  withWholeCodes,
+} from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -139,8 +144,11 @@ function planPrices(
     const name = row.get('name') ?? '';
     const coded = row.get('sku') || row.get('barcode');
     if (!coded && !name) throw invalid(msg('errors.import.no_identifier'));
-    const [id, another] = findMatchingProductIds(ctx, row);
-    if (!id) return undefined;
+    const [found, another] = findMatchingProductIds(ctx, row);
+    const uncoded = found ? undefined : findUncodedProductId(ctx, row);
+    const id = found ?? uncoded;
+    // Of two sizes with one name, only the first can be it.
+    if (!id || (uncoded && met.has(uncoded))) return undefined;
     if (!coded && another) throw invalid(msg('errors.import.ambiguous_name', { name }));
     const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(id)!;
     if (met.has(id)) throw invalid(msg('errors.import.product_twice', { name: product.name }));

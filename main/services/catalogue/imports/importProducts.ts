@@ -20,7 +20,7 @@ import {
 } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { adjustStock } from '../../inventory/adjustments.ts';
-import { hasOnlyBeenOpened, isNeverStocked } from '../../inventory/openingStock.ts';
+import { changeOfOpening, hasOnlyBeenOpened, isNeverStocked } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -40,7 +40,13 @@ import {
   pricesOf,
   writeProduct,
 } from '../saveProduct.ts';
-import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
+import {
+  findMatchingProductIds,
+  findUncodedProductId,
+  isCalledOtherwise,
+  isExtraBarcode,
+  withWholeCodes,
+} from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices, fallsToCost, haveOwnPrices, movesByHalf, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
@@ -59,12 +65,13 @@ export const importProductRows = importer(
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
+type Shelf = { counted_at: number; location: string };
 /** A planned save and its row. */
 type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { mode = 'upsert', warehouse_id, is_stock_counted }: ChannelData<'products.importBulk'>,
+  { mode = 'upsert', warehouse_id, stock_in_file }: ChannelData<'products.importBulk'>,
   { ignored, notation, isDescribed }: SheetLayout,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const settings = getSettings(ctx.db);
@@ -83,6 +90,7 @@ function planProducts(
     stays_inactive: 0,
     name_exists: 0,
     same_name: 0,
+    found_by_name: 0,
     not_in_stock: 0,
     negative_stock: 0,
     no_price: 0,
@@ -176,11 +184,13 @@ function planProducts(
     const isCounted = countsStock(known.input);
     const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
-    const shelf = hasOther && !isFirst && shelfOf(known.id!, row, input);
-    if (shelf) other_stock += 1;
-    const counted = is_stock_counted && shelf && { stock: stockIn(row, input), ...shelf };
+    // Goods may have as many by now as they had at the start, though these were entered wrongly.
+    const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
+    const shelf = (hasOther || isStart) && !isFirst && shelfOf(known.id!, row, input);
+    if (shelf && hasOther) other_stock += 1;
+    const counted = stock_in_file && shelf && correctedStock(known.id!, stockIn(row, input), shelf);
     if (isFirst || counted) changes.push('opening_stock');
-    else if (hasOther) remarks.stock_stays += 1;
+    else if (hasOther && !(stock_in_file && shelf)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);
@@ -254,10 +264,15 @@ function planProducts(
 
   /** The product that the row matches, with the changes of earlier rows. */
   function productOf(row: SheetRow): Draft | undefined {
-    const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map((id) =>
-      kept(drafts, String(id), () => readDraft(ctx, id)),
-    );
-    if (row.get('sku') || row.get('barcode')) return stored[0];
+    const draftOf = (id: number) => kept(drafts, String(id), () => readDraft(ctx, id));
+    const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map(draftOf);
+    if (row.get('sku') || row.get('barcode')) {
+      const uncoded = stored[0] ? undefined : findUncodedProductId(ctx, row);
+      // Of two sizes with one name, only the first can be it.
+      if (!uncoded || drafts.has(String(uncoded))) return stored[0];
+      remarks.found_by_name += 1;
+      return draftOf(uncoded);
+    }
     const name = row.get('name') ?? '';
     const [found, another] = [...stored, ...(newByName.get(foldCase(name)) ?? [])].filter(
       (draft) => foldCase(draft.input.name) === foldCase(name),
@@ -305,10 +320,14 @@ function planProducts(
     if (!named && (row.get('location') || held.length > 1)) return undefined;
     const place = named ?? held[0]?.warehouse_id ?? stockPlaceId(ctx, warehouse_id);
     return ctx.db
-      .prepare<{ counted_at: number; location: string }>(
-        'SELECT id AS counted_at, name AS location FROM warehouses WHERE id = ?',
-      )
+      .prepare<Shelf>('SELECT id AS counted_at, name AS location FROM warehouses WHERE id = ?')
       .get(place);
+  }
+
+  /** What the file says of a shelf, unless that changes nothing there. */
+  function correctedStock(id: number, stock: number, shelf: Shelf) {
+    const isSame = stock_in_file === 'opening' && !changeOfOpening(ctx, id, shelf.counted_at, stock);
+    return !isSame && { stock, ...shelf };
   }
 
   function stockIn(row: SheetRow, input: ProductInput): number {
@@ -383,12 +402,19 @@ function planProducts(
       };
       draft.id = writeProduct(ctx, product, { isNamed: true });
       const { counted_at, stock: quantity = 0 } = outcome;
-      if (counted_at)
-        adjustStock(ctx, {
-          ...{ product_id: draft.id, warehouse_id: counted_at, quantity, set_to: true },
-          reason: hasOnlyBeenOpened(ctx, draft.id) ? 'opening_stock' : 'count',
-        });
+      if (counted_at) correctStock(draft.id, counted_at, quantity);
     }
+  }
+
+  function correctStock(product_id: number, warehouse_id: number, stock: number): void {
+    const goods = { product_id, warehouse_id };
+    const change = stock_in_file === 'opening' && changeOfOpening(ctx, product_id, warehouse_id, stock);
+    if (change) adjustStock(ctx, { ...goods, quantity: change, reason: 'opening_stock' });
+    if (stock_in_file === 'now')
+      adjustStock(ctx, {
+        ...{ ...goods, quantity: stock, set_to: true },
+        reason: hasOnlyBeenOpened(ctx, product_id) ? 'opening_stock' : 'count',
+      });
   }
 
   /** Generates automatic SKUs, skipping those that the file gives to other products. */

@@ -144,10 +144,10 @@ export function importer<
         layoutOf(sample, known, business, { columns, with_tax: with_tax ?? undefined, notes });
       const first = read(chosen);
       const { sku } = first.reading.columns;
-      // "Item #" may be the shop's own number, or that of a supplier.
+      // "Item #" may be the shop's own number, or that of a supplier, and in a list of prices any code may.
       const isOfSupplier =
         !chosen.sku &&
-        fallbackOf(sku ?? '') === 'sku' &&
+        (fallbackOf(sku ?? '') === 'sku' || (sku && !known.has('opening_stock'))) &&
         hasCodesOfSupplier(
           ctx,
           sample.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),

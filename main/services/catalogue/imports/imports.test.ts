@@ -6,6 +6,7 @@ import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { tillOf } from '../../../testing/till.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -87,7 +88,7 @@ describe('a file of products', () => {
     await bring(parseCsv('Code,Name,Cost,Price,Stock\nT1,Tea,1,2.50,3\nR1,Rice,2,4,5\nS1,Salt,1,2,9'));
     const counted = parseCsv('Code,Stock\nT1,10\nR1,0\nS1,9');
     expect(await bring(counted)).toMatchObject({ unchanged: 3, other_stock: 2, remarks: { stock_stays: 2 } });
-    const { rows, ...totals } = await bring(counted, { is_stock_counted: true });
+    const { rows, ...totals } = await bring(counted, { stock_in_file: 'now' });
     expect(totals).toMatchObject({ updated: 2, unchanged: 1, remarks: { stock_stays: 0 } });
     expect(rows[0]).toMatchObject({ changes: ['opening_stock'], stock: 10, location: 'Main Store' });
     const stock = await Promise.all(['tea', 'rice', 'salt'].map(product));
@@ -95,6 +96,51 @@ describe('a file of products', () => {
     // Nothing was lost or gained: the first list was wrong.
     expect(count(`journal_lines WHERE posted_as = '5100'`)).toBe(0);
     assertConsistent(shop.db);
+  });
+
+  it('corrects what goods had at the start, less what was sold since, but not what somebody has counted', async () => {
+    const list = (stock: readonly number[]) =>
+      parseCsv(`Code,Name,Cost,Price,Stock\nT1,Tea,1,2.50,${stock[0]}\nR1,Rice,2,4,${stock[1]}`);
+    await bring(list([5, 6]));
+    const till = tillOf(shop);
+    const goods = [(await product('tea'))!, (await product('rice'))!] as const;
+    await till.openShifts(['owner']);
+    const lines = goods.map((one) => till.line(one, 2));
+    await till.sell(lines, [till.pay('cash', 1300)]);
+    await shop.call('inventory.adjust', {
+      ...{ product_id: goods[1].id, quantity: 3, set_to: true, reason: 'adjustment' },
+    });
+    const right = list([50, 60]);
+    for (const updated of [1, 0])
+      expect(await bring(right, { stock_in_file: 'opening' })).toMatchObject({ updated });
+    expect(goods.map(till.stock)).toEqual([48, 3]);
+    // More than there is can't be missing.
+    await bring(list([1, 60]), { stock_in_file: 'opening' });
+    expect(goods.map(till.stock)).toEqual([0, 3]);
+    assertConsistent(shop.db);
+  });
+
+  it('knows goods that have no code by their names, and gives them the barcodes that somebody has added', async () => {
+    await bring(parseCsv('Name,Price,Stock\nTea,2,5\nRice,4,6'));
+    await shop.call('products.save', {
+      name: 'Salt',
+      barcode: '5000112637922',
+      cost_price: 1,
+      selling_price: 2,
+    });
+    const scanned = parseCsv(
+      `Item #,Name,EAN,Price,Stock\n7,Tea,4006381333931,2,5\n8,Rice,12345670,4,6\n9,Rice,0012345678905,7,6
+10,Salt,4006381333948,2,1\n11,Soap,,2,1`,
+    );
+    const { rows, remarks } = await bring(scanned);
+    // Of two sizes, one is new, and so is the salt with another barcode.
+    expect(rows.map(({ action, changes }) => changes?.join() ?? action)).toEqual([
+      ...['barcode', 'barcode', 'create', 'create', 'create'],
+    ]);
+    expect(remarks).toMatchObject({ found_by_name: 2, name_exists: 2 });
+    expect(await product('4006381333931')).toMatchObject({ name: 'Tea', stock_on_hand: 5 });
+    expect(await product('soap')).toMatchObject({ sku: '11' });
+    expect(await reprice(parseCsv('EAN,Name,Price\n5000000000017,Soap,3'))).toMatchObject({ changed: 1 });
   });
 
   it.each([
@@ -1078,6 +1124,11 @@ it('knows goods whose codes and names the next file writes in another way', asyn
     { name: 'Bulb', sku: 'N/A', barcode: '0' },
   ];
   await bring(before.map((row) => ({ ...row, qty: '5' })));
+  // A supplier's list has the whole barcode and another name, or none.
+  for (const name of ['Half-inch tube', ''])
+    expect(await reprice([{ barcode: '0012345678905', name, cost: `${1 + name.length}` }])).toMatchObject({
+      changed: 1,
+    });
   const { rows } = await bring(after.map((row) => ({ ...row, qty: '5' })));
   expect(rows.map(({ action, changes }) => changes?.[0] ?? action)).toEqual([
     'unchanged',

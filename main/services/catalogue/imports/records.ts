@@ -76,7 +76,7 @@ export type ProductImportTotals = {
  * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half,
  * whose variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay
  * inactive; new ones with a name that the shop or another row has already, or that the till won't sell for want of stock.
- * Rows that are the total of those above are left out.
+ * Existing ones without a code that the file knows by their name. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
@@ -87,6 +87,7 @@ export type ImportRemark =
   | 'stays_inactive'
   | 'name_exists'
   | 'same_name'
+  | 'found_by_name'
   | 'not_in_stock'
   | 'negative_stock'
   | 'no_price'

@@ -62,7 +62,11 @@ export function findByValues(
     (hasMarks(heading) || (isStocked && !hasMarks(price!))) &&
     areParts(heading, price!) &&
     !isFormerPrice(heading);
+  /** "A3" and "B1" tell the shelf. Amounts have one currency. */
+  const areMarks = (heading: string) =>
+    new Set(cellsOf(heading).map((cell) => cell.replace(/\P{L}/gu, ''))).difference(new Set([''])).size > 1;
   const arePrices = (heading: string) =>
+    !areMarks(heading) &&
     // "Price" may be the cost where somebody says that it isn't the selling price.
     (!settled.has(heading) || columnOf(plain(heading)) === 'selling_price') &&
     isMostly(heading, (cell) => amountOf(cell) > 0) &&

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
+import { SEES_COST } from '../../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { filters } from '../../../db/filters.ts';
@@ -7,6 +8,7 @@ import { contains } from '../../../db/like.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { maySee } from '../../../may.ts';
 import { workflowFor } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -86,11 +88,16 @@ export function listIssues(
   const search = query.search?.trim();
   if (search)
     where(...contains(search, { names: ['i.department', 'd.name'], others: ['i.issue_no', 'i.note'] }));
-  return paginate(ctx.db, `${ISSUES} WHERE ${conditions.join(' AND ')}`, params, {
+  const page = paginate<IssueRow>(ctx.db, `${ISSUES} WHERE ${conditions.join(' AND ')}`, params, {
     ...query,
     orderBy: 'i.id DESC',
   });
+  return { ...page, rows: page.rows.map((issue) => forReader(ctx, issue)) };
 }
+
+/** What the goods cost in all reads 0 for whoever may not know what a piece costs. */
+const forReader = (ctx: ServiceContext, issue: IssueRow): IssueRow =>
+  maySee(ctx, ...SEES_COST) ? issue : { ...issue, value: 0 };
 
 export function counts(ctx: ServiceContext): IssueCounts {
   const user = requireUser(ctx);
@@ -126,7 +133,7 @@ export function getIssue(ctx: ServiceContext, id: number): StockIssue {
     )
     .all(id);
   return {
-    ...issue,
+    ...forReader(ctx, issue),
     items: issueLines(ctx, issue),
     returns,
     needs_approval: needsApproval(ctx, id),

@@ -120,11 +120,11 @@ export async function upsertCustomer(
 /** Whose order it is. Somebody has to owe what is unpaid, as at the till, also where customers stay apart. */
 export async function customerForOrder(
   run: StoreRun,
-  { customer_id, customer, paid, total }: MappedOrder,
+  { customer_id, customer, paid_total, total }: MappedOrder,
 ): Promise<number | null> {
   const { ctx, client } = run;
   const direction = run.connection.options.customers;
-  const isOwed = !paid && total > 0;
+  const isOwed = paid_total < total;
   if (direction === 'off' && !isOwed) return null;
   if (customer_id) {
     const link = linkByRemote(run, 'customer', customer_id);

@@ -213,9 +213,8 @@ export function importOrder(
   entry_date = dayOf(run.ctx, order.created_at),
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
-  const { number, total, created_at } = order;
+  const { number, total, paid_total: paid, created_at } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
-  const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
   const places = warehousesFor(ctx, lines);
   const elsewhere = sentFromElsewhere(ctx, lines, places);
@@ -333,6 +332,8 @@ function addPayment(
  */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
   const { ctx } = run;
+  // Of what is added to a paid order, the store doesn't say who has paid it.
+  if (paidToStore(ctx, sale.id) > 0) return;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
   const since = changesSince(ctx, sale.id, order.paid_at);
@@ -382,6 +383,15 @@ function changesSince({ db }: ServiceContext, saleId: number, moment: string) {
   const changes = db.prepare<{ returned: number; credit: number }>(sql).get(saleId, moment);
   return changes ?? { returned: 0, credit: 0 };
 }
+
+/** What the store has been paid for a sale. */
+export const paidToStore = ({ db }: ServiceContext, saleId: number) =>
+  db
+    .prepare<{ paid: number }>(
+      `SELECT TOTAL(p.amount) AS paid FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE p.sale_id = ? AND m.code = '${ONLINE_METHOD}'`,
+    )
+    .get(saleId)!.paid;
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
 export const wasPaidHere = ({ db }: ServiceContext, saleId: number) =>

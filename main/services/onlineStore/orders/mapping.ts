@@ -96,6 +96,12 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
   }
   // Each line is rounded by itself where the store's prices have their tax in them, and so may miss the order's discount.
   const discount_total = lines.reduce((sum, line) => sum + line.discount_amount, 0);
+  // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
+  const isPaid =
+    Boolean(order.date_paid_gmt) ||
+    status === 'completed' ||
+    (status === 'processing' && order.payment_method !== 'cod');
+  const paid_back = entriesOf(order.refunds).map(({ total }) => Math.abs(minor(total)));
   const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
   return {
     remote_id: order.id,
@@ -120,11 +126,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       ? null
       : (normaliseGmt(order.date_completed_gmt) ?? normaliseGmt(order.date_modified_gmt) ?? now()),
     on_delivery: order.payment_method === 'cod',
-    // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
-    paid:
-      Boolean(order.date_paid_gmt) ||
-      status === 'completed' ||
-      (status === 'processing' && order.payment_method !== 'cod'),
+    /** What the store has been paid: it tells whether, and not how much. */
+    paid_total: isPaid ? minor(order.total) : 0,
     paid_at:
       normaliseGmt(order.date_paid_gmt) ??
       normaliseGmt(order.date_completed_gmt) ??
@@ -148,7 +151,9 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: decodeEntities(textOf(order.customer_note)) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
+    refunded: paid_back.reduce((sum, amount) => sum + amount, 0),
+    /** Each time. */
+    paid_back,
   };
 }
 

@@ -812,7 +812,7 @@ describe('orders from the online store', () => {
     web.saveProduct({ id: large!.id, stock_quantity: 9 });
     await sync();
     expect([medium, large].map(({ id } = medium!) => web.products.get(id)!.stock_quantity)).toEqual([10, 9]);
-    expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+    expect(messages('order.edited')).toEqual([expect.stringContaining('was changed')]);
   });
 
   it('books an order anew whose goods were exchanged at the same price, once the store is done with it', async () => {
@@ -1329,26 +1329,48 @@ describe('orders from the online store', () => {
   it.each([
     { status: 'on-hold', payment_method: 'bacs' },
     { status: 'processing', payment_method: 'cod' },
-  ])('takes no more than is left of an order ($payment_method) that was made smaller', async (unpaid) => {
-    const { shop, web, kettle, sync, rows } = await sellingKettles({
+  ])('follows an unpaid order ($payment_method) that the customer changes by phone', async (unpaid) => {
+    const { shop, web, kettle, sync, rows, stock } = await sellingKettles({
       order_statuses: ['on-hold', 'processing'],
     });
-    const till = tillOf(shop);
-    const order = web.placeOrder(kettle, 3, { ...unpaid, billing: ANN });
+    const { id } = web.placeOrder(kettle, 3, { ...unpaid, billing: ANN });
     await sync();
-    const line_items = order.line_items.map((line) => ({ ...line, quantity: 2, total: '20.00' }));
-    web.changeOrder(order.id, { line_items, total: '20.00' });
+    for (const quantity of [4, 2]) {
+      web.changeOrder(id, { line_items: [web.lineOf(kettle, quantity)], total: `${quantity}0.00` });
+      await sync();
+      expect([tillOf(shop).ledger()[1100], stock()]).toEqual([quantity * 1000, 10 - quantity]);
+    }
+    web.changeOrder(id, { status: 'completed' });
     await sync();
-    web.changeOrder(order.id, { status: 'completed' });
+    expect(tillOf(shop).ledger()).toMatchObject({ 1010: 2000 });
+    expect(rows('SELECT status, total, balance_due FROM sales').map(Object.values)).toEqual([
+      ['voided', 3000, 0],
+      ['voided', 4000, 0],
+      ['completed', 2000, 0],
+    ]);
+    assertConsistent(shop.db);
+  });
+
+  it('leaves owed what is added to a paid order, and asks what became of the money for what is taken out', async () => {
+    const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+    const change = (id: number, quantity: number) =>
+      web.changeOrder(id, { line_items: [web.lineOf(kettle, quantity)], total: `${quantity}0.00` });
+    const [larger, smaller] = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 2)];
     await sync();
-    const money = () => [till.ledger()[1010], till.ledger()[1100], rows('SELECT balance_due FROM sales')[0]];
-    expect(money()).toEqual([2000, 1000, { balance_due: 1000 }]);
-    await shop.call('sales.refund', {
-      ...{ sale_id: 1, items: [{ sale_item_id: 1, quantity: 1 }], reason: 'Taken out of the order' },
-      authorized_by: till.personId('owner'),
-    });
-    await sync('full');
-    expect(money()).toEqual([2000, undefined, { balance_due: 0 }]);
+    change(larger.id, 3);
+    change(smaller.id, 1);
+    await sync();
+    const money = () => [1010, 1100].map((code) => tillOf(shop).ledger()[code]);
+    expect([money(), stock()]).toEqual([[4000, 1000], 5]);
+    expect(messages('order.edited')).toEqual([
+      expect.stringContaining('10.00 of it is still to be paid'),
+      expect.stringContaining('Its sale WEB-1-3 stays at 20.00'),
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+    // The store has taken 20.00 for the first one, and gives that back first.
+    web.refund(larger.id, 10, 1);
+    await sync();
+    expect([money(), stock()]).toEqual([[3000, 1000], 6]);
     assertConsistent(shop.db);
   });
 
@@ -1650,7 +1672,7 @@ describe('orders from the online store', () => {
     web.changeOrder(order.id, { total: '60.00' });
     await sync();
     await sync('full');
-    expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
+    expect(messages('order.edited')).toEqual([expect.stringContaining('9.90 of it is still to be paid')]);
   });
 
   it('adds up where a coupon is rounded on each line', async () => {
@@ -1704,6 +1726,37 @@ describe('orders from the online store', () => {
     expect([messages('job.dead'), messages('order.partial_refund')]).toEqual([[], []]);
     expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }, { status: 'refunded' }]);
     expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
+  it.each([
+    ['records what the store pays back after a return for cash that was noted there too', true],
+    ['asks what the store has paid back when other goods of the order came back for cash', false],
+  ])('%s', async (_, isNoted) => {
+    const { shop, web, kettle, sync, rows, messages, changesAtRest } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 5);
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    const till = tillOf(shop);
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 2 }] },
+      ...{
+        reason: 'Too big',
+        authorized_by: till.personId('owner'),
+        refund_method_id: till.methodId('cash'),
+      },
+    });
+    if (isNoted) web.refund(id, 20, 2);
+    await sync();
+    expect(messages('order.partial_refund')).toEqual([]);
+    web.refund(id, 10, 1);
+    await sync();
+    expect([till.ledger()[1000], till.ledger()[1010]]).toEqual([-2000, isNoted ? 4000 : 5000]);
+    const message = isNoted
+      ? 'puts that back in stock'
+      : '10.00 of order #2 was paid back on the website. Record it';
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining(message)]);
+    expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
 

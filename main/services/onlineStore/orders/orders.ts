@@ -21,6 +21,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
+  paidToStore,
   payImportedOrder,
   recogniseOrder,
   salesOfOrder,
@@ -62,12 +63,14 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     await hearFromOthers(run, stored);
     imported = importedSale(run, order.remote_id);
   }
-  const exchanged = imported && hasOtherGoods(run, stored, order, imported) ? imported : undefined;
-  if (imported && !exchanged) return ctx.db.transaction(() => followOrder(run, order, imported, refunds));
+  const changed = imported && wasChanged(run, stored, order, imported) ? imported : undefined;
+  if (imported && !changed) return ctx.db.transaction(() => followOrder(run, order, imported, refunds));
   // A link without a sale keeps it out from now on.
-  if (!exchanged && wasClearedElsewhere(run, order))
+  if (!changed && wasClearedElsewhere(run, order))
     return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
+  // What was paid for the order holds; nobody knows yet of what was added to it.
+  if (changed) order.paid_total = paidToStore(ctx, changed.id) || order.paid_total;
   assertSameCurrency(ctx, order);
   // Ordered goods can't wait until the other computers are reached.
   const atOnce: StoreRun = { ...run, heard: { until: '', all: true }, exchange: async () => true };
@@ -78,7 +81,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();
   ctx.db.transaction(() => {
-    if (exchanged) return bookAnew(run, order, exchanged, customerId, refunds);
+    if (changed) return bookAnew(run, order, changed, customerId, refunds);
     const booked = importOrder(run, order, customerId);
     const { sale } = booked;
     announceOrder(run, order, booked);
@@ -93,29 +96,30 @@ const isInTheMaking = ({ connection }: StoreRun, { status }: MappedOrder) =>
 
 const goodsOf = ({ goods }: MappedOrder) => `goods:${goods}`;
 
-/** What the order's link says of the goods that were booked. */
-function knownGoods(run: StoreRun, { remote_id }: MappedOrder): string | undefined {
-  const states = linkByRemote(run, 'order', remote_id)?.remote_hash?.split(' ');
-  return states?.find((state) => state.startsWith('goods:'));
-}
+const isGoods = (state: string) => state.startsWith('goods:');
+
+/** What the order's link says: which goods were booked, and what the shop was told. */
+const knownStates = (run: StoreRun, { remote_id }: MappedOrder): string[] =>
+  linkByRemote(run, 'order', remote_id)?.remote_hash?.split(' ') ?? [];
 
 /**
- * Whether goods of a booked order were exchanged for others at the same price, such as another size. Where its total has
- * changed too, only the shop knows what became of the money.
+ * Whether a booked order was changed, such as for a customer who phoned, and its sale can follow it. Where it comes to less
+ * than was paid, only the shop knows what became of the money, and so it does of what it was told to record. Nobody has told it
+ * of an unpaid sale that another computer booked.
  */
-function hasOtherGoods(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale: ImportedSale): boolean {
-  const known = knownGoods(run, order);
-  const isUndone = UNDOING_STATUSES.includes(order.status);
-  if (!known || known === goodsOf(order) || isUndone || isInTheMaking(run, order)) return false;
-  return (
-    sale.status === 'completed' &&
-    sale.total === order.total &&
-    !wasPaidHere(run.ctx, sale.id) &&
-    holdsGoods(run, stored)
-  );
+function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale: ImportedSale): boolean {
+  const { ctx } = run;
+  const known = knownStates(run, order);
+  const goods = known.find(isGoods);
+  const paid = paidToStore(ctx, sale.id);
+  if (UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
+  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id) || (!goods && paid > 0)) return false;
+  if (sale.total === order.total)
+    return goods !== undefined && goods !== goodsOf(order) && holdsGoods(run, stored);
+  return !known.includes(`total:${order.total}`) && paid <= order.total;
 }
 
-/** The sale of an order whose goods were exchanged gives way to one of those that it has now. */
+/** The sale of an order that was changed gives way to one of what it has now. */
 function bookAnew(
   run: StoreRun,
   order: MappedOrder,
@@ -137,14 +141,16 @@ function bookAnew(
   // Its goods leave the stock now, whatever was counted since it was sent.
   const booked = importOrder(run, { ...order, completed_at: null }, customerId, today(ctx));
   const receipts = { before: sale.receipt_no, receipt: booked.sale.receipt_no };
-  const message = english('errors.stored.store_order_booked_anew', { number, ...receipts });
-  tell(
-    run,
-    order,
-    booked.sale,
-    'order.edited',
-    [message, ...booked.elsewhere, ...booked.warnings].join(' · '),
-  );
+  const rest = order.total - order.paid_total;
+  const message = [
+    english('errors.stored.store_order_booked_anew', { number, ...receipts }),
+    ...(order.paid_total > 0 && rest > 0
+      ? [english('errors.stored.store_order_rest_owed', { amount: decimalText(rest, run.decimals) })]
+      : []),
+    ...booked.elsewhere,
+    ...booked.warnings,
+  ].join(' · ');
+  tell(run, order, booked.sale, 'order.edited', message);
   followOrder(run, order, booked.sale, refunds);
 }
 
@@ -212,9 +218,9 @@ function followOrder(
 ): void {
   const { number, status, refunded, total } = order;
   const receipt = sale.receipt_no;
-  const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
+  const known = knownStates(run, order);
   const states: string[] = [];
-  const booked = knownGoods(run, order);
+  const booked = known.find(isGoods);
   const isChanging = isInTheMaking(run, order);
   const report = (state: string, event: string, message: string) => {
     states.push(state);
@@ -250,13 +256,13 @@ function followOrder(
     const message = english('errors.stored.store_order_restored', { number, receipt });
     report('restored', 'order.restored', message);
   } else {
-    if (order.paid) payImportedOrder(run, order, sale);
+    if (order.paid_total > 0) payImportedOrder(run, order, sale);
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
-    const left = unrecorded(run, order, sale);
+    const { amount: left } = unrecorded(run, order, sale);
     if (left > 0 && refunded < total) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });

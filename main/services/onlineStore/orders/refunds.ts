@@ -38,7 +38,7 @@ export async function refundsOf(
   const sale = importedSale(run, remote_id);
   const isLeftToShop = linkByRemote(run, 'order', remote_id)?.remote_hash?.includes(LEFT_TO_SHOP);
   const isNew =
-    (sale ? unrecorded(run, order, sale) : refunded) > 0 &&
+    (sale ? unrecorded(run, order, sale).amount : refunded) > 0 &&
     (UNDOING_STATUSES.includes(status)
       ? sale && sale.status !== 'voided'
       : refunded < total && !isLeftToShop);
@@ -47,17 +47,36 @@ export async function refundsOf(
   return mapRefunds(stored, order, page?.items ?? [], run.decimals);
 }
 
-/** How much the store paid back that no return here has. */
-export function unrecorded({ ctx }: StoreRun, { refunded }: MappedOrder, { id }: ImportedSale): number {
-  const sql = 'SELECT TOTAL(refund_total) AS returned FROM sale_returns WHERE sale_id = ?';
-  return refunded - ctx.db.prepare<{ returned: number }>(sql).get(id)!.returned;
+/**
+ * How much the store paid back that no return here has. One that was paid out at a till stands for the same money only where
+ * the sums are alike: of any `other`, only the shop knows.
+ */
+export function unrecorded(
+  { ctx }: StoreRun,
+  { paid_back }: MappedOrder,
+  { id }: ImportedSale,
+): { amount: number; hasOther: boolean } {
+  const returns = ctx.db
+    .prepare<{ amount: number; is_stores: 0 | 1 }>(
+      `SELECT r.refund_total AS amount, IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores
+       FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = ? ORDER BY is_stores DESC`,
+    )
+    .all(id);
+  const left = [...paid_back];
+  const others = returns.filter(({ amount, is_stores }) => {
+    const place = left.indexOf(amount);
+    if (place >= 0) left.splice(place, 1);
+    else if (is_stores) left.push(-amount);
+    return place < 0 && !is_stores;
+  });
+  return { amount: left.reduce((sum, amount) => sum + amount, 0), hasOther: others.length > 0 };
 }
 
 type Recorded = { amount: number; message: string; hasGoods: boolean };
 
 /**
- * Records what the store paid back, with the goods that it names. A return that was recorded at a till before stands for
- * an earlier refund, so the newest come first.
+ * Records what the store paid back, with the goods that it names. What somebody has recorded before stands for an earlier
+ * refund, so the newest come first.
  */
 export function recordRefunds(
   run: StoreRun,
@@ -65,7 +84,9 @@ export function recordRefunds(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): Recorded[] {
-  let left = unrecorded(run, order, sale);
+  const { amount, hasOther } = unrecorded(run, order, sale);
+  if (hasOther) return [];
+  let left = amount;
   return refunds
     .toSorted((one, other) => other.id - one.id)
     .flatMap((refund) => {

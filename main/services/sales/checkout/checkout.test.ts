@@ -387,7 +387,8 @@ describe('a cashier', () => {
       opening_stock: 2,
     });
     const line = { variant_id: variant?.id };
-    expect((await sellAt(rice, 1000, {}, line)).sale.cost_total).toBe(600);
+    const { sale } = await sellAt(rice, 1000, {}, line);
+    expect(till.value('SELECT cost_total FROM sales WHERE id = ?', sale.id)).toBe(600);
     await expect(sellAt(rice, 0, {}, line)).rejects.toMatchObject(needs('sale.price_override'));
   });
 

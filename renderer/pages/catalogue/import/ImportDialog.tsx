@@ -44,6 +44,7 @@ const REMARKS = [
   'price_by_rule',
   'name_exists',
   'same_name',
+  'found_by_name',
   'not_in_stock',
   'negative_stock',
   'stock_stays',
@@ -84,6 +85,8 @@ type Said = {
   price_of_pack?: boolean;
   quantity_of_pack?: boolean;
 };
+/** When the shelves held what the file says. */
+type StockInFile = 'opening' | 'now';
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
 
 function FileImport({ options, change, onClose }: Props) {
@@ -96,7 +99,7 @@ function FileImport({ options, change, onClose }: Props) {
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
   const [said, setSaid] = useState<Said>({});
   /** Said of this file alone: a later one may be older than what was sold since. */
-  const [is_stock_counted, setStockCounted] = useState(false);
+  const [stock_in_file, setStockInFile] = useState<StockInFile | null>(null);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
@@ -104,11 +107,11 @@ function FileImport({ options, change, onClose }: Props) {
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${is_stock_counted} ${JSON.stringify(said)}`,
+    `${mode} ${warehouseId} ${stock_in_file} ${JSON.stringify(said)}`,
     failed,
     (part) =>
       call('products.importBulk', {
-        ...{ ...part, ...said, notes, mode, is_stock_counted },
+        ...{ ...part, ...said, notes, mode, stock_in_file },
         warehouse_id: warehouseId,
       }),
   );
@@ -146,7 +149,7 @@ function FileImport({ options, change, onClose }: Props) {
       const read = readGoodsFile(await readCsvFile(chosen, isHeadings));
       setFile({ name: chosen.name, ...read });
       if (!haveSameHeadings(rows, read.rows)) setSaid(saidOfFile(read.rows));
-      setStockCounted(false);
+      setStockInFile(null);
       lastReading.current = undefined;
     };
     await opening.attempt(read, { failed });
@@ -302,11 +305,12 @@ function FileImport({ options, change, onClose }: Props) {
           >
             <Segmented
               options={[
-                { value: 'false', label: t('products.import.stock_here') },
-                { value: 'true', label: t('products.import.stock_in_file') },
+                { value: '', label: t('products.import.stock_here') },
+                { value: 'opening', label: t('products.import.stock_at_start') },
+                { value: 'now', label: t('products.import.stock_now') },
               ]}
-              value={String(is_stock_counted)}
-              onChange={(choice) => setStockCounted(choice === 'true')}
+              value={stock_in_file ?? ''}
+              onChange={(choice) => setStockInFile(choice || null)}
             />
           </Field>
         )}

@@ -1,5 +1,5 @@
 import type { CartGoods, CartProduct, ProductListRow } from '../../../../main/services/catalogue/records.ts';
-import { goodsCost, goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
+import { goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
@@ -10,7 +10,6 @@ export type SoldVariant = {
   id: number;
   name: string;
   selling_price: number;
-  cost_price: number;
   /** A scanned variant comes without it. */
   stock_on_hand?: number;
 };
@@ -26,7 +25,7 @@ export type Item = {
   scannedCode?: string;
 };
 
-type ProductBasics = Pick<ProductListRow, 'name' | 'selling_price' | 'cost_price'>;
+type ProductBasics = Pick<ProductListRow, 'name' | 'selling_price'>;
 
 /** Checkout gets none of the extra fields, and held sales lose them. */
 export type SaleLine = CartLine & {
@@ -76,14 +75,13 @@ export function nameAndPrice(product: ProductBasics, variant?: SoldVariant | nul
     name: goodsName(product, variant).slice(0, LONGEST_NAME),
     unit_price: price,
     base_price: price,
-    cost_price: goodsCost(product, variant),
   };
 }
 
 function catalogueFields(product: CartProduct, variant: SoldVariant | null | undefined) {
-  const { name, selling_price, cost_price } = product;
+  const { name, selling_price } = product;
   return {
-    product: { name, selling_price, cost_price },
+    product: { name, selling_price },
     category_id: product.category_id,
     collection_id: product.collection_id,
     tax_on_top: !product.tax_inclusive,
@@ -123,11 +121,11 @@ export function newLine(key: string, item: Item, quantity: number): SaleLine {
 
 /** A quote that named no variant promised its price for any of them. */
 export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
-  const { name, unit_price, cost_price = 0 } = line;
+  const { name, unit_price } = line;
   const quoted = line.base_price == null && !line.variant_id && !line.laid_by;
   return {
     ...line,
-    ...nameAndPrice(line.product ?? { name, selling_price: unit_price, cost_price }, variant),
+    ...nameAndPrice(line.product ?? { name, selling_price: unit_price }, variant),
     ...(quoted && { unit_price, base_price: null }),
     variant_id: variant.id,
     available: variant.stock_on_hand ?? null,

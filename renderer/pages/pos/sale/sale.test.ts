@@ -12,7 +12,6 @@ const product = (fields: Partial<ProductListRow> = {}) =>
     id: 1,
     name: 'Tea',
     selling_price: 300,
-    cost_price: 100,
     track_stock: 1,
     stock_on_hand: 3,
     ...fields,
@@ -84,8 +83,8 @@ describe('adding', () => {
   });
 
   test('a variant without a price sells at its product’s, also when a line moves to it', () => {
-    const large = { id: 1, name: 'Large', selling_price: 450, cost_price: 0 };
-    const small = { id: 2, name: 'Small', selling_price: 0, cost_price: 0, stock_on_hand: 1 };
+    const large = { id: 1, name: 'Large', selling_price: 450 };
+    const small = { id: 2, name: 'Small', selling_price: 0, stock_on_hand: 1 };
     const moved = taken(
       sales.setLineVariant(saleOf({ product: tea, variant: large }), 'line-1', small, RULES),
     );

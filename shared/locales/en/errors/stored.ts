@@ -112,9 +112,11 @@ export const errorsStored = {
     'Order #{number} was changed on the website and now comes to {total}. Its sale {receipt} stays at {before}; record the difference here.',
   'errors.stored.store_order_exchanged':
     'Order #{number} has other goods on the website now. Its sale {receipt} stays as it was; exchange them here too, or the stock will be wrong.',
-  'errors.stored.store_order_changed': 'Order #{number} has other goods on the website now',
+  'errors.stored.store_order_changed': 'Order #{number} was changed on the website',
   'errors.stored.store_order_booked_anew':
-    'Order #{number} has other goods on the website now. Sale {receipt} has them, and the stock follows; {before} was voided.',
+    'Order #{number} was changed on the website. Sale {receipt} has it as it is now, and the stock follows; {before} was voided.',
+  'errors.stored.store_order_rest_owed':
+    '{amount} of it is still to be paid. Record the payment there once you have it.',
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',

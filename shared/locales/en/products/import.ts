@@ -38,6 +38,8 @@ export const productImport = {
     'New products with the name of an existing one, but another code: {count}. They would be there twice if they are the same: then export your products, add the codes to that file, and import it.',
   'products.bulk.remark.same_name':
     'New products with the same name: {count}. Write their size or colour into the name too, or nobody can tell them apart at the till.',
+  'products.bulk.remark.found_by_name':
+    'Existing products without a code of their own that were found by their name: {count}. If some are other goods, give those another name in the file.',
   'products.bulk.remark.not_in_stock':
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.negative_stock':
@@ -112,8 +114,10 @@ export const productImport = {
   'products.import.other_stock':
     '{count, plural, one {# product has} other {# products have}} another stock here than in the file. Which is right?',
   'products.import.stock_here': 'The stock here',
-  'products.import.stock_in_file': 'The file',
-  'products.import.stock_hint': 'Choose the file only if nothing was sold or delivered since it was written.',
+  'products.import.stock_at_start': 'The file, as opening stock',
+  'products.import.stock_now': 'The file, as stock now',
+  'products.import.stock_hint':
+    'Opening stock is what there was at the start: what was sold and delivered since still counts. Stock now is what lies on the shelves today.',
   'products.import.finished': 'Import finished',
   'products.import.failed': 'The import did not work',
 } as const;
