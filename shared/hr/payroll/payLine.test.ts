@@ -8,7 +8,7 @@ import {
   type PayTerms,
   payLine,
 } from './payLine.ts';
-import { payrollRulesFor } from './rules.ts';
+import { type PayrollRules, payrollRulesFor } from './rules.ts';
 
 const JANUARY: PayPeriod = {
   from: '2026-01-01',
@@ -49,6 +49,11 @@ const NOTHING: PayFacts = {
   components: [],
 };
 const UNTAXED = { rules: null };
+const FLAT_TAX: PayrollRules = {
+  ...payrollRulesFor('CUSTOM', 2),
+  bands: [{ up_to: null, rate: 0.1 }],
+  pension: { employee: 0.08, employer: 0 },
+};
 const overtime = (minutes: number, overtime_multiplier = 1.5) =>
   overtimeWorth(minutes, { day_hours: 8, overtime_multiplier });
 
@@ -215,6 +220,16 @@ test.each<Case>([
     terms: { base: 1_000_000 },
     facts: { bonuses: [{ uuid: 'b', amount: 895_000 }], deductions: [takenBack(3_000_000)] },
     pay: { deductions: 2_000_000, pension_employee: -80_000, housing_fund: -25_000, net: 0 },
+  },
+  {
+    // A tenth of 9,200,000: the contribution on earlier pay is due once, and not twelve times.
+    name: 'the last hours of a leaver, which a later run pays as a bonus',
+    period: { rules: FLAT_TAX },
+    terms: { base: 0 },
+    facts: {
+      bonuses: [{ uuid: 'b', amount: 10_000_000, basic_pay: 10_000_000, pensionable_pay: 10_000_000 }],
+    },
+    pay: { pension_employee: 800_000, tax: 920_000, net: 8_280_000 },
   },
   {
     // One day is paid: 1,500,000, less 8 % and 2.5 %.

@@ -85,7 +85,7 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   const basic = sumOf((earning) => earning.basic) + basic_pay;
   const regular = sumOf((earning) => earning.taxable && earning.regular);
   const paidOnce = sumOf((earning) => earning.taxable && !earning.regular);
-  const oneOff = paidOnce - Math.min(input.taken_back ?? 0, regular + paidOnce);
+  const oneOff = paidOnce - (input.taken_back ?? 0);
   const regularUntaxed = sumOf((earning) => !earning.taxable && earning.regular);
 
   const pension = input.pension_exempt ? null : rules.pension;
@@ -98,24 +98,31 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   const contributions = rules.contributions_relieved
     ? pensionEmployee + housingFund + healthEmployee + voluntaryPension
     : 0;
+  // Those on earlier pay are due once, and not in every period of the year.
+  const onEarlierPay = rules.contributions_relieved
+    ? roundMoney(pensionable_pay * (pension?.employee ?? 0)) +
+      (input.housing_fund_exempt ? 0 : roundMoney(basic_pay * (rules.housing_fund?.employee ?? 0))) +
+      roundMoney(basic_pay * (health?.employee ?? 0))
+    : 0;
   const rentRelief = rules.rent_relief
     ? Math.min(
         rules.rent_relief.cap,
         roundMoney(Math.max(0, input.annual_rent ?? 0) * rules.rent_relief.rate),
       )
     : 0;
-  const reliefs =
-    contributions * periods +
+  const regularReliefs =
+    (contributions - onEarlierPay) * periods +
     rentRelief +
     Math.max(0, input.other_annual_reliefs ?? 0) +
     rules.personal_allowance;
+  const reliefs = regularReliefs + onEarlierPay;
 
   const annualGross = regular * periods + oneOff;
   const exempt =
     Boolean(input.tax_exempt) ||
     (rules.exempt_up_to > 0 && (regular + regularUntaxed) * periods + paidOnce <= rules.exempt_up_to);
   const annualTaxable = Math.max(0, annualGross - reliefs);
-  const regularTax = taxOnAnnual(Math.max(0, regular * periods - reliefs), rules.bands).tax;
+  const regularTax = taxOnAnnual(Math.max(0, regular * periods - regularReliefs), rules.bands).tax;
   const whole = taxOnAnnual(annualTaxable, rules.bands);
   const tax = exempt ? 0 : Math.max(0, roundMoney(regularTax / periods + (whole.tax - regularTax)));
 

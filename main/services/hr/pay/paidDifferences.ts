@@ -172,6 +172,9 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
        JOIN (
          SELECT uuid, kind, amount, basic_pay, pensionable_pay, payroll_run_id FROM payroll_adjustments
          WHERE kind = 'bonus'
+         UNION ALL SELECT e.uuid, 'bonus', e.value, 0, e.value * c.pensionable, e.payroll_run_id
+         FROM employee_components e JOIN pay_components c ON c.id = e.component_id
+         WHERE c.kind = 'earning' AND c.calc = 'fixed'
          UNION ALL SELECT uuid, 'task', earnings, 0, 0, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id

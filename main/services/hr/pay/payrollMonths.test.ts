@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
-import { addDays, addMonths, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { addDays, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { linkCorrections } from '../../../db/migrations/0126-correctedRuns.ts';
@@ -24,7 +25,8 @@ import type { CheckoutResult } from '../../sales/records.ts';
 
 const MODELS = ['salary', 'hourly', 'mixed', 'piece_rate', 'commission'] as const;
 type Model = (typeof MODELS)[number];
-type Pay = { model: Model; base: number; hourly: number; commission: number };
+/** `dayHours` is the length of a day of leave, where it isn't the business's. */
+type Pay = { model: Model; base: number; hourly: number; commission: number; dayHours: number | null };
 
 /** What a payroll goes by on the day it is drafted. */
 type Rates = { payOn: (day: string) => Pay; workdays: number; allowance: number };
@@ -52,8 +54,9 @@ type Person = Pay & {
   allowances: { since: number; value: number }[];
   /** What they got once beside their salary, and what was taken once, such as for a uniform. */
   oneOffs: Record<'13th month' | 'Uniform', number>;
-  /** What they are to get, or below 0 to pay back, beside what their days bring. */
-  adjustments: number;
+  /** What they are to get beside what their days bring, and what is taken off all that, such as for damage. */
+  bonuses: number;
+  deductions: number;
 };
 
 /** Its days begin at 11:00 UTC, at 12:00 from April on. */
@@ -116,8 +119,10 @@ function earned(
   // Nobody is asked for what came back after their last pay.
   let others = person.paidAt.has(days[0]!) ? commission : Math.max(0, commission);
 
-  const { length } = hours.findLast(({ since }) => since <= days.at(-1)!)!;
+  const usual = hours.findLast(({ since }) => since <= days.at(-1)!)!;
   const leave = sum(toWork, (day) => {
+    const { dayHours } = payOn(day);
+    const length = dayHours ? dayHours * 60 : usual.length;
     const present = sum(
       worked.filter((stay) => stay.shift === day && payOn(stay.day) === payOn(day)),
       ({ minutes }) => minutes,
@@ -176,6 +181,8 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   const workdays = new Map<string, number>();
   let day = FIRST;
   let paidUpTo = addDays(FIRST, -1);
+  /** The last day of a month's first payroll, such as for whoever leaves then. */
+  let cutShort = '';
   let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
   let hours: Hours[] = [{ since: '', length: 8 * 60, overtime: 1.5 }];
   /** The uuid of a payroll that another computer recorded too, although it was paid once. */
@@ -184,8 +191,9 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   const periodAfter = (paid: string): Period => {
     const from = addDays(paid, 1);
     const isWeekly = length > 0 && from <= until;
-    const to = addDays(isWeekly ? addDays(from, length) : addMonths(from, 1), -1);
-    return { from, to: isWeekly && to > until ? until : to };
+    const to = isWeekly ? addDays(from, length - 1) : lastOfMonth(from);
+    const end = isWeekly ? until : cutShort;
+    return { from, to: end >= from && end < to ? end : to };
   };
   const workdaysOf = (period: Period) =>
     Math.max(1, daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length);
@@ -199,7 +207,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   const ratesHere = (person: Person, period: Period): Rates => {
     const { allowance, ...present } = shop.db
       .prepare<Pay & { allowance: number }>(
-        `SELECT w.pay_model AS model, w.monthly_salary AS base, w.hourly_rate AS hourly, u.commission_rate AS commission,
+        `SELECT w.pay_model AS model, w.monthly_salary AS base, w.hourly_rate AS hourly, u.commission_rate AS commission, w.day_hours AS dayHours,
            (SELECT TOTAL(value) FROM employee_components a JOIN pay_components c ON c.id = a.component_id
             WHERE a.user_id = u.id AND c.regular = 1 AND a.deleted_at IS NULL) AS allowance
          FROM users u JOIN worker_profiles w ON w.user_id = u.id WHERE u.full_name = ?`,
@@ -226,13 +234,20 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
 
   async function join(name: string, from: string, user_id?: number): Promise<void> {
     const model = pick(MODELS);
-    const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: whole(1, 10) };
+    const dayHours = pick([null, null, 5]);
+    const pay = {
+      base: whole(10, 40) * 22_000,
+      hourly: whole(5, 20) * 60,
+      commission: whole(1, 10),
+      dayHours,
+    };
     await hire(shop, {
       ...(user_id ? { user_id } : { full_name: name }),
       pay_model: model,
       monthly_salary: pay.base,
       hourly_rate: pay.hourly,
       commission_rate: pay.commission,
+      day_hours: dayHours,
       start_date: from,
     });
     people.push({
@@ -251,22 +266,24 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       entered: Date.now(),
       allowances: [],
       oneOffs: { '13th month': 0, Uniform: 0 },
-      adjustments: 0,
+      bonuses: 0,
+      deductions: 0,
     });
   }
 
   async function changePay(person: Person, to: Partial<Pay>) {
-    const { model, base, hourly, commission } = { ...person, ...to };
+    const { model, base, hourly, commission, dayHours } = { ...person, ...to };
     const pay = { pay_model: model, monthly_salary: base, hourly_rate: hourly, commission_rate: commission };
-    await hire(shop, { user_id: idOf(person), ...pay });
-    const before = {
+    await hire(shop, { user_id: idOf(person), ...pay, day_hours: dayHours });
+    const before: Pay = {
       model: person.model,
       base: person.base,
       hourly: person.hourly,
       commission: person.commission,
+      dayHours: person.dayHours,
     };
     Object.assign(person, to);
-    if (Object.keys(before).some((key) => before[key as keyof Pay] !== person[key as keyof Pay]))
+    if (Object.entries(before).some(([term, value]) => person[term as keyof Pay] !== value))
       person.payChanges.push({ at: Date.now(), before });
   }
 
@@ -325,7 +342,14 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
     function raise() {
       const person = oneOf();
-      return changePay(person, pick([{ base: person.base + 22_000 }, { commission: whole(1, 10) }]));
+      return changePay(
+        person,
+        pick<Partial<Pay>>([
+          { base: person.base + 22_000 },
+          { commission: whole(1, 10) },
+          { dayHours: pick([null, 4]) },
+        ]),
+      );
     },
     () => changePay(oneOf(), { model: pick(MODELS) }),
     async function giveAllowance() {
@@ -404,7 +428,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       const amount = whole(1, 20) * 100;
       const { id } = await shop.call('workforce.addAdjustment', { user_id: idOf(person), kind, amount });
       if (draw() < 0.2) await shop.call('workforce.removeAdjustment', { id });
-      else person.adjustments += kind === 'bonus' ? amount : -amount;
+      else person[kind === 'bonus' ? 'bonuses' : 'deductions'] += amount;
     },
     async function lend() {
       const amount = whole(1, 20) * 1000;
@@ -547,6 +571,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     goTo(at);
     const { lines } = await shop.call('payroll.post', { id });
     paidUpTo = to;
+    cutShort = draw() < 0.4 ? addDays(to, whole(5, 25)) : '';
     workdays.set(from, [...rates.values()][0]!.workdays);
     for (const person of people) {
       if (lines.some(({ full_name }) => full_name === person.name))
@@ -638,19 +663,30 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   expect(await changedSincePaid()).toEqual([]);
   await business?.settle();
 
-  /** Weeks are worth the same each, and the last days of their month what they have left of it. */
-  const monthsOf = ({ from, to }: Period) => {
+  const partOfMonth = ({ from, to }: Period) => {
     const days = daysOf({ from, to }).length;
-    if (to === until) return 1 - (Number(until.slice(8)) - days) / 30;
-    return days < 28 ? days / 30 : 1;
+    const isHalf = from.endsWith('-01')
+      ? to.endsWith('-15')
+      : from.endsWith('-16') && to === lastOfMonth(from);
+    return isHalf ? 0.5 : days < 28 ? days / 30 : 1;
+  };
+  /** Weeks are worth the same each, and the last days of a month that was cut into parts what they have left of it. */
+  const monthsOf = (period: Period) => {
+    const before = periods.filter(({ from }) => from >= firstOfMonth(period.from) && from < period.from);
+    const isWhole =
+      period.to === lastOfMonth(period.from) && (before[0] ?? period).from === firstOfMonth(period.from);
+    const lengths = new Set([...before, period].map((part) => daysOf(part).length));
+    return isWhole && lengths.size > 1 ? 1 - sum(before, partOfMonth) : partOfMonth(period);
   };
   const periods = [...workdays.keys()]
     .sort()
     .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : paidUpTo }));
   const paid = shop.db
-    .prepare<Record<'gross' | 'deductions' | 'pension' | 'net' | 'uniforms', number> & { full_name: string }>(
+    .prepare<
+      Record<'gross' | 'deductions' | 'pension' | 'tax' | 'net' | 'uniforms', number> & { full_name: string }
+    >(
       `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(pension_employee) AS pension, SUM(net) AS net,
-         SUM(other_deductions) AS uniforms
+         SUM(tax) AS tax, SUM(other_deductions) AS uniforms
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
        WHERE r.status = 'posted' GROUP BY u.id`,
     )
@@ -665,6 +701,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       gross: 0,
       deductions: 0,
       pension: 0,
+      tax: 0,
       uniforms: 0,
     };
     const openOneOffs = (name: string) =>
@@ -699,8 +736,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
         : (person.paidAt.get(from)?.payOn(localDate(new Date(at).toISOString(), ZONE)) ?? person);
       return model === 'mixed' || model === 'piece_rate' ? earnings : 0;
     });
-    const due =
-      sum(byDays, ({ total }) => total) + bySewing + person.oneOffs['13th month'] + person.adjustments;
+    const due = sum(byDays, ({ total }) => total) + bySewing + person.oneOffs['13th month'] + person.bonuses;
     const actual = got.gross - got.deductions + open + openOneOffs('13th month');
     // Each line and each correction is rounded by itself.
     const rounded = (one: number, meant: number) => (Math.abs(one - meant) < 40 ? meant : one);
@@ -709,10 +745,22 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     );
     const pension = got.pension - sum(own, ({ pension_employee }) => pension_employee) + 0.08 * waiting;
     const pensionDue = 0.08 * sum(byDays, ({ pensionable }) => pensionable);
+    const untaxed = sum(own, ({ kind, amount, outstanding, payroll_run_id, corrects_uuid }) => {
+      if (kind === 'bonus') return payroll_run_id ? 0 : amount;
+      return kind === 'deduction' && corrects_uuid ? -outstanding : 0;
+    });
+    const taxWaiting = 0.1 * (untaxed + openOneOffs('13th month') - 0.08 * waiting);
+    const tax = got.tax - sum(own, (entry) => entry.tax) + taxWaiting;
+    const taxDue = 0.1 * (due - pensionDue);
     return {
       name: person.name,
-      due: [due, pensionDue, person.oneOffs.Uniform],
-      actual: [rounded(actual, due), rounded(pension, pensionDue), got.uniforms + openOneOffs('Uniform')],
+      due: [due - person.deductions, pensionDue, taxDue, person.oneOffs.Uniform],
+      actual: [
+        rounded(actual, due - person.deductions),
+        rounded(pension, pensionDue),
+        rounded(tax, taxDue),
+        got.uniforms + openOneOffs('Uniform'),
+      ],
     };
   });
   expect(results).toEqual(results.map(({ name, due }) => ({ name, due, actual: due })));
