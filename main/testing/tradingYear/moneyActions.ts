@@ -7,8 +7,11 @@ import { type Computer, type DomainActions, NothingToChoose } from '../convergen
 import type { Line } from '../till.ts';
 import { today } from '../today.ts';
 
-/** Some payments are entered days after the money moved. */
-const enteredLate = (amount: number) => addDays(today(), -(amount % 9));
+/** Some payments are entered days after the money moved, but none moved before the shop began. */
+function enteredLate({ till }: Computer, amount: number): string {
+  const first = till.value<string>('SELECT MIN(entry_date) FROM journal_entries');
+  return [addDays(today(), -(amount % 9)), first].sort()[1]!;
+}
 
 export const BANK = '1020';
 
@@ -62,11 +65,12 @@ export const moneyActions: DomainActions = {
       });
     },
     'void any sale': ({ till, any }) => till.voidSale(any('sales', `status = 'completed'`).id),
-    'pay on account': ({ shop, till, any, int }) => {
+    'pay on account': (computer) => {
+      const { shop, till, any, int } = computer;
       const { id, account_balance } = any('customers', 'account_balance > 0');
       const payment_method_id = till.methodId(int(0, 1) ? 'cash' : 'card');
       const amount = int(1, account_balance);
-      const paid_on = enteredLate(amount);
+      const paid_on = enteredLate(computer, amount);
       return shop.call('payments.record', { customer_id: id, amount, payment_method_id, paid_on });
     },
     'start a lay-by': async (computer) => {
@@ -132,13 +136,14 @@ export const moneyActions: DomainActions = {
     },
     'top a gift card up': ({ shop, any, int }) =>
       shop.call('giftcards.topUp', { id: any('gift_cards').id, amount: int(1, 900) }),
-    'pay a supplier': ({ shop, any, int }) => {
+    'pay a supplier': (computer) => {
+      const { shop, any, int } = computer;
       const { id, balance } = any('suppliers', 'balance > 0');
       const amount = int(1, balance);
       return shop.call('suppliers.pay', {
         supplier_id: id,
         amount,
-        paid_on: enteredLate(amount),
+        paid_on: enteredLate(computer, amount),
         discount: Math.floor(amount / 50),
         withholding_rate: int(0, 1) * 5,
       });
