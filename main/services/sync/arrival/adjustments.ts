@@ -98,8 +98,9 @@ function wasPaidBefore(
   const paidAt = table === 'journal_entries' ? 'entry_date || created_at' : 'created_at';
   return (
     typeof created_at === 'string' &&
-    db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND ${paidAt} < ?`).get(id, `${entry_date}${created_at}`) !==
-      undefined
+    db
+      .prepare(`SELECT 1 FROM ${table} WHERE id = ? AND ${paidAt} < ?`)
+      .get(id, `${entry_date}${created_at}`) !== undefined
   );
 }
 
