@@ -286,6 +286,9 @@ const MOST_REPLAYED = 1000;
 
 type Arrived = Moved & { product_id: number };
 
+const isTakenBack = ({ movement_type, quantity }: Moved) =>
+  movement_type === 'production_output' && quantity < 0;
+
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
  * of deliveries and sales: every computer goes through the movements again in the order in which they were made.
@@ -302,7 +305,8 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at)) settleCost(db, table, id, moved);
+      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.created_at)))
+        settleCost(db, table, id, moved);
   }
 }
 
