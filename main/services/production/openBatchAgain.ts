@@ -13,6 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { costWithoutTakenBack, postNewCosts } from '../inventory/averageCost.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { stockCost } from '../inventory/goods.ts';
+import type { StockMovementRequest } from '../inventory/movements.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { getBatch } from './batches.ts';
@@ -50,10 +51,11 @@ export function openBatchAgain(
     /** What the stock is worth beyond what the movements say. */
     let value = 0;
     for (const [place, { quantity, unit_cost, ...goods }] of stockedBy(ctx, id).entries()) {
-      const taken = {
+      const taken: StockMovementRequest = {
         ...{ ...goods, product_id, quantity: -quantity, unit_cost, note: batch_no, allow_negative: true },
-        ...{ movement_type: 'production_output', reference_type: 'production_batch', reference_id: id },
-      } as const;
+        movement_type: 'production_output',
+        ...{ reference_type: 'production_batch', reference_id: id },
+      };
       value += quantity * (unit_cost - stockCost(ctx, taken));
       const known_since = completed_at ?? undefined;
       asSameAct(ctx, act(String(place)), () =>
