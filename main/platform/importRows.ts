@@ -84,16 +84,33 @@ export function assertNotSpoilt(column: string, value: string): void {
  */
 const SPREADSHEET_LANGUAGES = [...BUILTIN_CODES, 'de', 'pl', 'tr', 'ru', 'uk', 'nb', 'ro', 'hu', 'sk'];
 
-/** The months as they are shortened there, in three letters or a few more. */
-function monthsIn(languages: readonly string[]): ReadonlySet<string> {
+/** The months as they are shortened there, in three letters or a few more, and which ones they are. */
+function monthsIn(languages: readonly string[]): ReadonlyMap<string, number> {
   const names = languages.flatMap((language) => {
     const month = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });
-    return Array.from({ length: 12 }, (_, at) => fold(month.format(Date.UTC(2026, at))).replace(/[.॰]$/, ''));
+    return Array.from({ length: 12 }, (_, at) => {
+      const name = fold(month.format(Date.UTC(2026, at))).replace(/[.॰]$/, '');
+      return [name, at + 1] as const;
+    });
   });
-  return new Set(['mrz', ...names.flatMap((name) => [name, name.slice(0, 3)])]);
+  const cut = names.map(([name, month]) => [name.slice(0, 3), month] as const);
+  // Those that come last hold: a whole name, and English before the others.
+  return new Map([['mrz', 3], ...cut.reverse(), ...names.reverse()]);
 }
 
-const months = new Map<string, ReadonlySet<string>>();
+const months = new Map<string, ReadonlyMap<string, number>>();
+const monthsOf = (languages: readonly string[]) => kept(months, languages.join(), () => monthsIn(languages));
+
+const NAMED_DATE = /^(\d{1,2})[ ./-]+(\p{L}[\p{L}\p{M}]+)[.॰]?[ ./-]+(\d{2}|\d{4})$/u;
+
+/** "01-Mar-24", which spreadsheets make of a date that somebody types, as 2024-03-01. As they do, it takes 30 for 1930. */
+export function dateWithNamedMonth(text: string): string | undefined {
+  const [, day = '', word = '', written = ''] = NAMED_DATE.exec(text.trim()) ?? [];
+  const month = monthsOf(SPREADSHEET_LANGUAGES).get(fold(word));
+  if (!month) return undefined;
+  const year = written.length === 4 ? written : `${Number(written) < 30 ? 20 : 19}${written}`;
+  return [year, String(month).padStart(2, '0'), day.padStart(2, '0')].join('-');
+}
 
 const DATE = /^(?:\d{1,2}(?:[./-]|\. ))?(\p{L}[\p{L}\p{M}]+)[.॰]?(?:([ ./-])\d{2})?$/u;
 const CHINESE_DATE = /^\d{1,2}月(\d{1,2}日)?$/;
@@ -107,7 +124,7 @@ export function isSavedAsDate(cell: string): boolean {
   const [, word, mark] = DATE.exec(text) ?? [];
   if (word === undefined || !/\d/.test(text)) return CHINESE_DATE.test(text);
   const languages = mark === ' ' ? ['de'] : SPREADSHEET_LANGUAGES;
-  return kept(months, languages.join(), () => monthsIn(languages)).has(fold(word));
+  return monthsOf(languages).has(fold(word));
 }
 
 /** Refuses what was a code, the name 7-11 or the category 3-6. Goods would be there twice, or be called "11-Jul". */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { LatePapers } from './latePapers.ts';
 
 /** Set SEED to try another run. */
-const seed = Number(process.env.SEED ?? 7);
+const seed = Number(process.env.SEED ?? 12);
 
 test('what is entered hours or days late is in stock once, whatever was counted before or since', {
   timeout: 60_000,
@@ -11,7 +11,7 @@ test('what is entered hours or days late is in stock once, whatever was counted 
   try {
     expect(await shop.trade({ from: '2026-03-02', days: 10, steps: 14 })).toEqual([]);
     expect(shop.done.get('ask')).toBeGreaterThan(2);
-    expect(shop.done.get('ask when typing')).toBeGreaterThan(0);
+    expect(shop.done.get('ask when applying')).toBeGreaterThan(0);
   } finally {
     shop.shop.close();
   }

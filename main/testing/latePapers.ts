@@ -1,27 +1,57 @@
+import { mock } from 'node:test';
+import { addDays } from '../../shared/days.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { type Buyer, buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
 import { RandomDays } from './randomDays.ts';
 import { openShop, type Shop } from './shop.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
-type Shelf = { item: Goods; place: number };
-/** Goods that came from a supplier, broke, or were carried from one place to the other. */
-type Paper = { quantity: number; item: Goods; from?: number; to?: number; day: string; movedAt: number };
+type Item = Goods & { label: string; variant_id: number | null; isDated?: boolean };
+type Shelf = { item: Item; place: number };
+type Parts = readonly { item: Item; quantity: number }[];
+/** Goods that came from a supplier, broke, went back, or were carried from one place to the other. */
+type Paper = { quantity: number; item: Item; from?: number; to?: number; day: string; movedAt: number };
+type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number };
+/** What was rung up though the customer took `took` of something else, or nothing. */
+type Mistake = { sale: number; took: Item | null; quantity: number; soldAt: number };
+type Return = { sale: Sale; quantity: number; broken: boolean; cameAt: number };
+type List = {
+  count_id: number;
+  items: { id: number; counted_quantity: number }[];
+  countedAt: number;
+  isTyped?: boolean;
+};
+type BeforeCount = ChannelInput<'inventory.runCount'>['before_count'];
+
+/** The screws of a box, and what is in a set. */
+const BOX = 6;
+const SET = { Soap: 1, Tea: 2 };
 
 /**
- * A shop with a store behind it, whose people count the shelves, and enter some deliveries and transfers only hours or
- * days after the goods have come, beside what really lies there. What a count has missed or found stays so.
+ * A shop with a store behind it, beside what really lies there. Its people count a place whole or some goods of it, two of
+ * them at times, and apply that days later. They ring up the wrong size and correct it afterwards, and enter deliveries,
+ * transfers, returns and breakage hours or days late. What a count has missed or found stays so.
  */
 export class LatePapers extends RandomDays {
   readonly shop: Shop;
   readonly till: Till;
   readonly buyer: Buyer;
-  items: Goods[] = [];
+  items: Item[] = [];
+  set!: Goods;
+  box = 0;
   places: number[] = [];
-  shelves = new Map<string, { real: number; unseen: number; countedAt: number }>();
+  /** `waits` is what is still to be entered. */
+  shelves = new Map<
+    string,
+    { real: number; unseen: number; countedAt: number; waits?: object | undefined }
+  >();
   papers: Paper[] = [];
+  sales: Sale[] = [];
+  mistakes: Mistake[] = [];
+  returns: Return[] = [];
   /** Lists on paper, and when the goods of a document had moved by its number. */
-  lists: { items: { id: number; counted_quantity: number }[]; count_id: number; countedAt: number }[] = [];
+  lists: List[] = [];
   movedAt = new Map<string, number>();
 
   constructor(seed: number) {
@@ -34,7 +64,35 @@ export class LatePapers extends RandomDays {
     this.buyer = buyerOf(this.shop);
   }
 
-  shelf = ({ item, place }: Shelf) => this.shelves.get(`${item.name} ${place}`)!;
+  /** Nothing happens at the same moment as something else, which would leave open what came first. */
+  now = () => {
+    mock.timers.tick(1000);
+    return Math.trunc(Date.now());
+  };
+  shelf = ({ item, place }: Shelf) => this.shelves.get(`${item.label} ${place}`)!;
+  level = ({ item, place }: Shelf) =>
+    this.till.value(
+      'SELECT quantity FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
+      ...[item.id, item.variant_id ?? 0, place],
+    );
+  /** Where the till sells. */
+  counter = (item: Item) => this.shelf({ item, place: this.places[0]! });
+  /**
+   * People are asked where a count has found about as many too much or missing. So what is entered late is the only thing
+   * that a count can find there.
+   */
+  canWait = (shelves: readonly Shelf[]) =>
+    shelves.every((shelf) => !this.shelf(shelf).waits && this.level(shelf) === this.shelf(shelf).real);
+  wait(document: object, shelves: readonly Shelf[]) {
+    for (const shelf of shelves) this.shelf(shelf).waits = document;
+  }
+  entered(document: object) {
+    for (const shelf of this.shelves.values()) if (shelf.waits === document) shelf.waits = undefined;
+  }
+  named = (label: string) => this.items.find((item) => item.label === label)!;
+  note(text: string) {
+    this.log[this.log.length - 1] += ` ${text}`;
+  }
 
   async open() {
     const { shop, till } = this;
@@ -46,36 +104,155 @@ export class LatePapers extends RandomDays {
       purpose: 'store',
     });
     this.places = [shop.warehouseId, till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`)];
-    for (const name of ['Rice', 'Soap', 'Tea', 'Salt']) {
-      const item = await till.product({ name, opening_stock: 0, cost_price: 600 });
-      this.items.push(item);
+    const fields = { opening_stock: 0, cost_price: 600 };
+    const add = (goods: Goods, more: Partial<Item> = {}) =>
+      this.items.push({ ...goods, label: goods.name, variant_id: null, ...more });
+    const [unit_id, box] = await shop
+      .call('units.list')
+      .then((units) => ['Piece', 'Box'].map((wanted) => units.find(({ name }) => name === wanted)!.id));
+    this.box = box!;
+    for (const name of ['Soap', 'Tea', 'Screws']) add(await till.product({ ...fields, name, unit_id }));
+    add(await till.product({ ...fields, name: 'Glue', track_batches: true, track_expiry: true }), {
+      isDated: true,
+    });
+    const paint = await till.product({ ...fields, name: 'Paint' });
+    for (const name of ['White', 'Blue'])
+      add(paint, { label: name, variant_id: await till.variant(paint, name, { opening_stock: 0 }) });
+    const units = [{ unit_id: this.box, factor: BOX }];
+    await shop.call('productUnits.save', { product_id: this.named('Screws').id, units });
+    const bundle_items = Object.entries(SET).map(([label, quantity]) => ({
+      component_product_id: this.named(label).id,
+      quantity,
+    }));
+    this.set = await till.product({ ...fields, name: 'Set', product_type: 'bundle', bundle_items });
+    for (const item of this.items)
       for (const place of this.places) {
-        const stock = {
-          product_id: item.id,
-          warehouse_id: place,
-          quantity: 60,
-          reason: 'opening_stock',
-        } as const;
-        await shop.call('inventory.adjust', stock);
-        this.shelves.set(`${name} ${place}`, { real: 60, unseen: 0, countedAt: 0 });
+        const { id: product_id, variant_id } = item;
+        const stock = { product_id, variant_id, warehouse_id: place, quantity: 60 };
+        await shop.call('inventory.adjust', { ...stock, reason: 'opening_stock' });
+        this.shelves.set(`${item.label} ${place}`, { real: 60, unseen: 0, countedAt: 0 });
       }
-    }
+  }
+
+  /** Carries something out whose movements are called after their document. */
+  async document<Answer>(movedAt: number, act: () => Promise<Answer>): Promise<Answer> {
+    const last = this.till.value('SELECT MAX(id) FROM stock_movements');
+    const answer = await act();
+    const moved = this.shop.db.prepare<{ note: string }>('SELECT note FROM stock_movements WHERE id > ?');
+    for (const { note } of moved.all(last)) this.movedAt.set(note, movedAt);
+    return answer;
+  }
+
+  /** Whoever is asked says whether the goods had moved before that count. */
+  async answering<Answer>(movedAt: number, send: (before_count: BeforeCount) => Promise<Answer>) {
+    return this.document(movedAt, async () => {
+      try {
+        return await send('ask');
+      } catch (failure) {
+        const { code, details } = failure as { code?: string; details: { at: string } };
+        if (code !== 'before_count') throw failure;
+        this.happened('ask');
+        return send(movedAt <= Date.parse(details.at));
+      }
+    });
+  }
+
+  async ring(goods: Goods, quantity: number, variant_id?: number | null) {
+    const { items, sale } = await this.till.sell(
+      [this.till.line(goods, quantity, { variant_id })],
+      [this.till.pay('cash', goods.selling_price * quantity)],
+    );
+    return { id: sale.id, line: items[0]!.id, left: quantity, soldAt: this.now() };
   }
 
   async sell() {
     const item = this.any(this.items)!;
     const quantity = this.random.whole(1, 3);
-    const shelf = this.shelf({ item, place: this.places[0]! });
-    if (shelf.real < quantity + 5) return false;
-    await this.till.sell(
-      [this.till.line(item, quantity)],
-      [this.till.pay('cash', item.selling_price * quantity)],
+    if (Math.min(this.counter(item).real, this.level({ item, place: this.places[0]! })) < quantity + 5)
+      return false;
+    const sale = await this.ring(item, quantity, item.variant_id);
+    this.counter(item).real -= quantity;
+    this.sales.push({ ...sale, parts: [{ item, quantity: 1 }] });
+  }
+
+  async sellSet() {
+    const parts = Object.entries(SET).map(([label, quantity]) => ({ item: this.named(label), quantity }));
+    if (parts.some(({ item }) => this.counter(item).real < 9)) return false;
+    const quantity = this.random.whole(1, 2);
+    const sale = await this.ring(this.set, quantity);
+    for (const part of parts) this.counter(part.item).real -= part.quantity * quantity;
+    this.sales.push({ ...sale, parts });
+  }
+
+  /** The customer takes something else than what is rung up, or leaves it after all. */
+  async sellWrong() {
+    const [item, other] = this.random.shuffle(this.items) as [Item, Item];
+    const took = this.chance(0.5) ? other : null;
+    const quantity = this.random.whole(1, 3);
+    const shelves = [item, took ?? []].flat().map((one) => ({ item: one, place: this.places[0]! }));
+    if (!this.canWait(shelves)) return false;
+    if (took && this.counter(took).real < quantity + 5) return false;
+    const { id, soldAt } = await this.ring(item, quantity, item.variant_id);
+    if (took) this.counter(took).real -= quantity;
+    this.note(`${quantity} ${item.label} for ${took?.label}`);
+    const mistake = { sale: id, took, quantity, soldAt };
+    this.mistakes.push(mistake);
+    this.wait(mistake, shelves);
+  }
+
+  /** The sale is voided, and rung up again as what the customer took. */
+  async correctSale() {
+    const [wrong] = this.mistakes;
+    if (!wrong) return false;
+    const { sale, took, quantity, soldAt } = wrong;
+    const request = { id: sale, reason: 'Rung up by mistake', authorized_by: this.till.personId('owner') };
+    await this.answering(soldAt, (before_count) =>
+      this.shop.call('sales.void', { ...request, before_count }),
     );
-    shelf.real -= quantity;
+    this.mistakes.shift();
+    this.entered(wrong);
+    // The till takes what it sells off the stock now. What a count has missed since stays lost.
+    if (took && this.counter(took).countedAt < soldAt) await this.ring(took, quantity, took.variant_id);
+  }
+
+  /** What a customer brings back is on the shelf at once, and often in exchange for something else. */
+  async takeBack() {
+    const sale = this.any(this.sales.filter(({ left }) => left > 0));
+    if (!sale) return false;
+    const quantity = this.random.whole(1, sale.left);
+    const broken = this.chance(0.2);
+    sale.left -= quantity;
+    const shelves = sale.parts.map(({ item }) => ({ item, place: this.places[0]! }));
+    const waits = this.canWait(shelves) && this.chance(0.4);
+    if (!broken) for (const part of sale.parts) this.counter(part.item).real += part.quantity * quantity;
+    const back = { sale, quantity, broken, cameAt: this.now() };
+    this.returns.push(back);
+    this.note(`${quantity} ${sale.parts.map(({ item }) => item.label)}${broken ? ' broken' : ''}`);
+    if (waits) this.wait(back, shelves);
+    else await this.enterReturn();
+    if (this.chance(0.5)) await this.sell();
+  }
+
+  async enterReturn() {
+    const back = this.returns.pop();
+    if (!back) return false;
+    const { sale, quantity, broken, cameAt } = back;
+    const request = {
+      sale_id: sale.id,
+      items: [{ sale_item_id: sale.line, quantity }],
+      reason: 'Not wanted',
+      restock: !broken,
+      authorized_by: this.till.personId('owner'),
+    };
+    await this.answering(cameAt, (before_count) =>
+      this.shop.call('sales.refund', { ...request, before_count }),
+    );
+    this.entered(back);
   }
 
   async steal() {
     const shelf = this.shelf({ item: this.any(this.items)!, place: this.any(this.places)! });
+    if (shelf.waits) return false;
     shelf.real -= 1;
     shelf.unseen += 1;
   }
@@ -95,15 +272,24 @@ export class LatePapers extends RandomDays {
 
   async move(way: Pick<Paper, 'from' | 'to'>) {
     const item = this.any(this.items)!;
-    const quantity = this.random.whole(way.to ? 3 : 1, way.to ? 14 : 4);
+    const unit = way.to && item.label === 'Screws' ? BOX : 1;
+    const quantity = unit * this.random.whole(way.to ? 3 : 1, way.to ? Math.ceil(14 / unit) + 2 : 4);
+    const shelves = [way.from ?? [], way.to ?? []].flat().map((place) => ({ item, place }));
+    const waits = this.canWait(shelves) && this.chance(0.4);
     if (way.from) {
-      if (this.shelf({ item, place: way.from }).real < quantity + 5) return;
+      if (
+        Math.min(this.shelf({ item, place: way.from }).real, this.level({ item, place: way.from })) <
+        quantity + 5
+      )
+        return false;
       this.shelf({ item, place: way.from }).real -= quantity;
     }
     if (way.to) this.shelf({ item, place: way.to }).real += quantity;
-    const paper = { ...way, item, quantity, day: this.day, movedAt: Date.now() };
-    if (this.chance(0.6)) await this.enter(paper);
-    else this.papers.push(paper);
+    const paper = { ...way, item, quantity, day: this.day, movedAt: this.now() };
+    this.note(`${quantity} ${item.label} ${way.from ?? ''}>${way.to ?? ''}`);
+    if (!waits) return this.enter(paper);
+    this.papers.push(paper);
+    this.wait(paper, shelves);
   }
 
   /** What can't be sent yet waits until the delivery that it came from has been entered. */
@@ -111,82 +297,102 @@ export class LatePapers extends RandomDays {
     if (!paper) return false;
     try {
       await this.book(paper);
-      const document = 'SELECT note FROM stock_movements ORDER BY id DESC LIMIT 1';
-      this.movedAt.set(this.till.value<string>(document), paper.movedAt);
+      this.entered(paper);
     } catch (failure) {
       if ((failure as { code?: string }).code !== 'insufficient_stock') throw failure;
       this.papers.push(paper);
     }
   }
 
-  /** Whoever is asked says whether the goods had moved before the last count of that shelf. */
-  async answering(shelf: Shelf, movedAt: number, send: (before_count: boolean | 'ask') => Promise<unknown>) {
-    try {
-      await send('ask');
-    } catch (failure) {
-      if ((failure as { code?: string }).code !== 'before_count') throw failure;
-      this.happened('ask');
-      await send(this.shelf(shelf).countedAt >= movedAt);
-    }
-  }
-
   async book({ item, quantity, from, to, day, movedAt }: Paper) {
     const { shop, buyer } = this;
+    const goods = { product_id: item.id, variant_id: item.variant_id };
+    const boxed = item.label === 'Screws' ? { quantity: quantity / BOX, unit_id: this.box } : { quantity };
     if (!to) {
-      const broken = { product_id: item.id, warehouse_id: from, quantity, reason: 'damage' } as const;
-      await this.answering({ item, place: from! }, movedAt, (before_count) =>
+      const reason = item.isDated ? 'expiry' : 'damage';
+      const broken = { ...goods, warehouse_id: from, quantity, reason } as const;
+      await this.answering(movedAt, (before_count) =>
         shop.call('inventory.adjust', { ...broken, before_count }),
       );
       return;
     }
     if (from) {
-      const items = [{ product_id: item.id, quantity }];
       const places = { from_warehouse_id: from, to_warehouse_id: to };
-      const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
-      await this.answering({ item, place: from }, movedAt, (before_count) =>
+      const { id } = await shop.call('inventory.saveTransfer', {
+        ...places,
+        items: [{ ...goods, ...boxed }],
+      });
+      await this.answering(movedAt, (before_count) =>
         shop.call('inventory.dispatchTransfer', { id, before_count }),
       );
-      await this.answering({ item, place: to }, movedAt, (before_count) =>
+      await this.answering(movedAt, (before_count) =>
         shop.call('inventory.receiveTransfer', { id, before_count }),
       );
       return;
     }
-    const lines = [{ product_id: item.id, quantity, unit_cost: 600 }];
-    const order = await buyer.order(lines, { warehouse_id: to });
+    const unit_cost = (600 * quantity) / boxed.quantity;
+    const order = await buyer.order([{ ...goods, ...boxed, unit_cost }], { warehouse_id: to });
+    const batch = item.isDated && { batch_no: day, expiry_date: addDays(day, 400) };
     // Some leave the day that the dialog proposes.
     const received_on = this.chance(0.5) ? day : undefined;
-    await this.answering({ item, place: to }, movedAt, (before_count) =>
-      buyer.receive(order, [quantity], { received_on, before_count }),
+    await this.answering(movedAt, (before_count) =>
+      buyer.receive(order, [{ quantity: boxed.quantity, ...batch }], { received_on, before_count }),
     );
   }
 
+  /** The whole place, or what somebody has chosen. */
   async count() {
     const place = this.any(this.places)!;
+    const some = this.random.shuffle(this.items).slice(0, 3);
     const { id: count_id, items } = await this.shop.call('inventory.startCount', {
-      kind: 'full',
       warehouse_id: place,
+      ...(this.chance(0.5)
+        ? { kind: 'full' }
+        : { kind: 'cycle', product_ids: [...new Set(some.map(({ id }) => id))] }),
     });
+    const countedAt = this.now();
     const lines = items.map((line) => {
-      const shelf = this.shelf({ item: this.items.find(({ id }) => id === line.product_id)!, place });
-      const counted_quantity = Math.max(0, shelf.real - (this.chance(0.15) ? 1 : 0));
-      Object.assign(shelf, { unseen: counted_quantity - shelf.real, countedAt: Date.now() });
+      const item = this.items.find(
+        ({ id, variant_id }) => id === line.product_id && variant_id === line.variant_id,
+      )!;
+      const shelf = this.shelf({ item, place });
+      const counted_quantity = Math.max(0, shelf.real - (!shelf.waits && this.chance(0.15) ? 1 : 0));
+      Object.assign(shelf, { unseen: counted_quantity - shelf.real, countedAt });
       return { id: line.id, counted_quantity };
     });
-    this.lists.push({ count_id, items: lines, countedAt: Date.now() });
+    this.note(`${place}: ${items.map(({ name }, index) => `${lines[index]!.counted_quantity} ${name}`)}`);
+    this.lists.push({ count_id, items: lines, countedAt });
     if (this.chance(0.6)) await this.type();
+    if (this.chance(0.6)) await this.apply();
   }
 
-  /** Types the oldest list, and applies it. Whoever is asked about a document knows when its goods had moved. */
-  async type() {
-    const list = this.lists.shift();
-    if (!list) return false;
-    const { count_id, items, countedAt } = list;
-    const age = Date.now() - countedAt;
+  async save({ count_id, countedAt }: List, items: List['items']) {
+    const age = this.now() - countedAt;
     await this.shop.call('inventory.saveCountItems', {
       count_id,
       items: items.map((line) => ({ ...line, age })),
     });
-    let before_count: boolean | 'ask' = 'ask';
+  }
+
+  /** Types one of the lists, and puts a typing error right. */
+  async type() {
+    const list = this.any(this.lists.filter(({ isTyped }) => !isTyped));
+    if (!list) return false;
+    const mistyped = this.any(list.items)!;
+    await this.save(
+      list,
+      list.items.map((line) => (line === mistyped ? { ...line, counted_quantity: 77 } : line)),
+    );
+    await this.save(list, [mistyped]);
+    list.isTyped = true;
+  }
+
+  /** Approves one of the counts. Whoever is asked about a document knows when its goods had moved. */
+  async apply() {
+    const list = this.any(this.lists.filter(({ isTyped }) => isTyped));
+    if (!list) return false;
+    const { count_id, countedAt } = list;
+    let before_count: BeforeCount = 'ask';
     for (let applied = false; !applied; ) {
       try {
         await this.shop.call('inventory.runCount', { id: count_id, before_count });
@@ -194,11 +400,12 @@ export class LatePapers extends RandomDays {
       } catch (failure) {
         const { code, details } = failure as { code?: string; details: { document: string } };
         if (code !== 'before_count') throw failure;
-        this.happened('ask when typing');
+        this.happened('ask when applying');
         before_count = this.movedAt.get(details.document)! <= countedAt;
       }
     }
     await this.shop.app.countRunner.idle();
+    this.lists = this.lists.filter((one) => one !== list);
   }
 
   async step() {
@@ -206,7 +413,11 @@ export class LatePapers extends RandomDays {
       this.sell,
       this.sell,
       this.sell,
-      this.sell,
+      this.sellSet,
+      this.sellWrong,
+      this.correctSale,
+      this.takeBack,
+      this.enterReturn,
       this.deliver,
       this.deliver,
       this.carry,
@@ -215,25 +426,26 @@ export class LatePapers extends RandomDays {
       this.enter,
       this.enter,
       this.type,
+      this.apply,
       this.steal,
     ];
     await this.takeOneOf(acts);
-    if (this.chance(0.03)) await this.count();
+    // What a new shop counts first is what it opened with.
+    if (this.day > this.from && this.chance(0.05)) await this.count();
   }
 
   override async finish() {
     for (let tries = 100; this.papers.length > 0 && tries > 0; tries--) await this.enter();
+    while ((await this.correctSale()) !== false);
+    while ((await this.enterReturn()) !== false);
     while ((await this.type()) !== false);
+    while ((await this.apply()) !== false);
     for (const item of this.items)
       for (const place of this.places) {
         const { real, unseen } = this.shelf({ item, place });
-        const level = this.till.value<number>(
-          'SELECT quantity FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
-          item.id,
-          place,
-        );
+        const level = this.level({ item, place });
         if (level !== real + unseen)
-          this.say(`${level} ${item.name} at ${place}, should be ${real + unseen}`);
+          this.say(`${level} ${item.label} at ${place}, should be ${real + unseen}`);
       }
     this.problems.push(...findInconsistencies(this.shop.db).map((one) => JSON.stringify(one)));
   }

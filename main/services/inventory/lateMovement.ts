@@ -61,42 +61,23 @@ export function dateBeforeCount(ctx: ServiceContext, id: number, leftAt: string)
   });
 }
 
-/**
- * What guests pay for first leaves the stock with their sale, and lies on the shelf until the kitchen makes it. Where a count
- * has found it there since, it goes only now.
- */
-export function takeFoundByCount(ctx: ServiceContext, saleId: number): void {
-  const taken = ctx.db.prepare<Tables['stock_movements'] & SqlRow>(
-    `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
-     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale'`,
-  );
-  for (const moved of taken.all(saleId)) {
-    const { warehouse_id, created_at, quantity } = moved;
-    if (missedSince(ctx, moved, warehouse_id, created_at) > quantity) continue;
-    takeOutOfCount(ctx, { ...moved, quantity: -quantity }, true);
-    settleBatches(ctx, moved);
-  }
-}
-
 type Counted = Pick<StockMovementRequest, 'product_id' | 'variant_id'>;
 
-/** Whether somebody has counted some goods since then, also if that is still to be applied or, with `applied`, only if it was. */
-export function isCountedSince(
+/** Whether somebody has counted some goods since then, also if that is still to be applied. */
+function isCountedSince(
   { db }: ServiceContext,
   { product_id, variant_id }: Counted,
   warehouseId: number,
   since: string,
-  applied = false,
 ): boolean {
   const counted = db.prepare(
     `SELECT 1 FROM stock_movements
      WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND counted AND created_at > ?4
      UNION ALL SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-     WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4
-       AND (i.applied_at IS NOT NULL OR NOT ?5)`,
+     WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND IFNULL(i.counted_at, i.applied_at) > ?4`,
   );
   const goods = [product_id, variant_id || null, warehouseId];
-  return counted.get(...goods, since, Number(applied)) !== undefined;
+  return counted.get(...goods, since) !== undefined;
 }
 
 /** How much of some goods counts have found missing since then or, below 0, too much. */

@@ -1,12 +1,10 @@
 import { type LineModifier, parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { applyPromotions, type PromotionContext } from '../../../shared/catalogue/promotions.ts';
-import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import { lineName } from '../../../shared/restaurant/tableOrder.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
 import { listGroups } from '../catalogue/modifiers/groups.ts';
 import {
@@ -15,11 +13,8 @@ import {
   exhaustedPromotions,
   promotionsAt,
 } from '../catalogue/promotions/promotions.ts';
-import { isCountedSince, missedSince } from '../inventory/lateMovement.ts';
-import { sellingPlaceIds, workshopIds } from '../inventory/places.ts';
-import { stockedGoods } from '../sales/stock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
+import type { RestaurantOrderItem } from './records.ts';
 
 type SoldProduct = Pick<
   Tables['products'],
@@ -72,37 +67,13 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
 }
 
 /**
- * Since when a dish has been gone from the shelves, which may have been counted since: once the kitchen has begun it or, for a
- * takeaway of which it has said nothing, once it is fetched. Many say so late, or work from paper. So a dish counts as begun
- * when it was ordered, unless somebody has counted what it is made of since and missed none.
- */
-export function goneSince(
-  ctx: ServiceContext,
-  { order_type, opened_at }: RestaurantOrder,
-  dish: RestaurantOrderItem,
-): string {
-  const ticket = dish.kitchen_ticket_id ? findRow(ctx, 'kitchen_tickets', dish.kitchen_ticket_id) : undefined;
-  const ordered = ticket?.created_at ?? dish.ordered_at ?? opened_at;
-  const begun = ticket?.accepted_at ?? (order_type === 'takeaway' ? now() : ordered);
-  return begun > ordered && wasFoundSince(ctx, dish, ordered) ? begun : ordered;
-}
-
-function wasFoundSince(ctx: ServiceContext, dish: RestaurantOrderItem, since: string): boolean {
-  const places = [...workshopIds(ctx), ...sellingPlaceIds(ctx)];
-  const product = findRow(ctx, 'products', dish.product_id);
-  const counted = stockedGoods(ctx, { ...dish, product })
-    .map(({ id, ...goods }) => ({ ...goods, product_id: id }))
-    .filter((goods) => places.some((place) => isCountedSince(ctx, goods, place, since, true)));
-  const missed = (goods: (typeof counted)[number]) =>
-    places.reduce((sum, place) => sum + missedSince(ctx, goods, place, since), 0);
-  return counted.length > 0 && counted.every((goods) => missed(goods) < goods.quantity - QUANTITY_EPSILON);
-}
-
-/**
  * A line's options with the ids and ingredients of this till's menu, found by name: an order that was taken on another
  * till holds that till's ids. The prices stay as ordered.
  */
-export function localOptions(ctx: ServiceContext, { product_id, modifiers }: CartLine): LineModifier[] {
+export function localOptions(
+  ctx: ServiceContext,
+  { product_id, modifiers }: Pick<CartLine, 'product_id' | 'modifiers'>,
+): LineModifier[] {
   if (!modifiers?.length) return [];
   const groups = listGroups(ctx, { productId: product_id });
   return modifiers.map(({ name, price, group_name }) => {

@@ -10,10 +10,11 @@ import { soldDishes } from '../documents/slips/ticketDishes.ts';
 import { orderTypeAtTill, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
-import { billTotals, goneSince, localOptions, orderLines } from './billLines.ts';
+import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
+import { goneSince } from './goneSince.ts';
 import { withCancelSlips } from './kitchen/slips.ts';
 import { closeDoneTickets, endPaidTickets } from './kitchen/tickets.ts';
 import { joinNote, LIVE, orderTitle, requireOrder } from './orderRules.ts';
@@ -72,6 +73,7 @@ export const restaurantWork: TradeWorkProvider = {
     if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
     const source = { kind: 'restaurant_order', id, part } as const;
     const lines = orderLines(ctx, order.items);
+    const left = goneSince(ctx, order, order.items);
     const offers = new Set(lines.flatMap((line) => line.offers ?? []));
     return {
       source,
@@ -83,7 +85,7 @@ export const restaurantWork: TradeWorkProvider = {
         ...line,
         modifiers: localOptions(ctx, line),
         source,
-        left_at: goneSince(ctx, order, order.items[index]!),
+        left_at: left[index],
       })),
       promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,

@@ -31,16 +31,24 @@ test.each([12, 26, 42])(
     const shelves = new Map([cheese, steak].map(({ id }) => [id, 10_000]));
     const use = (id: number, quantity: number) => shelves.set(id, shelves.get(id)! - quantity);
 
-    /** The kitchen begins at once, and may say that it is ready long afterwards, or never. */
     async function order(bill: { id: number }) {
-      const [dish, quantity, withExtra] = [oneOf([steak, toast]), whole(1, 4), whole(0, 1) === 1];
-      await house.add(bill, { dish, quantity, modifiers: withExtra ? [extra] : [] });
-      const { tickets } = await house.send(bill);
+      const dish = oneOf([steak, toast]);
+      await house.add(bill, { dish, quantity: whole(1, 4), modifiers: whole(0, 1) ? [extra] : [] });
+      await house.send(bill);
+    }
+
+    /** Food waits on the shelf until the kitchen begins it, also if its guests have paid. */
+    async function cook() {
+      const ticket = (await shop.call('kds.tickets')).find(({ status }) => status === 'new');
+      if (!ticket) return false;
+      for (const { product_id, quantity, modifiers_json } of ticket.items) {
+        if (product_id === steak.id) use(steak.id, quantity);
+        else use(cheese.id, 2 * quantity);
+        if (modifiers_json) use(cheese.id, quantity);
+      }
       const status = oneOf(['preparing', 'ready', 'completed'] as const);
-      await shop.call('kds.setStatus', { ticket_id: tickets.at(-1)!.id, status });
-      if (dish === steak) use(steak.id, quantity);
-      else use(cheese.id, 2 * quantity);
-      if (withExtra) use(cheese.id, quantity);
+      await shop.call('kds.setStatus', { ticket_id: ticket.id, status });
+      return true;
     }
 
     async function count() {
@@ -57,6 +65,8 @@ test.each([12, 26, 42])(
     const actions: ((bill: OrderDetail, other?: { id: number }) => Promise<unknown>)[] = [
       order,
       order,
+      cook,
+      cook,
       count,
       count,
       ({ id }) => shop.call('restaurant.transferTable', { order_id: id, to_table_id: oneOf(tables) }),
@@ -69,7 +79,7 @@ test.each([12, 26, 42])(
           await shop.call('restaurant.mergeTables', { target_order_id: id, source_order_id: other.id });
       },
       async ({ items: [line] }) => {
-        if (line) await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true, made: true });
+        if (line) await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true });
       },
       async (bill) => sales.push((await house.pay(bill)).sale.id),
       async () => {
@@ -88,6 +98,7 @@ test.each([12, 26, 42])(
             .then(order);
       await work.catch((failure) => expect(String(failure), `step ${step}`).toMatch(EXPECTED));
     }
+    while (await cook());
     for (const { id, item_count } of await openBills()) if (item_count > 0) await house.pay({ id });
     for (const goods of [cheese, steak])
       expect(house.till.stock(goods), goods.name).toBeCloseTo(shelves.get(goods.id)!, 4);

@@ -10,7 +10,8 @@ import { sellingPlaceId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { reverseEntries } from '../ledger/posting.ts';
 import { takeWaste } from '../sales/stock.ts';
-import { goneSince, localOptions, orderLines } from './billLines.ts';
+import { localOptions, orderLines } from './billLines.ts';
+import { goneSince } from './goneSince.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
 
 type Dish = Pick<RestaurantOrderItem, 'uuid'>;
@@ -37,7 +38,7 @@ export function writeOffDish(ctx: ServiceContext, order: RestaurantOrder, dish: 
         id,
         receiptNo: memo,
         warehouseId: sellingPlaceId(ctx),
-        leftAt: goneSince(ctx, order, dish),
+        leftAt: goneSince(ctx, order, [dish])[0],
       },
     );
     postStockValue(ctx, { corrected: -worth }, memo);

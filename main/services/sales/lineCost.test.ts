@@ -233,14 +233,16 @@ test.each([
   { applied: 'after they pay', counted: 1, lost: 0 },
   { applied: 'after they pay, from a list on paper', counted: 1, lost: 0 },
   { applied: 'before they pay', counted: 0, lost: 1 },
-  { applied: 'before they pay', counted: 4, lost: -3 },
+  { applied: 'before they pay', counted: 4, lost: -3, cooked: true },
 ])('rice that guests had is gone once: $counted of 4 counted, applied $applied', async (example) => {
-  const { applied, counted, lost } = example;
+  const { applied, counted, lost, cooked } = example;
   const house = await restaurantOf(shop);
   const kitchen = await till.workshop({ product_id: rice.id, quantity: 4 });
   const bundle_items = [{ component_product_id: rice.id, quantity: 3 }];
   const dish = await house.dish({ product_type: 'composite', opening_stock: 0, bundle_items });
   const order = await house.cooking(await house.table('Window'), dish);
+  // Otherwise a count that finds it all there shows that it still waits.
+  if (cooked) await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
   const held = () => [kitchen, shop.warehouseId].map((place) => stockLevel(shop.ctx(), rice.id, place));
 
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });

@@ -1,6 +1,7 @@
 import { isCalendarDay } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { invalid } from '../../../errors.ts';
+import { dateWithNamedMonth } from '../../../platform/importRows.ts';
 import type { EmployeeImportResult } from '../records.ts';
 
 const YEAR_FIRST = /^(\d{4})([/.-])(\d{1,2})\2(\d{1,2})$/;
@@ -45,5 +46,7 @@ function isoDate(text: string, monthFirst: boolean): string {
     : monthFirst
       ? [lastYear, first, second]
       : [lastYear, second, first];
-  return parts[0] ? parts.map((part) => part!.padStart(2, '0')).join('-') : text;
+  return parts[0]
+    ? parts.map((part) => part!.padStart(2, '0')).join('-')
+    : (dateWithNamedMonth(text) ?? text);
 }

@@ -290,6 +290,7 @@ it.each([
   ['3-4-2026', '2025-12-31', false, '2026-04-03'],
   ['3.4.2026', '31.12.2025', true, '2026-04-03'],
   ['2026/4/3', '', true, '2026-04-03'],
+  ['03-Apr-26', '1-Juil.-1994', true, '2026-04-03'],
 ])(
   'reads %s beside %s, and with the month first: %s, as %s',
   async (date, other, month_first, start_date) => {

@@ -363,6 +363,40 @@ test('what was entered between a count on paper and its typing is asked about, o
   expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([17, 13, 23]);
 });
 
+test('what broke after one count and before the next is missing once, though it is written off only then', async () => {
+  const product_id = keeper.addProduct('Bulb', 10);
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days')`);
+  const count = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
+  const writeOff = (before_count: boolean | 'ask') =>
+    shop.call('inventory.adjust', { product_id, quantity: 1, reason: 'damage', before_count });
+  const asked = (details: object) => ({ code: 'before_count', details });
+
+  await count(9);
+  await count(8);
+  const [, last] = shop.db
+    .prepare<{ created_at: string }>('SELECT created_at FROM stock_movements WHERE counted ORDER BY id')
+    .all();
+  await expect(writeOff('ask')).rejects.toMatchObject(asked({ at: last!.created_at, found: -1 }));
+  await writeOff(true);
+  expect(keeper.level(product_id)).toBe(8);
+
+  // The next one is still on paper, so nobody can be asked about that before it is typed.
+  await setTimeout(5);
+  const countedAt = Date.now();
+  await setTimeout(5);
+  await writeOff(false);
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+  const typed = [{ id: items[0]!.id, counted_quantity: 7, age: Date.now() - countedAt }];
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  await expect(shop.call('inventory.runCount', { id, before_count: 'ask' })).rejects.toMatchObject(
+    asked({ document: 'ADJ-000004', found: -1 }),
+  );
+  await shop.call('inventory.runCount', { id, before_count: true });
+  await shop.app.countRunner.idle();
+  expect(keeper.level(product_id)).toBe(7);
+});
+
 test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });

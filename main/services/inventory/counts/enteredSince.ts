@@ -18,14 +18,16 @@ type Entered = {
 
 /**
  * What the till sells moves at that moment; other papers are entered when somebody has the time. So are voids and returns:
- * what was only rung up by mistake was on the shelf all the time.
+ * what was only rung up by mistake was on the shelf all the time. Whoever said that goods had moved after another count was
+ * asked before they typed this one.
  */
 const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS movements, i.name, i.counted_at AS at,
     ROUND(i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), 6) AS found
   FROM ${COUNT_LINES}
   JOIN stock_movements m ON m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
     AND m.warehouse_id = ?1
-  WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL AND m.moved_at IS NULL AND NOT m.counted
+  WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL
+    AND IFNULL(m.moved_at > i.counted_at AND m.moved_at < i.changed_at, TRUE) AND NOT m.counted
     AND m.movement_type NOT IN ('sale', 'count', 'opening_stock')
     AND (m.movement_type NOT IN ('void', 'return') OR (SELECT created_at FROM sales WHERE id = CASE m.reference_type
       WHEN 'sale' THEN m.reference_id

@@ -117,7 +117,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (!anyComputer && moveNothing(ctx, moved, leftAt) && nextCount());
+  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
@@ -165,12 +165,13 @@ const ENTERED_WITHIN_DAYS = 14;
 const NEW_FOR_DAYS = 14;
 
 /**
- * The first count since then by which about as many as have moved were too much or missing, and still are: somebody may have
- * taken them back by hand to enter their document. It may not have been applied yet.
+ * The counts since then by which about as many as have moved were too much or missing, and still are: somebody may have
+ * taken them back by hand to enter their document. They may not have been applied yet.
  */
-const SEEN_BY_COUNT = `SELECT at, found, device_id FROM (
-    SELECT is_count, at, device_id, ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS found,
-      IFNULL(SUM(quantity) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
+    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
+      ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
+      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
       SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
         WHERE reference_type = 'stock_count' AND i.count_id = reference_id AND i.product_id = ?2 AND i.variant_id IS ?3), created_at) AS at
       FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
@@ -179,8 +180,8 @@ const SEEN_BY_COUNT = `SELECT at, found, device_id FROM (
       SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
       LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
-      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4))
-  WHERE is_count AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY at LIMIT 1`;
+      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
+  WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
 
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
@@ -212,21 +213,21 @@ function countedSince(
   return opened < day ? addDays(opened, 1) : day;
 }
 
-/** The count that may have found what moved on one day and was entered on another. */
-export function seenByCount(
+/** The counts that may have found what moved on one day and was entered on another. */
+export function seenByCounts(
   ctx: ServiceContext,
   moved: Moved,
   movedOn: string,
   enteredOn: string,
-): SeenByCount | undefined {
+): SeenByCount[] {
   const since = movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn);
   return seenSince(ctx, moved, beginningOf(ctx, since));
 }
 
 const seenSince = ({ db }: ServiceContext, moved: Moved, since: string) =>
   db
-    .prepare<SeenByCount>(SEEN_BY_COUNT)
-    .get(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
+    .prepare<SeenByCount>(SEEN_BY_COUNTS)
+    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
 
 /** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
 export function missedByCounts(
@@ -271,16 +272,21 @@ export function moveEntered(
 ): number {
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   if (before_count === false) return record({ ...request, moved_at: now() });
-  const seen =
-    before_count &&
-    (known_since ? seenSince(ctx, request, known_since) : seenByCount(ctx, request, received_on, today(ctx)));
-  if (!seen) return record(request);
-  const { at, found } = seen;
+  const counts = !before_count
+    ? []
+    : known_since
+      ? seenSince(ctx, request, known_since)
+      : seenByCounts(ctx, request, received_on, today(ctx));
+  const [first, last] = [counts[0], counts.at(-1)];
+  if (!first || !last) return record(request);
   // A delivery that is dated before the day of the count says so itself.
-  if (before_count === 'ask' && received_on >= dayOf(ctx, at)) {
+  if (before_count === 'ask' && received_on >= dayOf(ctx, first.at)) {
+    // Only what moved after the last of them is in none.
+    const { at, found } = last;
     const { name } = storedGoods(ctx, request);
     throw new AppError('before_count', msg('errors.inventory.before_count'), { at, found, name });
   }
+  const { at } = first;
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {

@@ -8,11 +8,11 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
-import { takeFoundByCount } from '../../inventory/lateMovement.ts';
 import { dayOf, momentAt } from '../../settings/clock.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
+import { takeFoundByCount } from '../goneSince.ts';
 import { LIVE } from '../orderRules.ts';
 import { stampOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenTicket } from '../records.ts';
@@ -127,6 +127,7 @@ export function setTicketStatus(
       acknowledged_at: ticket.acknowledged_at ?? at,
       acknowledged_by: ticket.acknowledged_by ?? by,
     };
+    if (accepts) takeFoundByCount(ctx, ticketId);
     setDishes(ctx, [ticketId], LINE_STATUS[status]);
     updateRow(
       ctx,
@@ -136,21 +137,11 @@ export function setTicketStatus(
       false,
     );
     moveOrderAlong(ctx, ticket.order_id, status);
-    if (accepts) for (const saleId of salesPaidFirst(ctx, ticketId)) takeFoundByCount(ctx, saleId);
     if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
     else if (accepts) ticketAccepted(ctx, ticketId);
     return requireTicket(ctx, ticketId);
   });
 }
-
-const salesPaidFirst = ({ db }: ServiceContext, ticketId: number): number[] =>
-  db
-    .prepare<{ sale_id: number }>(
-      `SELECT DISTINCT o.sale_id FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-       WHERE i.kitchen_ticket_id = ? AND o.status = 'closed' AND o.sale_id IS NOT NULL`,
-    )
-    .all(ticketId)
-    .map(({ sale_id }) => sale_id);
 
 /** Dishes that guests got or gave back before the rest of their ticket stay as they are. */
 function setDishes(ctx: ServiceContext, ticketIds: readonly number[], status: string): void {
