@@ -28,6 +28,7 @@ import {
 } from '../../kit/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
+import { RecordedAlready } from './RecordedAlready.tsx';
 import './receivables.css';
 import { usePaymentReceipt } from './usePaymentReceipt.tsx';
 
@@ -119,7 +120,7 @@ function PaymentForm({
   });
   useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
-  const inCash = methods.find(({ id }) => id === form.values.payment_method_id)?.kind === 'cash';
+  const method = methods.find(({ id }) => id === form.values.payment_method_id);
   const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
@@ -172,7 +173,7 @@ function PaymentForm({
           label={t('sales.payments.method')}
           options={optionsOf(methods)}
         />
-        {!inCash && !onlySale && (
+        {method?.kind !== 'cash' && !onlySale && (
           <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
         )}
       </FormGrid>
@@ -182,6 +183,14 @@ function PaymentForm({
         label={t('sales.payments.reference')}
         hint={t('sales.payments.reference_hint')}
       />
+      {method && customer && !form.busy && (
+        <RecordedAlready
+          customerId={customer.id}
+          kind={method.kind}
+          amount={amount}
+          reference={form.values.reference}
+        />
+      )}
     </FormDialog>
   );
 }
