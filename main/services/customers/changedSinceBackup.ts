@@ -1,9 +1,11 @@
 import type { DatabaseSync } from 'node:sqlite';
 
+import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
-import { getSetting, setSetting } from '../settings/options.ts';
+import { dayOf } from '../settings/clock.ts';
+import { getSetting } from '../settings/options.ts';
 
 /**
  * A shop that goes back to a backup no longer knows what customers have paid, renewed or collected since. Nobody may be
@@ -59,15 +61,21 @@ export const changedSinceBackup = (kind: Kind): string => `
       AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
         again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
 
-/** The day from which reminders go out again, after a restore that can't tell whose records have changed. */
-export const REMINDERS_FROM = 'reminders_from';
+/** When a copy took the place of a database that can't tell any more what it had done since, as on a new computer. */
+export const WENT_ON_ALONE = 'went_on_alone';
 
-export const holdReminders = (db: NodeSqliteDriver, until: string): void =>
-  setSetting(db, REMINDERS_FROM, until);
+/** In which the owner can enter from paper what customers have paid since the backup. */
+const DAYS_TO_ENTER = 7;
 
-/** Whether automatic reminders of money, of memberships and of finished work still wait on this day. */
-export const remindersWait = ({ db }: ServiceContext, day: string): boolean =>
-  day < getSetting(db, REMINDERS_FROM, '');
+export const wentOnAlone = (db: NodeSqliteDriver): string => getSetting(db, WENT_ON_ALONE, '');
+
+/** The day from which automatic reminders of money, of memberships and of finished work go out again; empty if they never waited. */
+export function remindersFrom(ctx: ServiceContext): string {
+  const moment = wentOnAlone(ctx.db);
+  return moment && addDays(dayOf(ctx, moment), DAYS_TO_ENTER);
+}
+
+export const remindersWait = (ctx: ServiceContext, day: string): boolean => day < remindersFrom(ctx);
 
 /** The names of the customers who get no reminders of something for that reason. */
 export const notRemindedSinceBackup = (db: NodeSqliteDriver): string[] =>

@@ -25,6 +25,7 @@ import { isRestored } from './products/sameStore.ts';
 import { recordJob, waitingJob } from './queue.ts';
 import { hasOlderOrders, unlinkFromOthers } from './restoredStore.ts';
 import { endParts, inPart, isolateRecord, type StoreRun } from './run.ts';
+import { isBehindStore } from './soldSinceBackup.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
 /**
@@ -40,7 +41,7 @@ export async function incremental(run: StoreRun): Promise<void> {
   const { options, cursors } = connection;
   await run.exchange();
   await noteRestored(run);
-  if (cursors.restored) return fullSync(run);
+  if (cursors.restored || isBehindStore(run)) return fullSync(run);
   goBackToArrivals(run);
   const began = now();
   const heard = heardUntil(ctx);

@@ -20,23 +20,28 @@ const OPTION = 'sold_since_backup';
 /** `at` is when the backup was restored. */
 type SoldSince = { product_id: number; variant_id: number; quantity: number; at: string };
 
+/** Whether a backup was restored since the last pass. The next one then has to look at everything that the store has. */
+export const isBehindStore = ({ ctx, connection: { last_incremental_at } }: StoreRun): boolean =>
+  last_incremental_at !== null && last_incremental_at < (restoredAt(ctx.db) ?? '');
+
 /**
  * How much of the till's `stock` the store no longer had when a backup was restored, and notes it. `link` is as it was before
  * this look at the store: one that was settled since the restore has told it already.
  */
 export function missingSinceBackup(
-  { ctx }: StoreRun,
+  run: StoreRun,
   { id: product_id, is_set }: LocalProduct,
   variant: LocalVariant | null,
   stock: number,
   stored: StoreProduct | StoreVariation,
   link: WooLink | undefined,
 ): number {
+  const { ctx } = run;
   const { db } = ctx;
   const at = restoredAt(db);
-  if (!at || !link || link.synced_at > at || stored.manage_stock !== true) return 0;
-  // These sales come back from the sync server.
-  if (isInTouch(ctx)) return 0;
+  // Sales that the sync server knows come back from there.
+  if (!at || !isBehindStore(run) || isInTouch(ctx)) return 0;
+  if (!link || link.synced_at > at || stored.manage_stock !== true) return 0;
   const goods = { product_id, variant_id: variant?.id ?? 0, at };
   if (isCounted(db, goods)) return 0;
   const { stock_quantity: then } = stockBody(stock - movedSince(db, goods));

@@ -1,7 +1,8 @@
 import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { findRow, updateRow } from '../../db/rows.ts';
+import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { movedSince } from '../inventory/counts/counts.ts';
@@ -54,7 +55,6 @@ export function goneSince(
  * has found it there since, it goes only now.
  */
 export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
-  const at = now();
   const paidFirst = ctx.db
     .prepare<RestaurantOrderItem & { sale_id: number; paid_at: string }>(
       `SELECT i.*, s.id AS sale_id, s.created_at AS paid_at FROM restaurant_order_items i
@@ -64,25 +64,15 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
     .all(ticketId);
   const taken = ctx.db.prepare<Tables['stock_movements'] & SqlRow>(
     `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
-     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?
-     ORDER BY created_at DESC`,
+     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?`,
   );
   for (const { sale_id, paid_at, ...dish } of paidFirst)
     for (const { product_id, variant_id, quantity } of goodsOf(ctx, dish)) {
-      const movements = taken
-        .all(sale_id, product_id, variant_id || null)
-        .filter((one) => one.created_at < at);
-      const [last] = movements;
-      const missed = last && missedBetween(ctx, last, [last.warehouse_id], paid_at, at);
+      const moved = taken.get(sale_id, product_id, variant_id || null);
+      const missed = moved && missedBetween(ctx, moved, [moved.warehouse_id], paid_at, now());
       if (typeof missed !== 'number' || missed > -quantity / 2) continue;
-      takeOutOfCount(ctx, { ...last!, created_at: paid_at, quantity }, true);
-      let left = quantity;
-      for (const moved of movements) {
-        if (left < -moved.quantity / 2) break;
-        updateRow(ctx, 'stock_movements', moved.id, { created_at: at, moved_at: at });
-        left += moved.quantity;
-      }
-      settleBatches(ctx, last!);
+      takeOutOfCount(ctx, { ...moved!, created_at: paid_at, quantity }, true);
+      settleBatches(ctx, moved!);
     }
 }
 
@@ -154,6 +144,6 @@ function goodsOf(ctx: ServiceContext, dish: RestaurantOrderItem): Goods[] {
   const alike = Map.groupBy([...own, ...options], (one) => `${one.product_id} ${one.variant_id}`);
   return [...alike.values()].map((parts) => ({
     ...parts[0]!,
-    quantity: parts.reduce((sum, { quantity }) => sum + quantity, 0),
+    quantity: parts.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0),
   }));
 }

@@ -7,7 +7,7 @@ import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { highestNumberIn } from '../catalogue/codes.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
-import { noteChangedSince, REMINDERS_FROM } from '../customers/changedSinceBackup.ts';
+import { noteChangedSince, WENT_ON_ALONE } from '../customers/changedSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
@@ -137,7 +137,7 @@ function keepReaders(db: DatabaseSync): void {
 /** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
 function keepOwnSettings(db: DatabaseSync): void {
   const sections = OWN_SECTIONS.map((section) => `'${section}', value -> '${section}'`).join(', ');
-  const options = [CHOICE_OPTION, RECEIVER_KEY, REMINDERS_FROM].map((key) => `'${key}'`).join(', ');
+  const options = [CHOICE_OPTION, RECEIVER_KEY, WENT_ON_ALONE].map((key) => `'${key}'`).join(', ');
   // A section that is missing here is taken out of the copy, and has its usual values again.
   db.exec(`
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)

@@ -1,22 +1,21 @@
-import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type NodeSqliteDriver, openDatabase } from '../../db/driver.ts';
 import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
+import { now } from '../../db/time.ts';
 import { highestSkuNumber } from '../catalogue/codes.ts';
-import { holdReminders } from '../customers/changedSinceBackup.ts';
+import { remindersFrom, WENT_ON_ALONE } from '../customers/changedSinceBackup.ts';
 import { notify } from '../notifications/notifications.ts';
 import { sendsStock } from '../onlineStore/connections.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
+import { setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { LAST_PULL_AT } from '../sync/state.ts';
 import { lastSaleText } from './lastSale.ts';
 
 /** More than a shop gives out of one series between two backups. */
 const LOST = 5000;
-/** In which the owner can enter from paper what customers have paid since the backup. */
-const DAYS_TO_ENTER = 7;
 
 /**
  * For a copy that replaces a database which can't tell any more what has left the building since, as on a new computer. What a
@@ -29,19 +28,18 @@ export function goOnFromCopyAlone(copy: string): void {
       AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`);
     if (syncs.get()) return;
     const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
-    const remindersFrom = addDays(today(ctx), DAYS_TO_ENTER);
     const [reminds, offers] = [remindsCustomers(db), sendsStock(ctx)];
     const isOfLost = db.prepare('SELECT 1 FROM sync_state WHERE key = ?').get(TAKES_PLACE_OF) !== undefined;
     db.transaction(() => {
       skipNumbers(ctx);
-      holdReminders(db, remindersFrom);
+      setSetting(db, WENT_ON_ALONE, now());
       notify(ctx, {
         kind: 'backup.restored',
         title: english('notifications.notice.numbers_skipped'),
         body: [
           lastSaleText(db),
           english('notifications.notice.numbers_skipped_why'),
-          reminds && english('notifications.notice.reminders_held', { date: remindersFrom }),
+          reminds && english('notifications.notice.reminders_held', { date: remindersFrom(ctx) }),
           offers && english('notifications.notice.backup_restored_website'),
           isOfLost && (reminds || offers) && english('notifications.notice.lost_computer_found'),
         ]

@@ -687,7 +687,7 @@ it('the owner of a lost computer can enter what was paid since its backup before
   await shop.call('settings.update', { credit: { reminders: { enabled: true } } });
   const report = {
     name: 'Sales',
-    report_key: 'end_of_day',
+    report_key: 'sales_by_category',
     frequency: 'daily',
     time_of_day: '00:00',
   } as const;
@@ -710,7 +710,7 @@ it('the owner of a lost computer can enter what was paid since its backup before
   expect([remind(1), remind(8)]).toEqual([0, 1]);
   await runDueSchedules(shop.app, new Date());
   expect(
-    shop.db.prepare(`SELECT subject FROM notification_outbox WHERE source = 'report_run'`).all(),
+    shop.db.prepare(`SELECT subject FROM notification_outbox WHERE source = 'report_schedule'`).all(),
   ).toEqual([]);
   shop.close();
 });

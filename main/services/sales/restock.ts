@@ -54,9 +54,11 @@ export function restockVoidedSale(
   };
   releaseSerials(ctx, sale.id);
   // A dish also sets right batches that held more than the stock: one gives too much, and the rest stays. Only the
-  // difference has left, and only that may be weighed into the cost.
-  const keyOf = ({ product_id, variant_id, warehouse_id, unit_cost, note }: Taken) =>
-    [product_id, variant_id, warehouse_id, unit_cost, note].join(' ');
+  // difference has left, and only that may be weighed into the cost. A table's rounds left at different times.
+  const keyOf = ({ product_id, variant_id, warehouse_id, unit_cost, note, left_at }: Taken) =>
+    [product_id, variant_id, warehouse_id, unit_cost, note, sale.source === 'restaurant' && left_at].join(
+      ' ',
+    );
   for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
     const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);

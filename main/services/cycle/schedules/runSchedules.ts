@@ -1,8 +1,8 @@
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
-import { restoredAt } from '../../../db/restoredAt.ts';
 import type { AppContext } from '../../../host/context.ts';
 import { reportParams } from '../../../ipc/schemas/reports.ts';
 import { platform } from '../../../platform/platform.ts';
+import { wentOnAlone } from '../../customers/changedSinceBackup.ts';
 import { type EndOfDayDeps, runEndOfDay } from '../../endOfDay/run.ts';
 import { readLan } from '../../link/linkSettings.ts';
 import { isChannelSetUp } from '../../messages/resolver.ts';
@@ -23,12 +23,11 @@ const MISSED_DAYS_SENT = 7;
 export async function runDueSchedules(app: AppContext, at: Date): Promise<number> {
   const ctx = app.serviceContext();
   const due = dueSchedules(ctx, at);
-  const restored = restoredAt(ctx.db) ?? '';
+  const alone = wentOnAlone(ctx.db);
   for (const schedule of due) {
     try {
-      // What was due before a backup was restored has been sent, by a database that knew more than this one.
-      if (schedule.next_run_at! < restored)
-        platform().log.info(`"${schedule.name}" goes on after the restore`);
+      // A lost computer has sent what was due until then, and knew more than its backup.
+      if (schedule.next_run_at! < alone) platform().log.info(`"${schedule.name}" goes on with its next run`);
       else if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, schedule, at);
       else await renderAndQueue(app, schedule, at, latestRun(schedule, app.settings().timezone, at));
     } catch (error) {
