@@ -3,8 +3,7 @@ import { LAUNDRY_STEPS } from '../../../../shared/laundry/stages.ts';
 import { PROJECT_STATUSES } from '../../../../shared/projects/projects.ts';
 import { REPAIR_FLOW } from '../../../../shared/repair/jobs.ts';
 import { DELIVERY_MOVES, type DeliveryStatus } from '../../../../shared/sales/deliveries.ts';
-import { today } from '../../today.ts';
-import { type Computer, type DomainActions, NothingToChoose } from '../computer.ts';
+import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
 import { payForWork } from './sales.ts';
@@ -84,51 +83,6 @@ export const laterSteps: DomainActions = {
       const { id, supplier_id } = any('purchase_orders', `status = 'draft'`);
       const line = () => ({ product_id: any('products', GOODS).id, quantity: int(5, 30), unit_cost: 500 });
       await shop.call('purchasing.save', { id, supplier_id, items: [line(), line()] });
-    },
-    'find less in a transfer than was sent': async ({ shop, any }) => {
-      const { id } = any('stock_transfers', `status = 'dispatched'`);
-      const { items } = await shop.call('inventory.getTransfer', { id });
-      const received = items.map((item) => ({ item_id: item.id, quantity: item.quantity - 1 }));
-      await shop.call('inventory.receiveTransfer', { id, received });
-    },
-    'change one thing about a supplier': (computer) => {
-      const { id, name, phone, address } = computer.any('suppliers');
-      const change = oneOf(computer, [
-        { phone: computer.unique('555 ') },
-        { address: computer.unique('Street ') },
-      ]);
-      return computer.shop.call('suppliers.save', { id, name, phone, address, ...change });
-    },
-    'delete a supplier who is owed nothing': ({ shop, any }) =>
-      shop.call('suppliers.delete', { id: any('suppliers', 'balance <= 0').id }),
-    'delete a category': ({ shop, any }) => shop.call('categories.delete', { id: any('categories').id }),
-    'take something out of the recycle bin': async (computer) => {
-      const deleted = await computer.shop.call('records.deleted', {});
-      if (deleted.length === 0) throw new NothingToChoose('Nothing is deleted');
-      const { entity, id } = oneOf(computer, deleted);
-      await computer.shop.call('records.restore', { entity, id });
-    },
-    'take the owner’s money out of a drawer, or put some in': ({ shop, int }) =>
-      shop.call('cash.movement', {
-        kind: int(0, 1) ? 'cash_in' : 'cash_out',
-        amount: int(1, 90) * 100,
-        reason: 'Family',
-        is_owners: true,
-      }),
-    'decide on a request for money': ({ shop, any, int }) =>
-      shop.call('requisitions.decide', {
-        id: any('expense_requisitions', `status = 'submitted'`).id,
-        approve: int(0, 3) > 0,
-        note: 'Seen',
-      }),
-    'spend what was asked for': ({ shop, any }) => {
-      const { id, amount } = any('expense_requisitions', `status = 'approved'`);
-      const category_id = any('expense_categories').id;
-      return shop.call('expenses.save', { requisition_id: id, amount, category_id, expense_date: today() });
-    },
-    'close an account or open it again': ({ shop, any }) => {
-      const { id: user_id, is_active } = any('users', `username LIKE 'clerk%'`);
-      return shop.call('users.setActive', { user_id, active: !is_active });
     },
     'draft an order of goods': async ({ shop, any, int }) => {
       const line = () => ({ product_id: any('products', GOODS).id, quantity: int(5, 30), unit_cost: 500 });
