@@ -14,6 +14,9 @@ export type Code = (typeof CODES)[number];
 /** The computer hasn't heard of it yet, or another one keeps it. */
 export class NotHere extends Error {}
 
+/** The same product lies in several warehouses, and people who gave a discount in one branch have sold in others too. */
+const COUNTED_AGAIN: ReadonlySet<string> = new Set(['stock_valuation products', 'discounts_given subtotal']);
+
 /** One business of three branches on one or more computers, which `At` names. Records are known by their uuids. */
 export abstract class Branches<At extends string | number, Days extends Plan> extends RandomDays<Days> {
   abstract readonly shops: Record<At, Shop>;
@@ -89,8 +92,7 @@ export abstract class Branches<At extends string | number, Days extends Plan> ex
         const parts = values.map((id) => run({ [param]: id }));
         for (const [column, total] of Object.entries(whole.totals ?? {})) {
           const each = parts.map((part) => part.totals?.[column] ?? 0);
-          // The same product lies in several warehouses.
-          if (key === 'stock_valuation' && column === 'products') continue;
+          if (COUNTED_AGAIN.has(`${key} ${column}`)) continue;
           if (Math.abs(each.reduce((a, b) => a + b, 0) - total) > 1e-6)
             this.say(`${on}: Report ${key} by ${filter}: ${column} ${total} ≠ ${each.join(' + ')}`);
         }
