@@ -4,20 +4,22 @@ import type { ExpenseRow } from '../main/services/expenses/records.ts';
 import { today } from '../main/services/settings/clock.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
-import { tillOf } from '../main/testing/till.ts';
+import { type Goods, tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
 let program: Program;
 let till: TestWindow;
+let soap: Goods;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['expenses', 'accounting', 'cheques'] });
   const counter = tillOf(shop);
   await shop.call('cash.openShift', { opening_float: 10_000 });
   const customer_id = await counter.customer({ name: 'Amina Yusuf' });
-  await counter.sell([counter.line(await counter.product())], [], { customer_id });
+  soap = await counter.product();
+  await counter.sell([counter.line(soap)], [], { customer_id });
   for (const module of ['expense_requisitions', 'expenses'] as const) {
     await shop.call('customFields.saveDefinition', {
       module,
@@ -159,7 +161,38 @@ test('a customer’s cheque is banked and clears, another is voided, and the sta
   await till.sees('2 lines reconciled');
 });
 
+test('a cheque that somebody took as a payment is pointed out to whoever enters it again', async () => {
+  const counter = tillOf(shop);
+  const { id: customer_id } = await till.ask('customers.save', { name: 'Chidi' });
+  const payments = [counter.pay('cheque', 500)];
+  await till.ask('sales.checkout', { lines: [counter.line(soap, 3)], payments, customer_id });
+
+  await till.open('/cheques');
+  await till.press('Record a received cheque');
+  await till.fill('Cheque number *', '801');
+  await till.fill('Amount *', '5');
+  await till.choose('Find a customer', 'chidi');
+  await till.press('Chidi · $25.00');
+  await till.sees('it would count twice');
+  await till.fill('Amount *', '6');
+  await till.page.waitForFunction(`!document.body.innerText.includes('it would count twice')`);
+  await till.press('Save');
+  await till.sees('Cheque recorded');
+
+  await till.open(`/customers/${customer_id}`);
+  await till.press('Receive payment');
+  await till.fill('Amount *', '6');
+  await till.page.select('select[name=payment_method_id]', String(counter.methodId('cheque')));
+  await till.sees('recorded already: Cheque 801');
+  await till.fill('Reference', '802');
+  await till.page.waitForFunction(`!document.body.innerText.includes('it would count twice')`);
+  await till.press('Record payment');
+  await till.sees('Chidi still owes $19.00.');
+  await till.press('Done');
+});
+
 test('an asset is added, depreciated and sold', async () => {
+  await till.open('/accounting');
   await till.press('Fixed assets');
   await till.fill('What it is *', 'Freezer');
   await till.fill('Cost *', '360');

@@ -208,6 +208,16 @@ test('what is ordered ahead is planned for its day, and finished in parts', asyn
   await house.sees('(6 planned)');
   await house.press('Put on the shelf');
   await house.sees('24 made');
+
+  // There were only 20.
+  await house.press('Open again');
+  await house.sees('Its pieces leave the stock');
+  await house.page.keyboard.press('Enter');
+  await house.press('Complete and stock');
+  await house.fill('Good pieces in One size', '20');
+  await house.press('Put on the shelf');
+  await house.sees('20 made');
+  expect(await house.ask('products.get', { id: product_id })).toMatchObject({ stock_on_hand: 20 });
 });
 
 test('a batch that was planned by mistake is cancelled', async () => {

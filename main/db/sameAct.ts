@@ -61,7 +61,7 @@ export function digitsInAct(db: NodeSqliteDriver, purpose: string): string | und
 export function writtenInAct(
   db: NodeSqliteDriver,
   table: string,
-  identity: readonly (string | null)[],
+  identity: Act['identity'],
   place = 0,
 ): number | undefined {
   const uuid = identityUuid(PREFIX, [...identity, table, place]);
@@ -84,10 +84,7 @@ export function nextTime(
  * Whether another computer has done it. What it moved and booked may arrive before the record that says so, and an act
  * on the record as it stands here would move and book it again.
  */
-export function isDoneElsewhere(
-  { db }: { db: NodeSqliteDriver },
-  identity: readonly (string | null)[],
-): boolean {
+export function isDoneElsewhere({ db }: { db: NodeSqliteDriver }, identity: Act['identity']): boolean {
   return ['stock_movements', 'journal_entries'].some(
     (table) => writtenInAct(db, table, identity) !== undefined,
   );

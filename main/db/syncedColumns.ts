@@ -583,7 +583,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'batch_no product_id bom_id planned_qty start_date due_date cut_at estimated_cost notes',
     state: {
       column: 'status',
-      // A batch only moves forward.
+      // A batch only moves forward, but for one that is opened again.
       ends: [['cutting'], ['sewing'], ['finishing'], ['qc'], ['cancelled'], ['completed']],
       with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
       moves: true,

@@ -480,6 +480,7 @@ const GROUPS = {
     'costs',
     'createBatch',
     'material',
+    'openAgain',
     'orderedAhead',
     'qc',
     'resolveRework',

@@ -202,7 +202,12 @@ async function openHouse(shop: ReturnType<typeof openShop>, seed: number) {
       const batch = any(batches, ({ cut }) => cut);
       if (!batch) return false;
       const good = whole(1, batch.planned);
-      await workshop.complete(await shop.call('production.batch', { id: batch.id }), [good]);
+      const detail = await shop.call('production.batch', { id: batch.id });
+      if (draw() < 0.3) {
+        await workshop.complete(detail, [whole(1, batch.planned)]);
+        await shop.call('production.openAgain', { id: batch.id });
+      }
+      await workshop.complete(detail, [good]);
       batches.delete(batch);
       const made = good * (CAP.labour + CAP.packaging);
       const cost = roundMoney((batch.material + made) / good);

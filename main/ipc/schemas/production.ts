@@ -91,6 +91,7 @@ export const productionSchemas = {
       before_count: beforeCount,
     }),
   'production.cancel': () => z.object({ id, reason: text(300) }),
+  'production.openAgain': () => z.object({ id, before_count: beforeCount }),
 
   'production.material': () =>
     z.object({

@@ -90,7 +90,7 @@ export function linesUpTo(
 }
 
 /** So many lines are marked before the tills are served again. */
-const SLICE = 100;
+const SLICE = 50;
 
 /**
  * Marks the ticked lines for good, provided that they bring the account to exactly the statement's balance. If the

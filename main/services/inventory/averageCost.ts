@@ -286,6 +286,9 @@ const MOST_REPLAYED = 1000;
 
 type Arrived = Moved & { product_id: number };
 
+const isTakenBack = ({ movement_type, quantity }: Moved) =>
+  movement_type === 'production_output' && quantity < 0;
+
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
  * of deliveries and sales: every computer goes through the movements again in the order in which they were made.
@@ -302,7 +305,8 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at)) settleCost(db, table, id, moved);
+      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.created_at)))
+        settleCost(db, table, id, moved);
   }
 }
 
@@ -334,7 +338,12 @@ export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
 const PRICE_CUT = 'price_cut';
 const CUT_OF = { products: 'cost_cut', product_variants: 'variant_cost_cut' } as const;
 
-/** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
+/** SQL for what a batch has put into stock and taken back, once it was opened again: the goods cost what they did without it. */
+const TAKEN_BACK = `(movement_type = 'production_output' AND unit_cost IS NOT NULL
+  AND EXISTS (SELECT 1 FROM stock_movements back WHERE back.reference_type = 'production_batch'
+    AND back.reference_id = stock_movements.reference_id AND back.movement_type = 'production_output'
+    AND back.unit_cost IS NOT NULL AND back.quantity < 0 AND back.created_at >= stock_movements.created_at))`;
+
 export function settleCost(
   db: NodeSqliteDriver,
   table: Costed,
@@ -343,10 +352,22 @@ export function settleCost(
 ): void {
   const goods = costOf(db, table, id);
   if (!goods) return;
+  const cost = costFromMovements(db, table, id, goods, arrived);
+  if (cost !== goods.cost_price) writeCost(db, table, id, cost);
+}
+
+/** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
+function costFromMovements(
+  db: NodeSqliteDriver,
+  table: Costed,
+  id: number,
+  goods: Cost,
+  arrived: readonly Moved[] = [],
+): number {
   const latest = db
     .prepare<Moved>(
       `SELECT movement_type, variant_id, quantity, unit_cost, created_at, uuid FROM stock_movements
-       WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL
+       WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL AND NOT ${TAKEN_BACK}
        UNION ALL SELECT '${PRICE_CUT}', variant_id, 0, ${CUT_OF[table]}, created_at, uuid
        FROM supplier_return_items i JOIN supplier_returns r ON r.id = i.return_id
        WHERE ${COSTED[table]} AND (cost_cut <> 0 OR variant_cost_cut <> 0) AND created_at >= ?2
@@ -372,7 +393,23 @@ export function settleCost(
     cost = weigh(table, held, cost, moved, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  if (cost !== goods.cost_price) writeCost(db, table, id, cost);
+  return cost;
+}
+
+/** Call it once a batch has taken back what it had put into stock. Returns how much more the stock is worth at its cost without that. */
+export function costWithoutTakenBack(
+  ctx: ServiceContext,
+  productId: number,
+  variantIds: Iterable<number>,
+): number {
+  const value = stockValue(ctx, productId);
+  const weigh = (table: Costed, id: number) => {
+    const cost_price = costFromMovements(ctx.db, table, id, costOf(ctx.db, table, id)!);
+    updateRow(ctx, table, id, { cost_price }, false);
+  };
+  weigh('products', productId);
+  for (const id of variantIds) weigh('product_variants', id);
+  return stockValue(ctx, productId) - value;
 }
 
 /** Goods of an order line, each piece of which cost so much less than was billed. */

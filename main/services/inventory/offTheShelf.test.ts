@@ -36,7 +36,7 @@ test('medicine that was prepared for a patient is kept until it is paid or forgo
   await shop.call('pharmacy.cancelOrder', { id });
 });
 
-test('what is sold counts as still there until it is sent out', async () => {
+test('what is sold counts as still there until it is sent out, which may take weeks', async () => {
   const [bed, cup] = [await till.product({ opening_stock: 5 }), await till.product({ opening_stock: 9 })];
   const bundle_items = [{ component_product_id: cup.id, quantity: 6 }];
   const cups = await till.product({ name: 'Six cups', product_type: 'bundle', bundle_items });
@@ -47,6 +47,15 @@ test('what is sold counts as still there until it is sent out', async () => {
     { kept: 0, sold: 2 },
     { kept: 0, sold: 6 },
   ]);
+  const bookedAt = (daysAgo: number) =>
+    shop.db
+      .prepare('UPDATE deliveries SET created_at = ?')
+      .run(new Date(Date.now() - daysAgo * 86_400_000).toISOString());
+  bookedAt(45);
+  expect(await named(bed)).toEqual({ kept: 0, sold: 2 });
+  bookedAt(200);
+  expect(await named(bed)).toEqual({ kept: 0, sold: 0 });
+  bookedAt(45);
   await shop.call('deliveries.setStatus', { id, status: 'out', rider: 'Ben' });
   expect(await named(bed)).toEqual({ kept: 0, sold: 0 });
 });

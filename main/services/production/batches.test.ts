@@ -10,6 +10,7 @@ import { today } from '../../testing/today.ts';
 import { type Workshop, workshopOf } from '../../testing/workshop.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { type BatchMove, batchListeners } from './advanceBatch.ts';
+import type { BatchDetail } from './records.ts';
 
 let shop: Shop;
 let till: Till;
@@ -217,7 +218,7 @@ test('material that was taken before the cutting may go back, and is taken again
   ]);
 });
 
-test('a batch only moves forward, is completed once, and is final after that', async () => {
+test('a batch only moves forward, is completed once, and takes no change after that', async () => {
   const heard: BatchMove[] = [];
   batchListeners.push((move) => heard.push(move));
   onTestFinished(() => void batchListeners.pop());
@@ -245,6 +246,88 @@ test('a batch only moves forward, is completed once, and is final after that', a
     await expect(change()).rejects.toThrow('is completed');
   }
   expect([workshop.onHand(cloth), workshop.onHand(dress)]).toEqual([92, 3]);
+});
+
+const count = ({ batch, outputs }: BatchDetail, produced: number, fields = {}) =>
+  shop.call('production.complete', {
+    batch_id: batch.id,
+    outputs: [{ output_id: outputs[0]!.id, produced }],
+    ...fields,
+  });
+
+test.each([0, 4])(
+  'a batch that was counted wrongly is opened and counted again, as if it had been right at once, beside %i older pieces',
+  async (older) => {
+    await till.openShifts(['owner']);
+    if (older > 0) await workshop.complete(await inQc(dress, { M: older }));
+    const detail = await inQc(dress, { M: 4 });
+    for (const wrong of [40, 1]) {
+      await count(detail, wrong);
+      if (wrong === 40)
+        await till.sell(
+          [till.line({ id: dress, name: 'Dress', selling_price: 9000 }, 3)],
+          [till.pay('cash', 27_000)],
+        );
+      const { batch } = await shop.call('production.openAgain', { id: detail.batch.id });
+      expect(batch).toMatchObject({ status: 'qc', left: 4, material_cost: 8000, labour_cost: 0 });
+      expect(workshop.onHand(dress)).toBe(older - 3);
+      assertConsistent(shop.db);
+    }
+    expect((await count(detail, 4)).batch).toMatchObject({ status: 'completed', unit_cost: 2500 });
+    expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([older + 1, 2500]);
+    expect(till.posted()[5000]).toBe(3 * 2500);
+  },
+);
+
+test('a batch that was entered twice is opened again, gives its material back and is cancelled', async () => {
+  await workshop.complete(await inQc(dress, { M: 4, L: 2 }));
+  const books = [till.posted(), workshop.onHand(cloth), workshop.onHand(dress), costPrice('products', dress)];
+  const twice = await inQc(dress, { M: 4, L: 2 });
+  await workshop.complete(twice);
+  for (const _press of [1, 2]) await shop.call('production.openAgain', { id: twice.batch.id });
+  await workshop.move(twice, 'return', cloth, 12);
+  await shop.call('production.cancel', { id: twice.batch.id, reason: 'Entered twice' });
+  expect([
+    till.posted(),
+    workshop.onHand(cloth),
+    workshop.onHand(dress),
+    costPrice('products', dress),
+  ]).toEqual(books);
+  await expect(shop.call('production.openAgain', { id: twice.batch.id })).rejects.toThrow('is cancelled');
+});
+
+test('pieces with an expiry date are counted again after some were sold', async () => {
+  await till.openShifts(['owner']);
+  const cake = await till.product({
+    name: 'Cake',
+    opening_stock: 0,
+    track_batches: true,
+    track_expiry: true,
+  });
+  await workshop.bill(cake.id, [[cloth, 1]]);
+  const detail = await inQc(cake.id, { M: 9 });
+  const fields = { expiry_date: addDays(today(), 2) };
+  await count(detail, 90, fields);
+  await till.sell([till.line(cake, 3)], [till.pay('cash', 3000)]);
+  await shop.call('production.openAgain', { id: detail.batch.id });
+  await count(detail, 9, fields);
+  expect(till.value('SELECT TOTAL(quantity) FROM product_batches WHERE product_id = ?', cake.id)).toBe(6);
+});
+
+test('a batch that was counted wrongly is put right after its shelf was counted', async () => {
+  const detail = await inQc(dress, { M: 4 });
+  await count(detail, 40);
+  const shelf = { product_id: dress, quantity: 4, set_to: true, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', shelf);
+  const again = (before_count: boolean | 'ask') =>
+    shop.call('production.openAgain', { id: detail.batch.id, before_count });
+  await expect(again('ask')).rejects.toMatchObject({ code: 'before_count' });
+  await again(true);
+  await count(detail, 4, { before_count: true });
+  expect([workshop.onHand(dress), costPrice('products', dress)]).toEqual([4, 2500]);
+  // What the count had found too little, and what it found without a cost meanwhile, come to nothing.
+  const { 5000: sold = 0, 5100: lost = 0, ...others } = till.posted();
+  expect([sold + lost, others]).toEqual([0, { 1200: 2000, 5200: -2000 }]);
 });
 
 test('a batch that is finished in parts stays open until the last pieces, and all of them bear what it cost', async () => {

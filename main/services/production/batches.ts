@@ -67,7 +67,7 @@ function readBatch(ctx: ServiceContext, id: number): ProductionBatch {
   return describeBatch(row, today(ctx));
 }
 
-/** Every change to a batch starts here: a completed or cancelled one is final. */
+/** Every change to a batch starts here: a completed one has to be opened again first, and a cancelled one is final. */
 export function openBatch(ctx: ServiceContext, id: number): ProductionBatch {
   const batch = readBatch(ctx, id);
   if (batch.deleted_at) throw notFound(msg('errors.missing.batch'));

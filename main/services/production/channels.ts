@@ -7,6 +7,7 @@ import { restockSuggestions, variance, wipBoard } from './board.ts';
 import { getBom, listBoms, saveBom } from './boms.ts';
 import { completeBatch } from './completeBatch.ts';
 import { createBatch } from './createBatch.ts';
+import { openBatchAgain } from './openBatchAgain.ts';
 import { orderedAhead } from './orderedAhead.ts';
 import { logRework, qualityCheck, resolveRework } from './quality.ts';
 
@@ -29,6 +30,7 @@ export function registerProductionHandlers(): void {
   serve('production.advance', use, (ctx, { id, ...move }) => advanceBatch(ctx, id, move));
   serve('production.complete', manage, completeBatch);
   serve('production.cancel', manage, (ctx, { id, reason }) => cancelBatch(ctx, id, reason));
+  serve('production.openAgain', manage, openBatchAgain);
 
   serve('production.material', { ...use, once: true }, moveMaterial);
   serve('production.qc', qc, qualityCheck);

@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { actWhileOpen } from '../../db/recordState.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
@@ -14,7 +15,7 @@ import { updateAverageCost } from '../inventory/averageCost.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
-import { beginBatches } from '../inventory/portions.ts';
+import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
@@ -47,8 +48,10 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     });
     const earlier = stockedEarlier(ctx, id);
     const part = earlier.pieces > 0 ? [String(earlier.pieces)] : [];
-    const acts = [[], ...outputs.map((_output, place) => [String(place), ...part])];
-    if (acts.some((act) => isDoneElsewhere(ctx, [batch.uuid, 'complete', ...act])))
+    const act = (...steps: string[]) =>
+      actWhileOpen('production_batches', batch, batch.uuid, 'complete', ...steps);
+    const acts = [act(), ...outputs.map((_output, place) => act(String(place), ...part))];
+    if (acts.some((one) => isDoneElsewhere(ctx, one)))
       throw invalid(
         msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: 'completed' }),
       );
@@ -77,7 +80,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
         false,
       );
       if (output.good > 0)
-        asSameAct(ctx, [batch.uuid, 'complete', String(place), ...part], () =>
+        asSameAct(ctx, act(String(place), ...part), () =>
           stockSize(ctx, batch, output, { unit_cost, expiry_date, before_count }),
         );
     }
@@ -98,7 +101,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     });
     // The materials were part of the stock's value already, but for services such as embroidery.
     const absorbed = labour + overhead + servicesIn(ctx, id);
-    asSameAct(ctx, [batch.uuid, 'complete'], () =>
+    asSameAct(ctx, act(), () =>
       postJournal(ctx, {
         memo: english('finance.memo.finished_goods', { number: batch.batch_no }),
         reference_type: 'production_batch',
@@ -110,7 +113,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       }),
     );
     // What the rounded cost of a piece can't hold, no sale could take out of Inventory again.
-    asSameAct(ctx, [batch.uuid, 'complete', 'rounding'], () =>
+    asSameAct(ctx, act('rounding'), () =>
       postStockValue(
         ctx,
         { sold: left - unit_cost * good },
@@ -122,8 +125,8 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
   });
 }
 
-/** What went into stock while others of the batch were still being made. */
-function stockedEarlier(ctx: ServiceContext, batchId: number): { pieces: number; value: number } {
+/** What the batch has put into stock so far. */
+export function stockedEarlier(ctx: ServiceContext, batchId: number): { pieces: number; value: number } {
   return ctx.db
     .prepare<{ pieces: number; value: number }>(
       `SELECT TOTAL(quantity) AS pieces, TOTAL(quantity * unit_cost) AS value FROM stock_movements
@@ -132,7 +135,7 @@ function stockedEarlier(ctx: ServiceContext, batchId: number): { pieces: number;
     .get(batchId)!;
 }
 
-function servicesIn(ctx: ServiceContext, batchId: number): number {
+export function servicesIn(ctx: ServiceContext, batchId: number): number {
   return ctx.db
     .prepare<{ cost: number }>(
       `SELECT TOTAL(ROUND((m.issued_qty - m.returned_qty) * m.unit_cost)) AS cost
@@ -192,5 +195,6 @@ function stockSize(
     allow_negative: true,
   };
   moveEntered(ctx, made, { before_count }, (goods) => recordMovement(ctx, goods));
+  settleBatches(ctx, made);
   updateAverageCost(ctx, batch.product_id, { variant_id, quantity, unit_cost });
 }

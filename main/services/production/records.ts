@@ -16,6 +16,7 @@ export interface ProductionAnswers {
   'production.advance': BatchDetail;
   'production.complete': BatchDetail;
   'production.cancel': BatchDetail;
+  'production.openAgain': BatchDetail;
 
   'production.material': BatchDetail;
   'production.qc': BatchDetail;

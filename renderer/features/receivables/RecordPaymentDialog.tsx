@@ -26,6 +26,7 @@ import {
 } from '../../kit/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
+import { RecordedAlready } from './RecordedAlready.tsx';
 import './receivables.css';
 import { usePaymentReceipt } from './usePaymentReceipt.tsx';
 
@@ -115,6 +116,7 @@ function PaymentForm({
   });
   useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
+  const method = methods.find(({ id }) => id === form.values.payment_method_id);
   const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
@@ -174,6 +176,14 @@ function PaymentForm({
         label={t('sales.payments.reference')}
         hint={t('sales.payments.reference_hint')}
       />
+      {method && customer && !form.busy && (
+        <RecordedAlready
+          customerId={customer.id}
+          kind={method.kind}
+          amount={amount}
+          reference={form.values.reference}
+        />
+      )}
     </FormDialog>
   );
 }

@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
 import { QuickCustomerDialog, SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
+import { RecordedAlready } from '../../features/receivables/index.ts';
 import {
   DateField,
   Field,
@@ -68,7 +69,7 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
     failed: t('common.toast.did_not_work'),
     onClose,
   });
-  const { settles, customer, supplier_id, counter_account } = form.values;
+  const { cheque_no, amount, settles, customer, supplier_id, counter_account } = form.values;
   const bankOptions = (banks ?? []).map(({ id, name, account_last4 }) => ({
     value: id,
     label: account_last4 ? `${name} ··${account_last4}` : name,
@@ -125,6 +126,14 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       )}
       {settles && !issued && (
         <PayerField value={customer} onChange={(payer) => form.set({ customer: payer })} />
+      )}
+      {settles && customer && !form.busy && (
+        <RecordedAlready
+          customerId={customer.id}
+          kind="cheque"
+          amount={minorUnits(amount)}
+          reference={cheque_no}
+        />
       )}
       {!settles && (
         <FormGrid>

@@ -74,9 +74,31 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
       },
     );
 
+  const openAgain = () =>
+    attempt(
+      async () =>
+        onChanged(await askingCount((before_count) => call('production.openAgain', { id, before_count }))),
+      {
+        ask: {
+          title: t('fashion.production.open_again_title', { batch: batch.batch_no }),
+          message: t('fashion.production.open_again_message'),
+          confirmLabel: t('fashion.production.open_again'),
+          tone: 'primary',
+        },
+        done: t('fashion.production.moved_to', { status: batchStatusLabel(words, 'qc', BATCH_LABELS.qc) }),
+        failed: t('common.state.did_not_work'),
+      },
+    );
+
   const cancels = can('production.manage') && isOpen;
-  const footer = (to || completes || cancels) && (
+  const opensAgain = can('production.manage') && status === 'completed';
+  const footer = (to || completes || cancels || opensAgain) && (
     <>
+      {opensAgain && (
+        <Button variant="ghost" loading={busy} onClick={singlePress(openAgain)}>
+          {t('fashion.production.open_again')}
+        </Button>
+      )}
       {cancels && (
         <Button variant="ghost" disabled={busy} onClick={singlePress(() => setModal('cancel'))}>
           {t('fashion.production.cancel_batch')}

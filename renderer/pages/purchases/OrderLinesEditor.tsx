@@ -9,9 +9,24 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
-import { type LineColumn, LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
+import {
+  type LineColumn,
+  LineItems,
+  MoneyInput,
+  Notice,
+  NumberInput,
+  PriceRuleInput,
+} from '../../kit/index.ts';
 import { atLastPrice } from './atLastPrice.ts';
-import { amountsOf, inOtherUnit, lineInput, type PurchaseFormLine, withProduct } from './orderLines.ts';
+import {
+  amountsOf,
+  costInDoubt,
+  inOtherUnit,
+  lineInput,
+  type PurchaseFormLine,
+  roundedCost,
+  withProduct,
+} from './orderLines.ts';
 
 const TAX_HINT = 'order-tax-hint';
 
@@ -34,12 +49,20 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
   );
   const lastCost = (id: number) => lastOrders.data?.find(({ product_id }) => product_id === id)?.unit_cost;
 
+  const unitsOf = useCallback(
+    ({ product_id, unit_id }: PurchaseFormLine) => {
+      const all = units.get(product_id) ?? [];
+      const stock = all.find(({ is_stock }) => is_stock);
+      return { all, stock, ordered: all.find((one) => one.unit_id === unit_id) ?? stock };
+    },
+    [units],
+  );
+
   // An order may have hundreds of lines.
   const columns = useMemo((): LineColumn<PurchaseFormLine>[] => {
-    function perUnit({ product_id, unit_id }: PurchaseFormLine) {
-      const all = units.get(product_id) ?? [];
-      const unit = all.find((one) => one.unit_id === unit_id) ?? all.find(({ is_stock }) => is_stock);
-      return all.length > 1 && <small>{t('purchasing.orders.per_unit', { unit: unitLabel(unit) })}</small>;
+    function perUnit(line: PurchaseFormLine) {
+      const { all, ordered } = unitsOf(line);
+      return all.length > 1 && <small>{t('purchasing.orders.per_unit', { unit: unitLabel(ordered) })}</small>;
     }
     return [
       { header: t('purchasing.col.item'), cell: (line) => line.name },
@@ -99,28 +122,46 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
         cell: (line) => money(amountsOf(line).total),
       },
     ];
-  }, [t, units]);
+  }, [t, unitsOf]);
   const below: LineColumn<PurchaseFormLine>['cell'] = useCallback(
-    (line, change) =>
-      maySetPrices && (
-        <div className="price-on-receipt">
-          <span>
-            {line.selling_price === null
-              ? t('purchasing.orders.once_received')
-              : t('purchasing.orders.sells_now', { price: money(line.selling_price) })}
-          </span>
-          <PriceRuleInput
-            compact
-            label={line.name}
-            cost={lineInput(line).unit_cost / line.factor}
-            // Free goods leave the price alone.
-            price={lineInput(line).unit_cost ? undefined : (line.selling_price ?? undefined)}
-            rule={line.price_rule}
-            onChange={(price_rule) => change({ price_rule })}
-          />
-        </div>
-      ),
-    [t, maySetPrices],
+    (line, change) => {
+      const { stock, ordered } = unitsOf(line);
+      const [soFar, kept] = [costInDoubt(line), roundedCost(line)];
+      const doubt =
+        soFar !== null
+          ? t('purchasing.orders.cost_in_doubt', { unit: unitLabel(ordered), cost: money(soFar) })
+          : kept !== null &&
+            t('purchasing.orders.rounded_cost', {
+              name: line.name,
+              unit: unitLabel(stock),
+              cost: money(kept),
+            });
+      if (!doubt && !maySetPrices) return false;
+      return (
+        <>
+          {doubt && <Notice tone="warn">{doubt}</Notice>}
+          {maySetPrices && (
+            <div className="price-on-receipt">
+              <span>
+                {line.selling_price === null
+                  ? t('purchasing.orders.once_received')
+                  : t('purchasing.orders.sells_now', { price: money(line.selling_price) })}
+              </span>
+              <PriceRuleInput
+                compact
+                label={line.name}
+                cost={lineInput(line).unit_cost / line.factor}
+                // Free goods leave the price alone.
+                price={lineInput(line).unit_cost ? undefined : (line.selling_price ?? undefined)}
+                rule={line.price_rule}
+                onChange={(price_rule) => change({ price_rule })}
+              />
+            </div>
+          )}
+        </>
+      );
+    },
+    [t, unitsOf, maySetPrices],
   );
 
   return (

@@ -1,6 +1,15 @@
 import { expect, it } from 'vitest';
 
-import { atPricesOf, chosenRule, inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
+import {
+  atPricesOf,
+  chosenRule,
+  costInDoubt,
+  inOtherUnit,
+  lineInput,
+  roundedCost,
+  withImported,
+  withProduct,
+} from './orderLines.ts';
 
 const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
 const cola = {
@@ -38,6 +47,20 @@ it('follows the supplier with what nobody has typed', () => {
   expect(atPricesOf([last], [crate])).toMatchObject([{ unit_cost: 2000, tax_rate: '5' }]);
   expect(atPricesOf([last], [typed])).toEqual([typed]);
   expect(atPricesOf([{ ...last, unit_cost: null }], [crate])).toMatchObject([{ unit_cost: 2400 }]);
+});
+
+it.each([
+  ['the price of a sack for a kilogram', 100, 1, 3000, 100, null],
+  ['the price of a kilogram for a sack', 100, 25, 120, 2500, null],
+  ['a dearer harvest', 100, 25, 4000, null, null],
+  ['the first delivery', 0, 25, 3000, null, null],
+  ['a free sack', 100, 25, 0, null, null],
+  ['butter that is counted in grams', 0, 1000, 640, null, 1],
+  ['flour that is counted in grams', 0, 1000, 140, null, 0],
+  ['screws at 3.4 cents', 3, 100, 340, null, null],
+] as const)('doubts the cost of an order line: %s', (_, cost, factor, unit_cost, soFar, kept) => {
+  const line = { ...withProduct([], { ...cola, cost })[0]!, factor, unit_cost };
+  expect([costInDoubt(line), roundedCost(line)]).toEqual([soFar, kept]);
 });
 
 const row = {

@@ -26,7 +26,8 @@ export type PurchaseFormLine = {
   isTaxProposed: boolean;
   unit_id: number | null;
   factor: number;
-  /** Unknown for an imported line. */
+  /** What a stock unit cost so far. Unknown for an imported line, like its selling price. */
+  cost_so_far: number | null;
   selling_price: number | null;
   /** How the selling price is set; until somebody changes it here, the product's own rule. */
   price_rule: PriceRule | null;
@@ -61,6 +62,24 @@ export function chosenRule({ price_rule, own_rule }: PurchaseFormLine): PriceRul
 export function amountsOf(line: PurchaseFormLine): LineAmounts {
   const { quantity, unit_cost, tax_rate } = lineInput(line);
   return lineAmounts(quantity, unit_cost, tax_rate);
+}
+
+/** Another unit's price, such as that of a sack for a kilogram, is at least so many times off. */
+const OTHER_UNIT = 5;
+
+/** What the line's unit cost so far, if the typed cost is so far from it that it is probably another unit's. */
+export function costInDoubt(line: PurchaseFormLine): number | null {
+  const { unit_cost } = lineInput(line);
+  const so_far = (line.cost_so_far ?? 0) * line.factor;
+  const isFar = unit_cost >= so_far * OTHER_UNIT || so_far >= unit_cost * OTHER_UNIT;
+  return unit_cost > 0 && so_far > 0 && isFar ? roundMoney(so_far) : null;
+}
+
+/** What a stock unit is kept at, if it costs so little that whole cents are far from it: a gram of butter, for one. */
+export function roundedCost(line: PurchaseFormLine): number | null {
+  const cost = lineInput(line).unit_cost / line.factor;
+  const kept = roundMoney(cost);
+  return Math.abs(kept - cost) > cost / 4 ? kept : null;
 }
 
 /** The cost follows the unit until the supplier's price is typed; the quantity keeps its number. */
@@ -109,6 +128,7 @@ export function withProduct(
     isTaxProposed: true,
     unit_id: null,
     factor: 1,
+    cost_so_far: cost,
     selling_price: price,
     price_rule: priceRuleOf(product),
     own_rule: priceRuleOf(product),
@@ -148,6 +168,7 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     ...{ isCostProposed, isTaxProposed },
     unit_id,
     factor,
+    cost_so_far: null,
     selling_price: null,
     price_rule,
     own_rule: price_rule,

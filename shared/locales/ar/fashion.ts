@@ -386,6 +386,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'مفتوحة',
   'fashion.rework_status.fixed': 'أُصلحت',
   'fashion.rework_status.scrapped': 'تالفة',
+  'fashion.production.open_again': 'إعادة الفتح',
+  'fashion.production.open_again_title': 'إعادة فتح {batch}؟',
+  'fashion.production.open_again_message':
+    'لدفعة عُدّت أو أُدخلت خطأً. تخرج قطعها من المخزون إلى أن تُكملها من جديد. ويمكنك أيضًا تصحيح موادها، أو إرجاعها وإلغاء الدفعة.',
   'fashion.production.complete_and_stock': 'إكمال وإدخال إلى المخزون',
   'fashion.production.what_made': 'ما صُنع',
   'fashion.production.good': 'سليمة',

@@ -56,6 +56,9 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'تكلفة وحدة {name}',
   'purchasing.orders.tax_of': 'ضريبة {name} %',
   'purchasing.orders.per_unit': 'لكل {unit}',
+  'purchasing.orders.cost_in_doubt': 'حتى الآن كانت تكلفة 1 {unit} هي {cost}. هل الوحدة والتكلفة صحيحتان؟',
+  'purchasing.orders.rounded_cost':
+    'لا يستطيع البرنامج حساب 1 {unit} من {name} إلا بـ {cost}، فيصبح ربحك غير صحيح. عُدّه بوحدة أكبر.',
   'purchasing.orders.sells_now': 'يُباع الآن بـ {price}. وبعد الاستلام:',
   'purchasing.orders.once_received': 'سعر البيع بعد الاستلام:',
   'purchasing.orders.summary': 'ملخص الأمر',

@@ -408,6 +408,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'رقم التحويل أو الشيك إن وجد.',
   'sales.payments.recorded': 'سُجّلت الدفعة',
   'sales.payments.recorded_body': '{amount} من {name}. الرصيد: {balance}.',
+  'sales.payments.recorded_already':
+    'سُجّل منه {amount} من قبل: {document}، {date}. إن كان المال نفسه فسيُحسب مرتين.',
   'sales.payments.record_failed': 'تعذر تسجيل الدفعة',
   'sales.payments.done_title': 'قُبض {amount} · {number}',
   'sales.payments.done_left': 'ما زال على {name} {balance}.',

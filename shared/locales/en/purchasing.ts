@@ -58,6 +58,9 @@ export const purchasing = {
   'purchasing.orders.cost_of': 'Unit cost of {name}',
   'purchasing.orders.tax_of': 'Tax % of {name}',
   'purchasing.orders.per_unit': 'per {unit}',
+  'purchasing.orders.cost_in_doubt': 'So far, 1 {unit} cost {cost}. Are the unit and the cost right?',
+  'purchasing.orders.rounded_cost':
+    'The program can only count 1 {unit} of {name} at {cost}, so your profit would be wrong. Count it in a larger unit.',
   'purchasing.orders.sells_now': 'Sells now at {price}. Once received:',
   'purchasing.orders.once_received': 'Selling price once received:',
   'purchasing.orders.summary': 'Order summary',

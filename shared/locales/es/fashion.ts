@@ -389,6 +389,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'Abierta',
   'fashion.rework_status.fixed': 'Corregida',
   'fashion.rework_status.scrapped': 'Descartada',
+  'fashion.production.open_again': 'Volver a abrir',
+  'fashion.production.open_again_title': '¿Volver a abrir {batch}?',
+  'fashion.production.open_again_message':
+    'Para un lote que se contó o se registró mal. Sus piezas salen de las existencias hasta que vuelva a terminarlo. También puede corregir su material, o devolverlo y cancelar el lote.',
   'fashion.production.complete_and_stock': 'Terminar y guardar en existencias',
   'fashion.production.what_made': 'Qué se hizo',
   'fashion.production.good': 'Buenas',

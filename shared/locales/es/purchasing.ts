@@ -59,6 +59,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'Costo unitario de {name}',
   'purchasing.orders.tax_of': 'Impuesto % de {name}',
   'purchasing.orders.per_unit': 'por {unit}',
+  'purchasing.orders.cost_in_doubt':
+    'Hasta ahora, 1 {unit} costaba {cost}. ¿Son correctos la unidad y el costo?',
+  'purchasing.orders.rounded_cost':
+    'El programa solo puede contar 1 {unit} de {name} a {cost}, y su ganancia saldría mal. Cuéntelo en una unidad mayor.',
   'purchasing.orders.sells_now': 'Se vende ahora a {price}. Al recibirlo:',
   'purchasing.orders.once_received': 'Precio de venta al recibirlo:',
   'purchasing.orders.summary': 'Resumen de la orden',

@@ -417,6 +417,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'El número de la transferencia o del cheque, si lo hay.',
   'sales.payments.recorded': 'Pago registrado',
   'sales.payments.recorded_body': '{amount} de {name}. Saldo: {balance}.',
+  'sales.payments.recorded_already':
+    'Ya hay registrados {amount} de este cliente: {document}, {date}. Si es el mismo dinero, contaría dos veces.',
   'sales.payments.record_failed': 'No se pudo registrar el pago',
   'sales.payments.done_title': '{amount} recibidos · {number}',
   'sales.payments.done_left': '{name} todavía debe {balance}.',

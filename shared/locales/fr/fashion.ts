@@ -386,6 +386,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'En cours',
   'fashion.rework_status.fixed': 'Corrigé',
   'fashion.rework_status.scrapped': 'Mis au rebut',
+  'fashion.production.open_again': 'Rouvrir',
+  'fashion.production.open_again_title': 'Rouvrir {batch} ?',
+  'fashion.production.open_again_message':
+    'Pour un lot mal compté ou saisi par erreur. Ses pièces quittent le stock jusqu’à ce que vous le terminiez de nouveau. Vous pouvez aussi corriger sa matière, ou la rendre et annuler le lot.',
   'fashion.production.complete_and_stock': 'Terminer et mettre en stock',
   'fashion.production.what_made': 'Ce qui a été fait',
   'fashion.production.good': 'Bonnes',

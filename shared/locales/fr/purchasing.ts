@@ -60,6 +60,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'Coût unitaire de {name}',
   'purchasing.orders.tax_of': 'Taxe % de {name}',
   'purchasing.orders.per_unit': 'par {unit}',
+  'purchasing.orders.cost_in_doubt':
+    'Jusqu’ici, 1 {unit} coûtait {cost}. L’unité et le coût sont-ils justes ?',
+  'purchasing.orders.rounded_cost':
+    'Le programme ne peut compter 1 {unit} de {name} qu’à {cost} : votre bénéfice serait faux. Comptez cet article dans une unité plus grande.',
   'purchasing.orders.sells_now': 'Se vend maintenant {price}. Après réception :',
   'purchasing.orders.once_received': 'Prix de vente après réception :',
   'purchasing.orders.summary': 'Résumé de la commande',

@@ -419,6 +419,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'Un numéro de virement ou de chèque, s’il y en a un.',
   'sales.payments.recorded': 'Paiement enregistré',
   'sales.payments.recorded_body': '{amount} de {name}. Solde : {balance}.',
+  'sales.payments.recorded_already':
+    '{amount} de sa part sont déjà enregistrés : {document}, {date}. Si c’est le même argent, il compterait deux fois.',
   'sales.payments.record_failed': 'Impossible d’enregistrer le paiement',
   'sales.payments.done_title': '{amount} reçus · {number}',
   'sales.payments.done_left': '{name} doit encore {balance}.',

@@ -382,6 +382,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'Ba a gama ba',
   'fashion.rework_status.fixed': 'An gyara',
   'fashion.rework_status.scrapped': 'An yasar',
+  'fashion.production.open_again': 'Sake buɗewa',
+  'fashion.production.open_again_title': 'A sake buɗe {batch}?',
+  'fashion.production.open_again_message':
+    'Don zubin da aka ƙidaya ko aka shigar ba daidai ba. Guda nasa za su fita daga ajiya har sai ka sake gama shi. Za ka kuma iya gyara kayansa, ko mayar da su ka soke zubin.',
   'fashion.production.complete_and_stock': 'Gama a sa ajiya',
   'fashion.production.what_made': 'Abin da aka yi',
   'fashion.production.good': 'Masu kyau',

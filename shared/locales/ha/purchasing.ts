@@ -59,6 +59,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'Farashin guda na {name}',
   'purchasing.orders.tax_of': 'Haraji % na {name}',
   'purchasing.orders.per_unit': 'kowane {unit}',
+  'purchasing.orders.cost_in_doubt':
+    'Zuwa yanzu, farashin {unit} 1 {cost} ne. Shin ma’aunin da farashin daidai ne?',
+  'purchasing.orders.rounded_cost':
+    'Shirin zai iya ƙidaya {unit} 1 na {name} a {cost} kawai, don haka ribarka ba za ta yi daidai ba. Ƙidaya shi da babban ma’auni.',
   'purchasing.orders.sells_now': 'Ana sayarwa {price} yanzu. Idan an karɓa:',
   'purchasing.orders.once_received': 'Farashin sayarwa idan an karɓa:',
   'purchasing.orders.summary': 'Taƙaitawar oda',

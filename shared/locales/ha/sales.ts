@@ -415,6 +415,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'Lambar tiransifa ko ta cek, idan akwai.',
   'sales.payments.recorded': 'An rubuta biya',
   'sales.payments.recorded_body': '{amount} daga {name}. Ragowa: {balance}.',
+  'sales.payments.recorded_already':
+    'An riga an rubuta {amount} daga gare su: {document}, {date}. Idan kuɗin ɗaya ne, za a ƙidaya su sau biyu.',
   'sales.payments.record_failed': 'Ba a iya rubuta biyan ba',
   'sales.payments.done_title': 'An karɓi {amount} · {number}',
   'sales.payments.done_left': 'Har yanzu ana bin {name} {balance}.',

@@ -380,6 +380,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'बाकी',
   'fashion.rework_status.fixed': 'ठीक हुआ',
   'fashion.rework_status.scrapped': 'बेकार हुआ',
+  'fashion.production.open_again': 'फिर से खोलें',
+  'fashion.production.open_again_title': '{batch} फिर से खोलें?',
+  'fashion.production.open_again_message':
+    'उस बैच के लिए जो ग़लत गिना या दर्ज किया गया। उसके पीस स्टॉक से निकल जाते हैं, जब तक आप उसे फिर से पूरा न करें। आप उसकी सामग्री भी सुधार सकते हैं, या उसे लौटाकर बैच रद्द कर सकते हैं।',
   'fashion.production.complete_and_stock': 'पूरा करके स्टॉक में डालें',
   'fashion.production.what_made': 'क्या बना',
   'fashion.production.good': 'सही',

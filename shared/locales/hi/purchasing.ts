@@ -56,6 +56,9 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': '{name} का एक का दाम',
   'purchasing.orders.tax_of': '{name} का टैक्स %',
   'purchasing.orders.per_unit': 'प्रति {unit}',
+  'purchasing.orders.cost_in_doubt': 'अब तक 1 {unit} का दाम {cost} था। क्या यूनिट और दाम सही हैं?',
+  'purchasing.orders.rounded_cost':
+    'प्रोग्राम {name} के 1 {unit} को केवल {cost} पर गिन सकता है, इसलिए आपका मुनाफ़ा ग़लत होगा। इसे बड़ी यूनिट में गिनें।',
   'purchasing.orders.sells_now': 'अभी {price} में बिकता है। माल आने पर:',
   'purchasing.orders.once_received': 'माल आने पर बिक्री दाम:',
   'purchasing.orders.summary': 'ऑर्डर का हिसाब',

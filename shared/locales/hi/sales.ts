@@ -403,6 +403,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'ट्रांसफर या चेक नंबर, अगर हो।',
   'sales.payments.recorded': 'पेमेंट दर्ज हुआ',
   'sales.payments.recorded_body': '{name} से {amount}। बकाया: {balance}।',
+  'sales.payments.recorded_already':
+    'इनसे {amount} पहले से दर्ज है: {document}, {date}। अगर यह वही पैसा है, तो दो बार गिना जाएगा।',
   'sales.payments.record_failed': 'पेमेंट दर्ज नहीं हुआ',
   'sales.payments.done_title': '{amount} मिले · {number}',
   'sales.payments.done_left': '{name} पर अभी {balance} बकाया है।',

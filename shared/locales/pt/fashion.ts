@@ -386,6 +386,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'Em aberto',
   'fashion.rework_status.fixed': 'Corrigida',
   'fashion.rework_status.scrapped': 'Perdida',
+  'fashion.production.open_again': 'Reabrir',
+  'fashion.production.open_again_title': 'Reabrir {batch}?',
+  'fashion.production.open_again_message':
+    'Para um lote mal contado ou registado por engano. As peças saem do stock até o concluir de novo. Também pode corrigir o material, ou devolvê-lo e cancelar o lote.',
   'fashion.production.complete_and_stock': 'Concluir e pôr em stock',
   'fashion.production.what_made': 'O que se fez',
   'fashion.production.good': 'Boas',

@@ -59,6 +59,9 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'Custo unitário de {name}',
   'purchasing.orders.tax_of': 'Imposto % de {name}',
   'purchasing.orders.per_unit': 'por {unit}',
+  'purchasing.orders.cost_in_doubt': 'Até agora, 1 {unit} custava {cost}. A unidade e o custo estão certos?',
+  'purchasing.orders.rounded_cost':
+    'O programa só consegue contar 1 {unit} de {name} a {cost}, e o seu lucro ficaria errado. Conte-o numa unidade maior.',
   'purchasing.orders.sells_now': 'Vende-se agora a {price}. Depois de recebido:',
   'purchasing.orders.once_received': 'Preço de venda depois de recebido:',
   'purchasing.orders.summary': 'Resumo da encomenda',

@@ -415,6 +415,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'O número da transferência ou do cheque, se houver.',
   'sales.payments.recorded': 'Pagamento registado',
   'sales.payments.recorded_body': '{amount} de {name}. Saldo: {balance}.',
+  'sales.payments.recorded_already':
+    'Já estão registados {amount} deste cliente: {document}, {date}. Se for o mesmo dinheiro, contaria duas vezes.',
   'sales.payments.record_failed': 'Não foi possível registar o pagamento',
   'sales.payments.done_title': '{amount} recebidos · {number}',
   'sales.payments.done_left': '{name} ainda deve {balance}.',

@@ -385,6 +385,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': 'Wazi',
   'fashion.rework_status.fixed': 'Imerekebishwa',
   'fashion.rework_status.scrapped': 'Imetupwa',
+  'fashion.production.open_again': 'Fungua tena',
+  'fashion.production.open_again_title': 'Ufungue {batch} tena?',
+  'fashion.production.open_again_message':
+    'Kwa bechi iliyohesabiwa au kuingizwa vibaya. Vipande vyake vinatoka stoo hadi uikamilishe tena. Unaweza pia kusahihisha malighafi yake, au kuirudisha na kughairi bechi.',
   'fashion.production.complete_and_stock': 'Kamilisha na uweke stoki',
   'fashion.production.what_made': 'Kilichotengenezwa',
   'fashion.production.good': 'Nzuri',

@@ -56,6 +56,10 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': 'Gharama ya moja ya {name}',
   'purchasing.orders.tax_of': 'Kodi % ya {name}',
   'purchasing.orders.per_unit': 'kwa {unit}',
+  'purchasing.orders.cost_in_doubt':
+    'Hadi sasa, {unit} 1 iligharimu {cost}. Je, kipimo na gharama ni sahihi?',
+  'purchasing.orders.rounded_cost':
+    'Programu inaweza kuhesabu {unit} 1 ya {name} kwa {cost} tu, kwa hiyo faida yako haitakuwa sahihi. Ihesabu kwa kipimo kikubwa zaidi.',
   'purchasing.orders.sells_now': 'Sasa inauzwa {price}. Ikishapokelewa:',
   'purchasing.orders.once_received': 'Bei ya kuuza ikishapokelewa:',
   'purchasing.orders.summary': 'Muhtasari wa oda',

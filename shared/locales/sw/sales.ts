@@ -412,6 +412,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': 'Namba ya muamala au hundi, kama ipo.',
   'sales.payments.recorded': 'Malipo yamerekodiwa',
   'sales.payments.recorded_body': '{amount} kutoka kwa {name}. Salio: {balance}.',
+  'sales.payments.recorded_already':
+    '{amount} kutoka kwake tayari imerekodiwa: {document}, {date}. Ikiwa ni pesa zile zile, zitahesabiwa mara mbili.',
   'sales.payments.record_failed': 'Imeshindwa kurekodi malipo',
   'sales.payments.done_title': '{amount} imepokelewa · {number}',
   'sales.payments.done_left': '{name} bado anadaiwa {balance}.',

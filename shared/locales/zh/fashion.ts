@@ -378,6 +378,10 @@ export const fashion: Texts = {
   'fashion.rework_status.open': '未完成',
   'fashion.rework_status.fixed': '已修好',
   'fashion.rework_status.scrapped': '已报废',
+  'fashion.production.open_again': '重新打开',
+  'fashion.production.open_again_title': '重新打开 {batch}？',
+  'fashion.production.open_again_message':
+    '用于清点或录入有误的批次。在您再次完成之前，其成品会从库存中移出。您也可以更正材料，或退回材料并取消该批次。',
   'fashion.production.complete_and_stock': '完成并入库',
   'fashion.production.what_made': '完成情况',
   'fashion.production.good': '合格',

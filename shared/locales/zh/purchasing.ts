@@ -55,6 +55,9 @@ export const purchasing: Texts = {
   'purchasing.orders.cost_of': '{name}的单位成本',
   'purchasing.orders.tax_of': '{name}的税率 %',
   'purchasing.orders.per_unit': '每 {unit}',
+  'purchasing.orders.cost_in_doubt': '此前 1 {unit} 的成本为 {cost}。单位和成本是否正确？',
+  'purchasing.orders.rounded_cost':
+    '程序只能将 1 {unit} {name} 按 {cost} 计算，您的利润会因此出错。请改用更大的单位。',
   'purchasing.orders.sells_now': '现售价 {price}，收货后：',
   'purchasing.orders.once_received': '收货后售价：',
   'purchasing.orders.summary': '采购单汇总',

@@ -400,6 +400,8 @@ export const sales: Texts = {
   'sales.payments.reference_hint': '转账或支票号码（如有）。',
   'sales.payments.recorded': '收款已登记',
   'sales.payments.recorded_body': '收到{name} {amount}，尚欠 {balance}。',
+  'sales.payments.recorded_already':
+    '已登记过该客户的 {amount}：{document}，{date}。如果是同一笔钱，将被重复计算。',
   'sales.payments.record_failed': '无法登记收款',
   'sales.payments.done_title': '已收 {amount} · {number}',
   'sales.payments.done_left': '{name}还欠 {balance}。',

@@ -46,6 +46,8 @@ export const productionActions: DomainActions = {
         more_to_come: true,
       });
     },
+    'open a batch again': ({ shop, any }) =>
+      shop.call('production.openAgain', { id: any('production_batches', `status = 'completed'`).id }),
     'set a piece rate': ({ shop, unique }) =>
       shop.call('workforce.savePieceRate', { stage: 'sewing', garment_type: unique('Garment'), rate: 300 }),
     'save a work profile': ({ shop, any, int }) =>

@@ -99,6 +99,10 @@ export const fashionProduction = {
   'fashion.rework_status.open': 'Open',
   'fashion.rework_status.fixed': 'Fixed',
   'fashion.rework_status.scrapped': 'Scrapped',
+  'fashion.production.open_again': 'Open again',
+  'fashion.production.open_again_title': 'Open {batch} again?',
+  'fashion.production.open_again_message':
+    'For a batch that was counted or entered wrongly. Its pieces leave the stock until you complete it again. You can also correct its material, or return it and cancel the batch.',
   'fashion.production.complete_and_stock': 'Complete and stock',
   'fashion.production.what_made': 'What was made',
   'fashion.production.good': 'Good',

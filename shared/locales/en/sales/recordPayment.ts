@@ -21,6 +21,8 @@ export const salesRecordPayment = {
   'sales.payments.reference_hint': 'A transfer or cheque number, if there is one.',
   'sales.payments.recorded': 'Payment recorded',
   'sales.payments.recorded_body': '{amount} from {name}. Balance: {balance}.',
+  'sales.payments.recorded_already':
+    '{amount} from them is recorded already: {document}, {date}. If this is the same money, it would count twice.',
   'sales.payments.record_failed': 'Could not record the payment',
   'sales.payments.done_title': '{amount} received · {number}',
   'sales.payments.done_left': '{name} still owes {balance}.',
