@@ -77,3 +77,26 @@ test('two for one is limited to one product', async () => {
     expect.objectContaining({ name: 'Cola week', kind: 'buy_x_get_y', product_id }),
   );
 });
+
+test('a cashier takes a coupon in the layouts for touch screens', async () => {
+  await till.ask('products.save', { name: 'Tea', cost_price: 400, selling_price: 700, opening_stock: 5 });
+  await till.ask('promotions.save', { name: 'Gala', kind: 'coupon', value: 50, coupon_code: 'GALA' });
+  await till.signIn('cashier');
+  await till.ask('cash.openShift', { opening_float: 0 });
+  for (const till_layout of ['counter', 'keypad'] as const) {
+    await till.signIn();
+    await till.ask('settings.update', { pos: { till_layout } });
+    await till.signIn('cashier');
+    await till.open('/pos');
+    await till.page.locator('.tile[title=Tea]').click();
+    await till.page.locator('.cart-line-actions button:enabled::-p-text(Discount)').click();
+    await till.fill('Coupon code', 'gala');
+    await till.press('Use coupon');
+    await till.sees('GALA applied');
+    await till.page.keyboard.press('Escape');
+    await till.page.locator('.cart-pay strong::-p-text($3.50)').wait();
+    await till.press('Void sale');
+    await till.press('Void');
+    await till.page.locator('.cart-pay strong::-p-text($0.00)').wait();
+  }
+});

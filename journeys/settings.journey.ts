@@ -95,7 +95,14 @@ test('a new branch brings its warehouse, a branch that has closed is left, and a
   await till.page.keyboard.press('Enter');
   await till.sees('NTH-MAIN');
 
-  expect((await bootstrap()).branches).toHaveLength(2);
+  // Nobody has said yet where this computer stands.
+  await till.sees('In which branch is this computer?');
+  await till.press('North');
+  await expect.poll(async () => (await bootstrap()).computer_branch).not.toBeNull();
+  const { branches, session, computer_branch } = await bootstrap();
+  const north = branches.find(({ name }) => name === 'North')?.id;
+  expect([session?.branch_id, computer_branch]).toEqual([north, north]);
+
   await till.page.locator('td::-p-text(North)').click();
   await till.press('In use');
   await till.press('Save');

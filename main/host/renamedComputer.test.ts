@@ -3,6 +3,7 @@ import { isMadeHere } from '../db/madeHere.ts';
 import { claimAutomaticChannels } from '../services/messages/automaticSender.ts';
 import { listPrinters } from '../services/printing/printers.ts';
 import { getSetting, setBusinessSetting } from '../services/settings/options.ts';
+import { computerBranch, tellComputerBranch } from '../services/users/computerBranch.ts';
 import { addRow } from '../testing/addRow.ts';
 import { openNewInstallation } from '../testing/newInstallation.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
@@ -49,11 +50,12 @@ it('a computer with a new name keeps its printer, online store, reminders, brief
   expect(await shop.call('backup.list')).toMatchObject([{ path, device_id: 'renamed' }]);
 });
 
-it('a computer that takes the place of a lost one has its printer, online store, reminders and brief', async () => {
+it('a computer that takes the place of a lost one has its printer, online store, reminders, brief and branch', async () => {
   await shop.call('settings.savePrinter', { name: 'Counter', kind: 'receipt', connection: 'usb' });
   const lost = shop.platform.deviceId();
   addRow(shop.db, 'woo_connections', { device_id: lost });
   claimAutomaticChannels(shop.ctx(), ['email']);
+  tellComputerBranch(shop.ctx(), shop.branchId);
   const { path } = await shop.call('backup.create', {});
   const fresh = openNewInstallation();
   const answers = { chooseFile: async () => path, confirm: async () => true, restart: () => {} };
@@ -69,5 +71,6 @@ it('a computer that takes the place of a lost one has its printer, online store,
   });
   expect(db.prepare('SELECT device_id FROM woo_connections').all()).toEqual([{ device_id: 'new' }]);
   expect(claimAutomaticChannels(ctx, ['email'])).toEqual(['email']);
+  expect(computerBranch(ctx)).toBe(shop.branchId);
   db.close();
 });

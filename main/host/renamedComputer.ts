@@ -8,6 +8,7 @@ import { renameStaffSender } from '../services/cycle/staffSender.ts';
 import { readLan } from '../services/link/linkSettings.ts';
 import { renameAutomaticSender } from '../services/messages/automaticSender.ts';
 import { getSettings, updateSettings } from '../services/settings/settings.ts';
+import { renameComputerBranch } from '../services/users/computerBranch.ts';
 
 /**
  * A computer's id changes with its name, and when its data folder is moved to a new one. Whatever is settled for the
@@ -45,6 +46,7 @@ function takeOverWorkOf(ctx: ServiceContext, former: string): void {
     updateRow(ctx, 'printer_profiles', id, { device_id: deviceId, device_name });
   }
   db.prepare('UPDATE woo_connections SET device_id = ? WHERE device_id = ?').run(deviceId, former);
+  renameComputerBranch(db, former, deviceId);
   renameAutomaticSender(ctx, former);
   renameStaffSender(ctx, former);
   const { ai } = getSettings(db);

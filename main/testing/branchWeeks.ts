@@ -7,13 +7,14 @@ import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { Branches, CODES, type Code } from './branches.ts';
 import { check } from './branchWeeks/figures.ts';
 import { decide } from './branchWeeks/headOffice.ts';
-import { handOver, payOnAccount, sellCard, spend } from './branchWeeks/money.ts';
+import { handOver, ownersCash, payOnAccount, sellCard, spend, voidPayment } from './branchWeeks/money.ts';
 import { order } from './branchWeeks/preorders.ts';
 import {
   type Card,
   type Expense,
   type Happened,
   OFFERS,
+  type Paid,
   type Preorder,
   type Promotion,
   RATE,
@@ -27,7 +28,19 @@ import { openShop, type Shop } from './shop.ts';
 import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Till, tillOf } from './till.ts';
 
-const STEPS = { sell, takeBack, voidSale, payOnAccount, sellCard, order, spend, handOver, decide };
+const STEPS = {
+  sell,
+  takeBack,
+  voidSale,
+  payOnAccount,
+  voidPayment,
+  sellCard,
+  order,
+  spend,
+  ownersCash,
+  handOver,
+  decide,
+};
 
 type Weeks = Plan & {
   /** The branches that get one more computer, by the day. */
@@ -58,6 +71,7 @@ export class BranchWeeks extends Branches<number, Weeks> {
   preorders: Preorder[] = [];
   promotions: Promotion[] = [];
   expenses: Expense[] = [];
+  paid: Paid[] = [];
   drawers = new Map<string, number>();
 
   static async open(seed: number, layout: readonly [number, number, number]): Promise<BranchWeeks> {
@@ -205,7 +219,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
 
   async step() {
     const branch = this.random.pick([...CODES]);
-    const on = this.any(this.at[branch])!;
+    // Now and then somebody works for a branch at another one's computer, such as at head office.
+    const on = this.chance(0.15) ? this.random.whole(0, this.shops.length - 1) : this.any(this.at[branch])!;
     const name = this.random.pick([
       'sell',
       'sell',
@@ -218,6 +233,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
       'voidSale',
       'payOnAccount',
       'payOnAccount',
+      'voidPayment',
+      'ownersCash',
       'sellCard',
       'order',
       'order',
@@ -284,6 +301,7 @@ export class BranchWeeks extends Branches<number, Weeks> {
   override async finish() {
     await this.sync();
     for (const on of this.shops.keys()) check(this, on);
+    this.checkSums(0);
     this.problems.push(...(await compareScreens(this)));
   }
 }

@@ -14,11 +14,12 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
     GROUP BY ${keys} HAVING ABS(TOTAL(stored) - TOTAL(moved)) > 5e-7`;
 }
 
-/** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
-/** Computers that worked apart may leave less than the smallest coin for each piece. */
-const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1,
-  MAX(MAX(ABS(before_quantity), ABS(after_quantity))), 0)`;
+/** Computers that worked apart may leave less than the smallest coin for each piece that was ever in stock. */
+const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1, MAX(on_hand), 0)`;
+const MOVEMENTS = `(SELECT product_id, SUM(quantity) OVER (PARTITION BY product_id ORDER BY created_at, uuid) AS on_hand
+  FROM stock_movements)`;
 
+/** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
 const CHECKS: Record<string, string> = {
   'A foreign key names no row': 'SELECT * FROM pragma_foreign_key_check',
 
@@ -185,7 +186,7 @@ const CHECKS: Record<string, string> = {
         WHERE l.product_id = p.id) AS held,
       (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE product_id = p.id) AS moved,
       COALESCE((SELECT value FROM revalued WHERE uuid = p.uuid), 0) AS revalued,
-      (SELECT COUNT(*) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
+      (SELECT COUNT(*) + ${LEFT_APART} FROM ${MOVEMENTS} WHERE product_id = p.id) AS rounding
       FROM products p WHERE p.track_stock = 1
     ) WHERE ABS(moved + revalued - held) > rounding
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
@@ -198,7 +199,7 @@ const CHECKS: Record<string, string> = {
         WHERE l.posted_as = '1200' AND e.reference_type <> 'manual') AS posted,
       -- An amount is rounded for each movement.
       (SELECT TOTAL(rounding) FROM (
-        SELECT COUNT(*) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
+        SELECT COUNT(*) + ${LEFT_APART} AS rounding FROM ${MOVEMENTS} GROUP BY product_id
       )) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.

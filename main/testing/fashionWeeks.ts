@@ -206,6 +206,8 @@ async function openHouse(shop: ReturnType<typeof openShop>, seed: number) {
       if (draw() < 0.3) {
         await workshop.complete(detail, [whole(1, batch.planned)]);
         await shop.call('production.openAgain', { id: batch.id });
+        // Nobody counts again within the same millisecond.
+        mock.timers.tick(60_000);
       }
       await workshop.complete(detail, [good]);
       batches.delete(batch);

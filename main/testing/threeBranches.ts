@@ -1,12 +1,9 @@
 import { copyFileSync, rmSync } from 'node:fs';
 import { addDays } from '../../shared/days.ts';
-import { REPORT_DEFINITIONS } from '../../shared/reports/catalogue/index.ts';
-import { eodConfig } from '../../shared/reports/endOfDay.ts';
 import { openDatabase } from '../db/driver.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
-import { buildEndOfDay } from '../services/endOfDay/summary.ts';
 import { runReport } from '../services/reports/runReport.ts';
 import { prepareBroughtInCopy } from '../services/restore/broughtInCopy.ts';
 import { updateSettings } from '../services/settings/settings.ts';
@@ -116,6 +113,11 @@ export class ThreeBranches extends Branches<Code, Days> {
   shelf = (branch: Code, name: string) => this.shelves.get(`${branch} ${name}`) ?? 0;
   put = (branch: Code, name: string, quantity: number) =>
     this.shelves.set(`${branch} ${name}`, this.shelf(branch, name) + quantity);
+  /** Another branch's computer hears of it later, and what it counted meanwhile was there already. */
+  arrive(at: Code, branch: Code, name: string, quantity: number) {
+    if (this.synced && at !== branch) this.coming.push({ branch, name, quantity });
+    else this.put(branch, name, quantity);
+  }
   of(branch: Code, day = this.day): Day {
     const key = `${day} ${branch}`;
     const found = this.days.get(key) ?? {
@@ -238,11 +240,7 @@ export class ThreeBranches extends Branches<Code, Days> {
       authorized_by: this.userId(branch, as),
     });
     sold.voided = true;
-    // Another branch's computer hears of it later, and what it counted meanwhile was there already.
-    for (const { name, left } of sold.lines)
-      if (this.synced && branch !== sold.branch)
-        this.coming.push({ branch: sold.branch, name, quantity: left });
-      else this.put(sold.branch, name, left);
+    for (const { name, left } of sold.lines) this.arrive(branch, sold.branch, name, left);
     const then = this.of(sold.branch, sold.day);
     then.net -= sold.total;
     then.count -= 1;
@@ -387,8 +385,7 @@ export class ThreeBranches extends Branches<Code, Days> {
   }
 
   async buy(branch: Code) {
-    const as =
-      this.synced && branch !== 'MAIN' ? `manager${branch}` : this.random.pick(['owner', `manager${branch}`]);
+    const as = this.random.pick(['owner', `manager${branch}`]);
     const at = as === 'owner' ? 'MAIN' : branch;
     const order = this.chance(0.5) ? this.any(this.orders.filter(({ to }) => to === branch)) : undefined;
     if (!order) {
@@ -410,21 +407,22 @@ export class ThreeBranches extends Branches<Code, Days> {
       purchase_order_id: id,
       items: [{ item_id: items[0]!.id, quantity: order.quantity }],
     });
-    this.put(order.to, order.name, order.quantity);
+    this.arrive(at, order.to, order.name, order.quantity);
     this.orders = this.orders.filter((other) => other !== order);
   }
 
   async writeOff(branch: Code) {
     const name = this.any(this.names)!;
     if (this.shelf(branch, name) < 2) return;
-    const as = this.synced ? `manager${branch}` : this.random.pick(['owner', `manager${branch}`]);
+    const as = this.random.pick(['owner', `manager${branch}`]);
+    const at = this.branchOf(as);
     await this.call(as, 'inventory.adjust', {
-      product_id: this.goods(branch, name).id,
-      warehouse_id: this.place(branch, branch),
+      product_id: this.goods(at, name).id,
+      warehouse_id: this.place(at, branch),
       quantity: -1,
       reason: 'damage',
     });
-    this.put(branch, name, -1);
+    this.arrive(at, branch, name, -1);
   }
 
   async count(branch: Code) {
@@ -546,53 +544,11 @@ export class ThreeBranches extends Branches<Code, Days> {
     }
   }
 
-  /** The figures of the branches add up to those of the business, and are what the model says. */
+  /** The figures of the branches are what the model says. */
   checkReports(at: Code) {
-    const { from } = this;
-    const ctx = this.shops[at].ctx();
-    const ids = CODES.map((code) => this.branchId(at, code));
-    const places = CODES.map((code) => this.place(at, code));
-    for (const { key, filters } of REPORT_DEFINITIONS) {
-      for (const [filter, param, values] of [
-        ['branch', 'branchId', ids],
-        ['warehouse', 'warehouseId', places],
-      ] as const) {
-        if (!filters.includes(filter)) continue;
-        const run = (params = {}) => runReport(ctx, key, { from, to: this.day, limit: 10_000, ...params });
-        const whole = run();
-        const parts = values.map((id) => run({ [param]: id }));
-        for (const [column, total] of Object.entries(whole.totals ?? {})) {
-          const each = parts.map((part) => part.totals?.[column] ?? 0);
-          // The same product lies in several warehouses.
-          if (key === 'stock_valuation' && column === 'products') continue;
-          if (Math.abs(each.reduce((a, b) => a + b, 0) - total) > 1e-6)
-            this.say(`${at}: Report ${key} by ${filter}: ${column} ${total} ≠ ${each.join(' + ')}`);
-        }
-      }
-    }
-    for (let day = from; day <= this.day; day = addDays(day, 1)) {
-      const eod = (params = {}) =>
-        buildEndOfDay(ctx, eodConfig(params), day, { at: new Date(), syncs: false });
-      const whole = eod();
-      const parts = ids.map((id) => eod({ branch_ids: [id] }));
-      const flat = (value: object, path = ''): [string, number][] =>
-        Object.entries(value).flatMap(([name, one]): [string, number][] =>
-          typeof one === 'number'
-            ? [[path + name, one]]
-            : one && typeof one === 'object' && !Array.isArray(one)
-              ? flat(one, `${path}${name}.`)
-              : [],
-        );
-      const figures = ({ summary, expenses, returns, profit, deposits }: typeof whole) =>
-        flat({ summary, expenses, returns, profit, deposits });
-      for (const [index, [name, total]] of figures(whole).entries()) {
-        if (/average|customers/.test(name)) continue;
-        const each = parts.map((part) => figures(part)[index]![1]);
-        if (each.reduce((a, b) => a + b, 0) !== total)
-          this.say(`${at}: End of ${day}: ${name} ${total} ≠ ${each.join(' + ')}`);
-      }
-      for (const [index, code] of CODES.entries()) {
-        const { summary, returns, expenses } = parts[index]!;
+    for (let day = this.from; day <= this.day; day = addDays(day, 1))
+      for (const code of CODES) {
+        const { summary, returns, expenses } = this.endOfDay(at, day, [this.branchId(at, code)]);
         const got = {
           net: summary.net,
           count: summary.transactions,
@@ -607,9 +563,6 @@ export class ThreeBranches extends Branches<Code, Days> {
               `${at}: End of ${day} at ${code}: ${name} ${value}, should be ${this.of(code, day)[name as keyof Day]}`,
             );
       }
-      for (const check of whole.checks)
-        if (check.status === 'error') this.say(`${at}: End of ${day}: ${JSON.stringify(check)}`);
-    }
   }
 
   /** What the reports say that moved in a branch is what moved in its warehouse. */
@@ -675,6 +628,7 @@ export class ThreeBranches extends Branches<Code, Days> {
   async checkAll() {
     for (const at of this.synced ? CODES : (['MAIN'] as const)) {
       for (const wrong of findInconsistencies(this.shops[at].db)) this.say(`${at}: ${wrong}`);
+      this.checkSums(at);
       this.checkReports(at);
       this.checkMovements(at);
     }

@@ -11,8 +11,6 @@ export type SessionUser = {
   is_super_admin: boolean;
   branch_ids: number[];
   branch_id: number | null;
-  /** The name of the branch in which this computer sells, where that is none of theirs. */
-  computer_branch?: string;
   avatar_path: string | null;
   language: string | null;
   /** Only where the current branch has two or more selling outlets. */

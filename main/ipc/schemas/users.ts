@@ -44,7 +44,7 @@ export const userSchemas = {
   'auth.loginPin': () => z.object({ pin: typed, user_id: optionalId, username: typed.nullish() }),
   'auth.loginBiometric': () => person,
   'auth.logout': () => empty,
-  'auth.switchBranch': () => z.object({ branch_id: id }),
+  'auth.switchBranch': () => z.object({ branch_id: id, stands_here: z.boolean().optional() }),
   'auth.switchOutlet': () => z.object({ outlet_id: optionalId }),
   'auth.authorize': () =>
     z.object({

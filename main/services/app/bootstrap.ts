@@ -9,6 +9,7 @@ import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
 import { computerZone } from '../settings/clock.ts';
+import { computerBranch } from '../users/computerBranch.ts';
 import { clockFellBackFrom } from './clockFellBack.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
@@ -36,6 +37,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
         'SELECT * FROM branches WHERE deleted_at IS NULL AND is_active = 1 ORDER BY is_default DESC, name',
       )
       .all(),
+    computer_branch: computerBranch(ctx.serviceContext()),
     users: peopleToSignIn(db),
     payment_methods: db
       .prepare<Tables['payment_methods']>(

@@ -53,6 +53,8 @@ export type BootstrapPayload = {
   training: boolean;
   organization: Tables['organizations'] | null;
   branches: Tables['branches'][];
+  /** In which the asking computer stands; null while nobody has said it. */
+  computer_branch: number | null;
   users: BootstrapPerson[];
   payment_methods: Tables['payment_methods'][];
   tax_rates: Tables['tax_rates'][];

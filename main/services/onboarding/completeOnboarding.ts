@@ -128,7 +128,13 @@ function translateLists(ctx: ServiceContext): void {
   if (!language || language === 'en') return;
   const { tk } = translatorFor(ctx.db, language);
   const rename = (
-    table: 'payment_methods' | 'expense_categories' | 'units' | 'leave_types' | 'pay_components',
+    table:
+      | 'payment_methods'
+      | 'expense_categories'
+      | 'units'
+      | 'leave_types'
+      | 'pay_components'
+      | 'customers',
     named: (row: SqlRow) => { name: string; abbreviation?: string },
   ) => {
     for (const row of ctx.db.prepare(`SELECT * FROM ${table}`).all())
@@ -146,6 +152,8 @@ function translateLists(ctx: ServiceContext): void {
   });
   rename('leave_types', ({ code }) => ({ name: tk(`hr.leave.built_in.${code}`) }));
   rename('pay_components', ({ code }) => ({ name: tk(`hr.payroll.built_in.${code}`) }));
+  // Nobody but the walk-in customer, whose name each sale without another one shows.
+  rename('customers', () => ({ name: tk('pos.picker.recent.walk_in') }));
 }
 
 /**

@@ -74,6 +74,7 @@ describe('the set-up wizard', () => {
     ]);
     expect(names('leave_types')).toContain('Licencia por enfermedad');
     expect(names('pay_components')).toContain('Decimotercer sueldo');
+    expect(names('customers')).toEqual(['De mostrador']);
   });
 
   it('happens once, and leaves nothing of a set-up that fails', () => {

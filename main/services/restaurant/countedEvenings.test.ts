@@ -51,13 +51,23 @@ test.each([12, 26, 42])(
       return true;
     }
 
+    /** What somebody has counted and not applied yet. */
+    const typed: number[] = [];
+    async function applyCount() {
+      const id = typed.pop();
+      if (id) await shop.call('inventory.completeCount', { id });
+      return id;
+    }
+
     async function count() {
-      const [product_id, counted] = oneOf([...shelves]);
       await wait(2);
-      const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
-      const items = [{ id: sheet.items[0]!.id, counted_quantity: counted }];
-      await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
-      await shop.call('inventory.completeCount', { id: sheet.id });
+      if (!(await applyCount())) {
+        const [product_id, counted_quantity] = oneOf([...shelves]);
+        const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+        const items = [{ id: sheet.items[0]!.id, counted_quantity, age: 0 }];
+        await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
+        typed.push(sheet.id);
+      }
       await wait(2);
     }
 
@@ -99,9 +109,28 @@ test.each([12, 26, 42])(
       await work.catch((failure) => expect(String(failure), `step ${step}`).toMatch(EXPECTED));
     }
     while (await cook());
+    await applyCount();
     for (const { id, item_count } of await openBills()) if (item_count > 0) await house.pay({ id });
     for (const goods of [cheese, steak])
       expect(house.till.stock(goods), goods.name).toBeCloseTo(shelves.get(goods.id)!, 4);
     assertConsistent(shop.db);
   },
 );
+
+test('a dish that was paid first and waits while the shelf is counted is gone once, also if its sale is voided', async () => {
+  const { shop, house } = await openEvening(1);
+  const order = await house.cooking(null, house.burger);
+  const { sale } = await house.pay(order);
+  await wait(2);
+  const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [house.burger.id] });
+  const items = [{ id: sheet.items[0]!.id, counted_quantity: 10_000, age: 0 }];
+  await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
+  await wait(2);
+  await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
+  await shop.call('inventory.completeCount', { id: sheet.id });
+  expect(house.till.stock(house.burger)).toBe(9_999);
+  await house.till.voidSale(sale.id);
+  await house.pay(order);
+  expect(house.till.stock(house.burger)).toBe(9_999);
+  assertConsistent(shop.db);
+});

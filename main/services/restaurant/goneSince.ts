@@ -1,14 +1,14 @@
 import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlRow } from '../../db/driver.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { movedSince } from '../inventory/counts/counts.ts';
-import { takeOutOfCount } from '../inventory/counts/lateMovements.ts';
+import { dateBeforeCount } from '../inventory/lateMovement.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { sellingPlaceIds, workshopIds } from '../inventory/places.ts';
-import { settleBatches } from '../inventory/portions.ts';
+import { portionsBack } from '../inventory/portions.ts';
 import { stockedGoods } from '../sales/stock.ts';
 import { localOptions } from './billLines.ts';
 import { LIVE } from './orderRules.ts';
@@ -23,6 +23,7 @@ import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
 type Goods = Pick<Tables['stock_movements'], 'product_id' | 'variant_id' | 'quantity'>;
 type Used = Goods & { begun: string };
 type Found = { at: string; found: number };
+type Taken = StockMovementRequest & { variant_id: number | null; left_at: string };
 
 /** Since when each of an order's dishes has been gone from the shelves. */
 export function goneSince(
@@ -62,17 +63,23 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
        WHERE i.kitchen_ticket_id = ? AND i.status NOT IN ('cancelled', 'served')`,
     )
     .all(ticketId);
-  const taken = ctx.db.prepare<Tables['stock_movements'] & SqlRow>(
-    `SELECT * FROM stock_movements INDEXED BY idx_stock_movements_reference
-     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?`,
+  const stillTaken = ctx.db.prepare<Taken>(
+    `SELECT product_id, variant_id, warehouse_id, batch_id, unit_cost, note, movement_type, reference_type, reference_id,
+       IFNULL(moved_at, created_at) AS left_at, ROUND(-SUM(quantity), 6) AS quantity
+     FROM stock_movements INDEXED BY idx_stock_movements_reference
+     WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?
+     GROUP BY warehouse_id, batch_id, unit_cost, note, left_at HAVING SUM(quantity) < 0 AND left_at <= ? ORDER BY MIN(id)`,
   );
   for (const { sale_id, paid_at, ...dish } of paidFirst)
     for (const { product_id, variant_id, quantity } of goodsOf(ctx, dish)) {
-      const moved = taken.get(sale_id, product_id, variant_id || null);
-      const missed = moved && missedBetween(ctx, moved, [moved.warehouse_id], paid_at, now());
+      const taken = stillTaken.all(sale_id, product_id, variant_id || null, paid_at);
+      const [first] = taken;
+      const missed = first && missedBetween(ctx, first, [first.warehouse_id], paid_at, now());
       if (typeof missed !== 'number' || missed > -quantity / 2) continue;
-      takeOutOfCount(ctx, { ...moved!, created_at: paid_at, quantity }, true);
-      settleBatches(ctx, moved!);
+      for (const { left_at, ...moved } of portionsBack(taken, quantity)) {
+        dateBeforeCount(ctx, recordMovement(ctx, { ...moved, allow_negative: true }), left_at);
+        recordMovement(ctx, { ...moved, quantity: -moved.quantity, allow_negative: true });
+      }
     }
 }
 

@@ -4,6 +4,7 @@ import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { updateSettings } from '../settings/settings.ts';
+import { tellComputerBranch } from '../users/computerBranch.ts';
 import type { Clocked, TimeEntry } from './records.ts';
 
 let shop: Shop;
@@ -156,6 +157,29 @@ describe('on two computers that worked apart', () => {
         { minutes: 480 },
       ]);
     }
+  });
+
+  test('whoever works in one branch in the morning and in another after lunch has hours in both', async () => {
+    const [first, second] = business.shops as [Shop, Shop];
+    await first.call('branches.save', { code: 'MALL', name: 'Mall' });
+    await business.settle();
+    const mall = (await second.call('branches.list')).find(({ code }) => code === 'MALL')!.id;
+    tellComputerBranch(second.ctx(), mall);
+
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await business.settle();
+    await punchAt(FIRST, '2026-03-02T12:00:00Z');
+    // The second branch hasn't heard of that.
+    expect(await punchAt(SECOND, '2026-03-02T13:00:00Z')).toMatchObject({ action: 'out' });
+    expect(await punchAt(SECOND, '2026-03-02T13:00:30Z')).toMatchObject({ action: 'in' });
+    await punchAt(SECOND, '2026-03-02T17:00:00Z');
+    await business.settle();
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    for (const one of business.shops)
+      for (const { id: branchId } of await one.call('branches.list')) {
+        const { rows } = await one.call('reports.run', { key: 'attendance', params: { ...day, branchId } });
+        expect(rows).toMatchObject([{ hours: 4 }]);
+      }
   });
 
   test.each<[string, ...[computer: number, time: string][]]>([

@@ -38,10 +38,12 @@ const SECOND_THOUGHT = 2;
 
 /** How the uuids of entries begin whose clock-in was shown as a clock-out. */
 const BACK = 'back';
+const isBack = ({ uuid }: { uuid: string }) => uuid.startsWith(`${BACK}-`);
 
 type Entry = ClockEntry & {
   uuid: string;
   device_id: string;
+  branch_id: number | null;
   deleted_at: string | null;
   edited_by: number | null;
 };
@@ -106,8 +108,9 @@ function pressesOf(entries: readonly Entry[]): Press[] {
   const presses = new Map<string, Press>();
   for (const { id, clock_out, edited_by } of entries)
     if (clock_out && !edited_by) presses.set(clock_out, { at: clock_out, said: 'out', entry: id });
-  for (const { id, uuid, clock_in } of entries) {
-    const said = uuid.startsWith(`${BACK}-`) ? 'out' : 'in';
+  for (const entry of entries) {
+    const { id, clock_in } = entry;
+    const said = isBack(entry) ? 'out' : 'in';
     if (said === 'in' || !presses.has(clock_in)) presses.set(clock_in, { at: clock_in, said, entry: id });
   }
   return [...presses.values()].sort((a, b) => a.at.localeCompare(b.at));
@@ -153,7 +156,7 @@ function stintsOf(presses: readonly Press[], isOver: boolean): Stint[] {
 
 /** Entries of one person that can't all be right, and those of shifts that have been settled before. */
 function doubtful(entries: readonly Entry[]): Set<number> {
-  const settled = entries.filter(({ uuid, deleted_at }) => deleted_at || uuid.startsWith(`${BACK}-`));
+  const settled = entries.filter((entry) => entry.deleted_at || isBack(entry));
   return new Set([...settled, ...contradictory(entries)].map(({ id }) => id));
 }
 
@@ -177,7 +180,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
   // With those of one more day, on which the first shift may have begun, and with a night shift that lasted into that day.
   const all = ctx.db
     .prepare<Entry>(
-      `SELECT id, uuid, device_id, clock_in, clock_out, deleted_at, edited_by FROM time_clock
+      `SELECT id, uuid, device_id, branch_id, clock_in, clock_out, deleted_at, edited_by FROM time_clock
        WHERE user_id = ?1 AND clock_in >= date(?2, '-2 days') AND MAX(clock_in, COALESCE(clock_out, '')) >= date(?2, '-1 day')
        ORDER BY clock_in, uuid`,
     )
@@ -288,7 +291,11 @@ function writeStints(
   const counted = new Set<number>();
   for (const { clock_in, clock_out } of stints) {
     const entry = entries.find((one) => one.clock_in === clock_in);
-    const values = { clock_out, deleted_at: null };
+    // Whoever read in another branch that they leave had come there. What they pressed next names it.
+    const named = entries.find(
+      (one) => !isBack(one) && one.clock_in >= clock_in && one.clock_in <= (clock_out ?? now()),
+    );
+    const values = { clock_out, deleted_at: null, branch_id: (named ?? entry)?.branch_id };
     if (entry && (entry.clock_out !== clock_out || entry.deleted_at))
       updateRow(ctx, 'time_clock', entry.id, values);
     // The entry of that press may have been corrected, and stand for another stay.

@@ -2,12 +2,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { madeHere, REPLACED_IDS } from '../../db/madeHere.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { notFound } from '../../errors.ts';
 import { beginningOf, today } from '../settings/clock.ts';
 import { sessionOutlets } from '../settings/outlets.ts';
+import { computerBranch } from './computerBranch.ts';
 
-/** In the audit log, with the computer as its entity: a later sign-in there begins in that branch. */
+/** In the audit log, with the computer as its entity. */
 export const BRANCH_CHANGED = 'auth.branch_changed';
 
 type Person = Pick<SessionUser, 'id' | 'username' | 'full_name' | 'avatar_path' | 'language'>;
@@ -56,39 +57,22 @@ export function buildSessionUser(
 }
 
 /**
- * The person as they begin to work on the asking computer, which stands in one branch. Most people may work in all of
- * them, and would sell another one's goods if they began in the default one. Whoever changed the branch here today goes
- * on in it.
+ * The person as they begin to work on the asking computer. Most people may work in all branches, and would sell another
+ * one's goods if they began in the default one. Whoever changed the branch here today, or has a drawer open, goes on there.
  */
 export function buildNewSession({ db, deviceId }: ServiceContext, userId: number): SessionUser {
   type Place = { branch_id: number | null };
-  const changes = `SELECT branch_id FROM audit_logs
-    WHERE entity = 'device' AND entity_id = ? AND action = '${BRANCH_CHANGED}'`;
   const chosenToday = db.prepare<Place>(
-    `${changes} AND user_id = ? AND created_at >= ? ORDER BY id DESC LIMIT 1`,
+    `SELECT branch_id FROM audit_logs WHERE entity = 'device' AND entity_id = ? AND action = '${BRANCH_CHANGED}'
+       AND user_id = ? AND created_at >= ? ORDER BY id DESC LIMIT 1`,
   );
-  const drawers = `SELECT id, branch_id FROM cash_shifts
-    WHERE (${madeHere('device_id')} OR device_id IN (${REPLACED_IDS}))`;
-  const ownDrawer = db.prepare<Place>(
-    `${drawers} AND user_id = ? ORDER BY device_id = ? DESC, id DESC LIMIT 1`,
+  const openDrawer = db.prepare<Place>(
+    `SELECT branch_id FROM cash_shifts WHERE ${madeHere('device_id')} AND user_id = ? AND status = 'open'
+     ORDER BY id DESC LIMIT 1`,
   );
-  // Most of the last ones tell: whoever once sold for another branch here moves nobody else there.
-  const usualDrawer = db.prepare<Place>(
-    `SELECT branch_id FROM (${drawers} ORDER BY device_id = ? DESC, id DESC LIMIT 10)
-     GROUP BY branch_id ORDER BY COUNT(*) DESC, MAX(id) DESC`,
-  );
-  // An office or a store room has no drawer.
-  const lastChosen = db.prepare<Place>(`${changes} ORDER BY user_id = ? DESC, id DESC LIMIT 1`);
   const place =
-    chosenToday.get(deviceId, userId, beginningOf({ db }, today({ db }))) ??
-    ownDrawer.get(deviceId, userId, deviceId) ??
-    usualDrawer.get(deviceId, deviceId) ??
-    lastChosen.get(deviceId, userId);
-  const user = buildSessionUser(db, userId, place?.branch_id);
-  if (!place?.branch_id || user.branch_ids.includes(place.branch_id)) return user;
-  const open = 'SELECT name FROM branches WHERE id = ? AND is_active = 1 AND deleted_at IS NULL';
-  const branch = db.prepare<{ name: string }>(open).get(place.branch_id);
-  return { ...user, ...(branch && { computer_branch: branch.name }) };
+    chosenToday.get(deviceId, userId, beginningOf({ db }, today({ db }))) ?? openDrawer.get(deviceId, userId);
+  return buildSessionUser(db, userId, place?.branch_id ?? computerBranch({ db, deviceId }));
 }
 
 /** A person who was given no branch works in all of them, and so does a super admin. */

@@ -191,21 +191,36 @@ it('begins in the branch where the computer’s drawer sells, unless the person 
   expect(await branchOf('2222')).toBe(shop.branchId);
 
   // A computer that takes a lost one's place stands in its branch.
-  shop.db.exec(`UPDATE cash_shifts SET device_id = 'lost'`);
+  shop.db.exec(`UPDATE cash_shifts SET device_id = 'lost', branch_id = ${airport}`);
   addIds(shop.db, 'device.replaced', ['lost']);
   expect(await branchOf('3333')).toBe(airport);
+});
 
-  // An office has no drawer. It stands in the branch that was last chosen there.
-  shop.db.exec(`DELETE FROM sync_state WHERE key = 'device.replaced'`);
-  shop.db.exec(`UPDATE audit_logs SET user_id = NULL`);
-  expect(await branchOf('2222')).toBe(airport);
+it('begins where somebody has said that an office stands, also after a day of work for another branch', async () => {
+  await shop.call('settings.update', { modules: { multi_branch: true } });
+  const branches = await shop.call('branches.save', { code: 'APT', name: 'Airport' });
+  const airport = branches.find(({ code }) => code === 'APT')!.id;
+  const signIn = async (pin: string) => {
+    await ask('auth.loginPin', { pin });
+    return [shop.app.session?.branch_id, shop.app.bootstrap().computer_branch];
+  };
+  const nextDay = () => shop.db.exec(`UPDATE audit_logs SET created_at = '2026-01-01T00:00:00.000Z'`);
+  expect(await signIn('1111')).toEqual([shop.branchId, null]);
+  await ask('auth.switchBranch', { branch_id: airport });
+  expect(await signIn('1111')).toEqual([airport, null]);
+  nextDay();
+  expect(await signIn('1111')).toEqual([shop.branchId, null]);
 
+  await ask('auth.switchBranch', { branch_id: airport, stands_here: true });
+  await ask('auth.switchBranch', { branch_id: shop.branchId });
+  nextDay();
+  expect([await signIn('1111'), await signIn('2222')]).toEqual([
+    [airport, airport],
+    [airport, airport],
+  ]);
   const manager = { id: idOf('manager'), username: 'manager', full_name: 'Musa', role_codes: ['manager'] };
-  expect(shop.app.session).not.toHaveProperty('computer_branch');
   await shop.call('users.save', { ...manager, branch_ids: [shop.branchId] });
-  expect(await branchOf('2222')).toBe(shop.branchId);
-  // They may only have come to help out.
-  expect(shop.app.session).toMatchObject({ computer_branch: 'Airport' });
+  expect(await signIn('2222')).toEqual([shop.branchId, airport]);
 });
 
 it('counts the cash of each branch in a shift of its own', async () => {

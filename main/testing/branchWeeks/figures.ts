@@ -1,6 +1,4 @@
 import { addDays } from '../../../shared/days.ts';
-import { eodConfig } from '../../../shared/reports/endOfDay.ts';
-import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import { OF_A_CORRECTION } from '../../services/sales/returnCorrection.ts';
 import { CODES } from '../branches.ts';
 import type { BranchWeeks } from '../branchWeeks.ts';
@@ -10,10 +8,10 @@ import { NAMES } from './records.ts';
 /** Every figure that this computer shows, by what it has heard of. */
 export function check(week: BranchWeeks, on: number) {
   const { db } = week.shops[on]!;
-  const ctx = week.shops[on]!.ctx();
   const till = week.tills[on]!;
   hearOfChargesAgain(week, on);
   hearOfGoodsTakenOff(week, on);
+  hearOfCardsCharged(week, on);
   hearOfTaxOwedAgain(week, on);
   const compare = (key: string, shown: number) => {
     const expected = week.figure(on, key);
@@ -42,12 +40,9 @@ export function check(week: BranchWeeks, on: number) {
   for (const code of ['1000', '1100', '2100', '2200']) compare(`ledger ${code}`, ledger[code] ?? 0);
   for (let day = week.from; day <= week.day; day = addDays(day, 1))
     for (const code of CODES) {
-      const { summary, returns, expenses, deposits, payments, checks } = buildEndOfDay(
-        ctx,
-        eodConfig({ branch_ids: [week.branchId(on, code)] }),
-        day,
-        { at: new Date(), syncs: false },
-      );
+      const { summary, returns, expenses, deposits, payments, checks } = week.endOfDay(on, day, [
+        week.branchId(on, code),
+      ]);
       const d = `${day} ${code}`;
       compare(`${d} net`, summary.net);
       compare(`${d} count`, summary.transactions);
@@ -103,6 +98,19 @@ function hearOfGoodsTakenOff(week: BranchWeeks, on: number) {
     if (!cameBackTwice(week.sales.find((one) => one.uuid === sale)!))
       week.say(`${-quantity} ${name} taken off the shelf`);
     hearOf(week, on, uuid, { [`stock ${code} ${name}`]: quantity });
+  }
+}
+
+/** What two computers loaded onto a card for the same goods is taken off it once. */
+function hearOfCardsCharged(week: BranchWeeks, on: number) {
+  const taken = week.shops[on]!.db.prepare<{ uuid: string; card: string; sale: string; amount: number }>(
+    `SELECT t.uuid, c.uuid AS card, s.uuid AS sale, t.amount FROM gift_card_transactions t
+     JOIN gift_cards c ON c.id = t.card_id JOIN sales s ON s.id = t.sale_id WHERE t.type = 'refund' AND t.amount < 0`,
+  ).all();
+  for (const { uuid, card, sale, amount } of taken) {
+    const sold = week.sales.find((one) => one.uuid === sale)!;
+    if (!cameBackTwice(sold) || -amount > sold.total) week.say(`Took ${-amount} off a card`);
+    hearOf(week, on, uuid, { [`card ${card}`]: amount });
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Code } from '../branches.ts';
 import type { BranchWeeks } from '../branchWeeks.ts';
-import type { Card, Expense } from './records.ts';
+import type { Card, Expense, Paid } from './records.ts';
 
 export async function payOnAccount(week: BranchWeeks, on: number, as: string, branch: Code) {
   const customer = week.any(week.customers.filter(({ uuid }) => week.figure(on, `balance ${uuid}`) > 0));
@@ -13,12 +13,50 @@ export async function payOnAccount(week: BranchWeeks, on: number, as: string, br
     payment_method_id: week.tills[on]!.methodId(method),
   });
   if (method === 'cash') week.cash(on, as, branch, amount);
-  week.happen(on, `${amount} on account at ${branch}`, {
-    [`balance ${customer.uuid}`]: -amount,
-    [`${week.day} ${branch} on account`]: amount,
-    'ledger 1100': -amount,
-    'ledger 1000': method === 'cash' ? amount : 0,
+  const uuid = week.tills[on]!.value<string>('SELECT uuid FROM customer_payments ORDER BY id DESC LIMIT 1');
+  const made: Paid = { uuid, customer: customer.uuid, amount, method, history: [] };
+  week.happen(
+    on,
+    `${amount} on account at ${branch}`,
+    {
+      [`balance ${customer.uuid}`]: -amount,
+      [`${week.day} ${branch} on account`]: amount,
+      'ledger 1100': -amount,
+      'ledger 1000': method === 'cash' ? amount : 0,
+    },
+    made,
+  );
+  week.paid.push(made);
+}
+
+/** A payment that was entered wrongly is taken back where somebody notices it: its cash leaves the drawer there. */
+export async function voidPayment(week: BranchWeeks, on: number, as: string, branch: Code) {
+  const paid = week.any(week.paid.filter((one) => week.knows(on, one)));
+  if (!paid) return false;
+  const { customer, amount, method } = paid;
+  await week.call(on, as, branch, 'payments.void', {
+    id: week.id(on, 'customer_payments', paid.uuid),
+    reason: 'Entered wrongly',
+    authorized_by: week.userId(on, as),
   });
+  if (method === 'cash') week.cash(on, as, branch, -amount);
+  week.happen(on, `${amount} on account taken back at ${branch}`, {
+    [`balance ${customer}`]: amount,
+    [`${week.day} ${branch} on account`]: -amount,
+    'ledger 1100': amount,
+    'ledger 1000': method === 'cash' ? -amount : 0,
+  });
+  week.paid = week.paid.filter((one) => one !== paid);
+}
+
+/** The owner takes money out of a drawer, or puts some in. */
+export async function ownersCash(week: BranchWeeks, on: number, as: string, branch: Code) {
+  const amount = week.random.whole(1, 20) * 100;
+  const kind = week.random.pick(['cash_in', 'cash_out'] as const);
+  const paidIn = kind === 'cash_in' ? amount : -amount;
+  await week.call(on, as, branch, 'cash.movement', { kind, amount, reason: 'Family', is_owners: true });
+  week.cash(on, as, branch, paidIn);
+  week.happen(on, `owner ${paidIn}`, { 'ledger 1000': paidIn });
 }
 
 export async function sellCard(week: BranchWeeks, on: number, as: string, branch: Code) {

@@ -48,6 +48,8 @@ export type Promotion = {
   history: Happened[];
   ended: Happened | null;
 };
+/** What a customer paid on account. */
+export type Paid = { uuid: string; customer: string; amount: number; method: string; history: Happened[] };
 export type Expense = { uuid: string; branch: Code; day: string; amount: number; history: Happened[] };
 
 export const best = (offers: Promotion[]) =>

@@ -1,8 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
-import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import type { Channel } from '../../ipc/contract.ts';
-import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import { CODES } from '../branches.ts';
 import type { BranchWeeks } from '../branchWeeks.ts';
 
@@ -113,9 +111,6 @@ export async function screens(week: BranchWeeks, on: number): Promise<Map<string
   for (const { id, uuid } of rows('gift_cards')) await ask(`card ${uuid}`, 'giftcards.history', { id });
   for (const { id, uuid } of rows('sales')) await ask(`sale ${uuid}`, 'sales.get', { id });
   for (let day = week.from; day <= week.day; day = addDays(day, 1))
-    answers.set(
-      `end of ${day}`,
-      tidy(buildEndOfDay(week.shops[on]!.ctx(), eodConfig({}), day, { at: new Date(), syncs: false })),
-    );
+    answers.set(`end of ${day}`, tidy(week.endOfDay(on, day)));
   return answers;
 }

@@ -1,3 +1,3 @@
 export { BranchField } from './BranchField.tsx';
-export { switchBranch } from './switchBranch.ts';
+export { switchBranch, useComputerBranch } from './switchBranch.ts';
 export { useLeavingHint } from './useLeavingHint.ts';

@@ -1,6 +1,7 @@
 import { Minus, Plus, X } from 'lucide-react';
 import { type Dispatch, memo, type SetStateAction } from 'react';
 
+import { priceShown } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -33,7 +34,7 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
         limit={20}
         placeholder={t('products.labels.chosen.search', { product })}
         detail={(row) =>
-          `${row.barcode || t('products.labels.chosen.no_barcode')} · ${money(row.selling_price)}`
+          `${row.barcode || t('products.labels.chosen.no_barcode')} · ${money(priceShown(row))}`
         }
         onPick={(pick) => onChange((now) => addLine(now, lineOf(pick.product, pick.variant)))}
         onResults={([first]) => onFirstResult(first)}

@@ -21,6 +21,7 @@ import {
 import { BranchNotice } from '../../shell/BranchNotice.tsx';
 import { ClockNotice } from '../../shell/ClockNotice.tsx';
 import type { CueName } from '../../theme/sound/cues.ts';
+import { leaveTill } from './actions/cart.ts';
 import { stillDue } from './actions/partPayments.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
@@ -39,7 +40,7 @@ import {
 } from './frame/useTillEffects.ts';
 import { useTillKeys } from './frame/useTillKeys.ts';
 import { itemCount } from './sale/sale.ts';
-import { TillContext, useTillSettings, useTillState } from './tillContext.ts';
+import { TillContext, useTill, useTillSettings, useTillState } from './tillContext.ts';
 import { TillSheets } from './wiring/TillSheets.tsx';
 import './pos.css';
 
@@ -99,6 +100,7 @@ function leaveFocus(event: MouseEvent): void {
 
 const Layout = memo(function Layout() {
   const { t } = useT();
+  const till = useTill();
   const layout = useTillSettings().till_layout;
   useRootAttribute('data-till', layout);
   const training = useApp((app) => app.training);
@@ -109,7 +111,7 @@ const Layout = memo(function Layout() {
     <div className="till" data-layout={layout} data-compact={isCompact || undefined}>
       <TillBar />
       <ClockNotice />
-      <BranchNotice />
+      <BranchNotice onSwitch={(step) => leaveTill(till, step)} />
       {training && (
         <Notice tone="warn" icon={GraduationCap}>
           <strong>{t('pos.till.practice.on')}</strong> · {t('pos.till.practice.on_body')}

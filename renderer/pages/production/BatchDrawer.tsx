@@ -83,6 +83,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
           title: t('fashion.production.open_again_title', { batch: batch.batch_no }),
           message: t('fashion.production.open_again_message'),
           confirmLabel: t('fashion.production.open_again'),
+          tone: 'primary',
         },
         done: t('fashion.production.moved_to', { status: batchStatusLabel(words, 'qc', BATCH_LABELS.qc) }),
         failed: t('common.state.did_not_work'),

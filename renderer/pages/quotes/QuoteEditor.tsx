@@ -1,4 +1,5 @@
 import type { InvoiceWithItems } from '../../../main/services/quotes/records.ts';
+import { priceShown } from '../../../shared/catalogue/goods.ts';
 import { DEFAULT_VALIDITY_DAYS } from '../../../shared/quotes/quotes.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
@@ -139,7 +140,7 @@ export function QuoteEditor({ quote: opened, onClose }: Props) {
             allowCreate="sell"
             limit={8}
             placeholder={t('sales.invoices.editor.search_catalogue')}
-            detail={(product) => money(product.selling_price)}
+            detail={(product) => money(priceShown(product))}
             onPick={(pick) => form.set({ lines: withProduct(lines, pick) })}
           />
         </Field>

@@ -1,7 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
-import { priceInGroup, setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
+import { priceInGroup, priceShown, setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { useApp } from '../../core/app.ts';
 import { call, useOnce } from '../../core/calls.ts';
@@ -151,10 +151,10 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
               detail={(product) =>
                 product.track_stock
                   ? t('trades.repair.part_in_stock', {
-                      price: money(product.selling_price),
+                      price: money(priceShown(product)),
                       count: number(wholeStock(product)),
                     })
-                  : money(product.selling_price)
+                  : money(priceShown(product))
               }
               onChange={choose}
             />

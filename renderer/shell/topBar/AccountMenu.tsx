@@ -8,6 +8,7 @@ import {
   LifeBuoy,
   LoaderCircle,
   LogOut,
+  MapPin,
   Settings,
   UserRound,
 } from 'lucide-react';
@@ -24,7 +25,7 @@ import { titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { signOutOfWorkspace, useWorkspace } from '../../core/workspace.ts';
-import { switchBranch } from '../../features/staff/index.ts';
+import { switchBranch, useComputerBranch } from '../../features/staff/index.ts';
 import {
   Avatar,
   classes,
@@ -150,6 +151,7 @@ export function AccountMenu(props: AccountMenuProps) {
   const custom = useApp((app) => app.settings?.custom_languages);
   const language = languageInfo(lang, custom).native;
   const outlets = session.outlets ?? [];
+  const computerBranch = useComputerBranch();
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: takes the arrow keys for the button and its panel
@@ -191,6 +193,18 @@ export function AccountMenu(props: AccountMenuProps) {
                     }
                   />
                 ))}
+                {branch && computerBranch && computerBranch !== branch.id && (
+                  <Item
+                    icon={MapPin}
+                    onClick={() =>
+                      attempt(() => switchBranch(branch.id, { stands_here: true }), {
+                        failed: t('shell.account.could_not_switch'),
+                      })
+                    }
+                  >
+                    {t('shell.account.computer_moved', { branch: branch.name })}
+                  </Item>
+                )}
               </Places>
             )}
             {outlets.length > 1 && (

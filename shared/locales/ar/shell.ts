@@ -71,6 +71,8 @@ export const shell: Texts = {
   'shell.account.language': 'اللغة · {language}',
   'shell.account.sign_out': 'تسجيل الخروج',
   'shell.account.could_not_switch': 'تعذر تبديل الفرع',
+  'shell.which_branch': 'في أي فرع يوجد هذا الحاسوب؟',
+  'shell.account.computer_moved': 'هذا الحاسوب موجود الآن في {branch}',
   'shell.other_branch':
     'هذا الحاسوب في {branch}، وأنت تعمل لحساب {own}. إذا كنت تساعد هنا، فاطلب من المدير إضافة {branch} إلى فروعك ثم سجّل الدخول من جديد.',
   'shell.account.shift_open_title': 'ورديتك في {branch} ما زالت مفتوحة',

@@ -147,7 +147,7 @@ export const guide = {
   'help.topic.layby.step.1':
     'Ring up the goods and add the customer with F2. Then press F3, choose “Start a lay-by” and take the deposit.',
   'help.topic.layby.step.2':
-    'Find it again under “Held”: “Pay” takes another payment, and “Collect” puts the goods back into the cart, where F8 takes the rest.',
+    'Find it again under “Held”: “Pay” takes another payment, and “Collect” puts the goods back into the cart, where F8 takes the rest. It is collected where it was started.',
   'help.topic.serials.title': 'Serial numbers and IMEIs',
   'help.topic.serials.tags': 'serial imei warranty unit device',
   'help.topic.serials.step.1':

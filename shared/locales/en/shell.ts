@@ -68,6 +68,8 @@ export const shell = {
   'shell.account.language': 'Language · {language}',
   'shell.account.sign_out': 'Sign out',
   'shell.account.could_not_switch': 'Could not switch branch',
+  'shell.which_branch': 'In which branch is this computer?',
+  'shell.account.computer_moved': 'This computer is now in {branch}',
   'shell.other_branch':
     'This computer is in {branch}, and you are working for {own}. If you are helping out here, ask a manager to add {branch} to your branches, then sign in again.',
   'shell.account.shift_open_title': 'Your shift at {branch} is still open',

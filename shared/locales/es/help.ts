@@ -189,7 +189,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Registre la mercancía y agregue el cliente con F2. Después presione F3, elija «Iniciar un apartado» y cobre el anticipo.',
   'help.topic.layby.step.2':
-    'Lo encuentra otra vez en «En espera»: «Cobrar» recibe otro pago, y «Entregar» devuelve la mercancía al carrito, donde F8 cobra el resto.',
+    'Lo encuentra otra vez en «En espera»: «Cobrar» recibe otro pago, y «Entregar» devuelve la mercancía al carrito, donde F8 cobra el resto. Se entrega donde se inició.',
   'help.topic.serials.title': 'Números de serie e IMEI',
   'help.topic.serials.tags': 'serie imei garantía unidad aparato',
   'help.topic.serials.step.1':

@@ -71,6 +71,8 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Cerrar sesión',
   'shell.account.could_not_switch': 'No se pudo cambiar de sucursal',
+  'shell.which_branch': '¿En qué sucursal está este equipo?',
+  'shell.account.computer_moved': 'Este equipo está ahora en {branch}',
   'shell.other_branch':
     'Este equipo está en {branch} y usted trabaja para {own}. Si está ayudando aquí, pida a un encargado que añada {branch} a sus sucursales y vuelva a iniciar sesión.',
   'shell.account.shift_open_title': 'Su turno en {branch} sigue abierto',

@@ -190,7 +190,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Mettez les articles dans le panier et ajoutez le client avec F2. Appuyez ensuite sur F3, choisissez « Commencer une mise de côté » et encaissez l’acompte.',
   'help.topic.layby.step.2':
-    'Retrouvez-la dans « En attente » : « Payer » encaisse un autre paiement, et « Remettre » replace les articles dans le panier, où F8 encaisse le reste.',
+    'Retrouvez-la dans « En attente » : « Payer » encaisse un autre paiement, et « Remettre » replace les articles dans le panier, où F8 encaisse le reste. Elle est remise là où elle a commencé.',
   'help.topic.serials.title': 'Numéros de série et IMEI',
   'help.topic.serials.tags': 'série imei garantie unité appareil',
   'help.topic.serials.step.1':

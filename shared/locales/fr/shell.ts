@@ -70,6 +70,8 @@ export const shell: Texts = {
   'shell.account.language': 'Langue · {language}',
   'shell.account.sign_out': 'Se déconnecter',
   'shell.account.could_not_switch': 'Impossible de changer d’établissement',
+  'shell.which_branch': 'Dans quel établissement se trouve cet ordinateur ?',
+  'shell.account.computer_moved': 'Cet ordinateur se trouve maintenant à {branch}',
   'shell.other_branch':
     'Cet ordinateur se trouve à {branch} et vous travaillez pour {own}. Si vous venez aider ici, demandez à un responsable d’ajouter {branch} à vos établissements, puis reconnectez-vous.',
   'shell.account.shift_open_title': 'Votre session à {branch} est toujours ouverte',

@@ -179,7 +179,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Shigar da kayan ka ƙara kwastoma da F2. Sannan danna F3, zaɓi “Fara ajiyar kaya” ka karɓi kafin alƙalami.',
   'help.topic.layby.step.2':
-    'Za ka same ta a “An dakatar”: “Biya” na karɓar wani biya, “Bayar da kaya” kuma na mayar da kayan cikin kwando, inda F8 ke karɓar sauran kuɗin.',
+    'Za ka same ta a “An dakatar”: “Biya” na karɓar wani biya, “Bayar da kaya” kuma na mayar da kayan cikin kwando, inda F8 ke karɓar sauran kuɗin. Ana karɓar ta ne inda aka fara ta.',
   'help.topic.serials.title': 'Lambobin siriyal da IMEI',
   'help.topic.serials.tags': 'siriyal imei garanti guda na’ura',
   'help.topic.serials.step.1':

@@ -70,6 +70,8 @@ export const shell: Texts = {
   'shell.account.language': 'Harshe · {language}',
   'shell.account.sign_out': 'Fita',
   'shell.account.could_not_switch': 'Ba a iya canja reshe ba',
+  'shell.which_branch': 'A wane reshe wannan kwamfuta take?',
+  'shell.account.computer_moved': 'Wannan kwamfuta yanzu tana {branch}',
   'shell.other_branch':
     'Wannan kwamfuta tana {branch}, kai kuma kana aiki wa {own}. Idan taimako kake yi a nan, ka nemi manaja ya ƙara {branch} cikin rassanka, sannan ka sake shiga.',
   'shell.account.shift_open_title': 'Shiftinka a {branch} har yanzu a buɗe yake',

@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': 'भाषा · {language}',
   'shell.account.sign_out': 'साइन आउट करें',
   'shell.account.could_not_switch': 'ब्रांच नहीं बदली',
+  'shell.which_branch': 'यह कंप्यूटर किस ब्रांच में है?',
+  'shell.account.computer_moved': 'यह कंप्यूटर अब {branch} में है',
   'shell.other_branch':
     'यह कंप्यूटर {branch} में है और आप {own} के लिए काम कर रहे हैं। अगर आप यहाँ मदद कर रहे हैं, तो मैनेजर से {branch} को अपनी ब्रांचों में जुड़वाएँ और फिर से साइन इन करें।',
   'shell.account.shift_open_title': '{branch} में आपकी शिफ्ट अभी खुली है',

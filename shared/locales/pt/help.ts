@@ -188,7 +188,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Registe os artigos e adicione o cliente com F2. Depois prima F3, escolha “Iniciar uma reserva” e receba o sinal.',
   'help.topic.layby.step.2':
-    'Encontre-a de novo em “Suspensas”: “Pagar” recebe outro pagamento, e “Entregar” põe os artigos de volta no carrinho, onde F8 recebe o resto.',
+    'Encontre-a de novo em “Suspensas”: “Pagar” recebe outro pagamento, e “Entregar” põe os artigos de volta no carrinho, onde F8 recebe o resto. Entrega-se onde foi iniciada.',
   'help.topic.serials.title': 'Números de série e IMEI',
   'help.topic.serials.tags': 'série imei garantia unidade aparelho',
   'help.topic.serials.step.1':

@@ -71,6 +71,8 @@ export const shell: Texts = {
   'shell.account.language': 'Idioma · {language}',
   'shell.account.sign_out': 'Terminar sessão',
   'shell.account.could_not_switch': 'Não foi possível mudar de filial',
+  'shell.which_branch': 'Em que filial está este computador?',
+  'shell.account.computer_moved': 'Este computador está agora em {branch}',
   'shell.other_branch':
     'Este computador está em {branch} e está a trabalhar para {own}. Se veio ajudar aqui, peça a um gerente que adicione {branch} às suas filiais e entre de novo.',
   'shell.account.shift_open_title': 'O seu turno em {branch} ainda está aberto',

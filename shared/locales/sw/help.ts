@@ -181,7 +181,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Ingiza bidhaa na uongeze mteja kwa F2. Kisha bonyeza F3, chagua “Anza lipa kidogo kidogo” na upokee malipo ya awali.',
   'help.topic.layby.step.2':
-    'Ipate tena kwenye “Kando”: “Lipa” hupokea malipo mengine, na “Kabidhi” hurudisha bidhaa kwenye kikapu, ambapo F8 hupokea kilichobaki.',
+    'Ipate tena kwenye “Kando”: “Lipa” hupokea malipo mengine, na “Kabidhi” hurudisha bidhaa kwenye kikapu, ambapo F8 hupokea kilichobaki. Bidhaa huchukuliwa pale mpango ulipoanzia.',
   'help.topic.serials.title': 'Namba za serial na IMEI',
   'help.topic.serials.tags': 'serial imei dhamana kipande kifaa',
   'help.topic.serials.step.1':

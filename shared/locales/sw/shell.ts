@@ -70,6 +70,8 @@ export const shell: Texts = {
   'shell.account.language': 'Lugha · {language}',
   'shell.account.sign_out': 'Toka',
   'shell.account.could_not_switch': 'Imeshindwa kubadilisha tawi',
+  'shell.which_branch': 'Kompyuta hii iko katika tawi gani?',
+  'shell.account.computer_moved': 'Kompyuta hii sasa iko {branch}',
   'shell.other_branch':
     'Kompyuta hii iko {branch}, nawe unafanya kazi ya {own}. Ikiwa unasaidia hapa, mwombe meneja aongeze {branch} kwenye matawi yako, kisha uingie tena.',
   'shell.account.shift_open_title': 'Zamu yako katika {branch} bado iko wazi',

@@ -141,7 +141,7 @@ export const help: Texts = {
   'help.topic.layby.tags': '分期 预留 定金 分期付款 留货 以后付款',
   'help.topic.layby.step.1': '录入商品并按 F2 添加顾客，再按 F3，选“新建分期预留”并收取定金。',
   'help.topic.layby.step.2':
-    '之后在“取单”中找到它：点“付款”再收一笔；点“取货”把商品放回购物车，再按 F8 收取余款。',
+    '之后在“取单”中找到它：点“付款”再收一笔；点“取货”把商品放回购物车，再按 F8 收取余款。须在开始预留的地方取货。',
   'help.topic.serials.title': '序列号与 IMEI',
   'help.topic.serials.tags': '序列号 imei 串号 保修 单件 设备',
   'help.topic.serials.step.1':

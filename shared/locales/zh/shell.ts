@@ -69,6 +69,8 @@ export const shell: Texts = {
   'shell.account.language': '语言 · {language}',
   'shell.account.sign_out': '退出登录',
   'shell.account.could_not_switch': '无法切换分店',
+  'shell.which_branch': '这台电脑位于哪个分店？',
+  'shell.account.computer_moved': '这台电脑现在位于{branch}',
   'shell.other_branch':
     '这台电脑位于{branch}，而您正在为{own}工作。如果您是来帮忙的，请让经理把{branch}添加到您的分店，然后重新登录。',
   'shell.account.shift_open_title': '您在{branch}的班次仍未关闭',

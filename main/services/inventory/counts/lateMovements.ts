@@ -54,13 +54,18 @@ type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' |
   counted_quantity: number;
 };
 
-/** The empty movement of the next count that found what this computer expected, to be corrected like any other. */
-function moveNothing(ctx: ServiceContext, moved: SqlRow, leftAt: string): number | undefined {
+/** The empty movement of the next count until then that found what this computer expected, to be corrected like any other. */
+function moveNothing(
+  ctx: ServiceContext,
+  moved: SqlRow,
+  leftAt: string,
+  until = aDayAhead(),
+): number | undefined {
   const { product_id, variant_id, warehouse_id, created_at, batch_id } = moved as Tables['stock_movements'];
   const goods = { product_id, variant_id: variant_id || null };
   const line = ctx.db
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
-    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, aDayAhead(), leftAt);
+    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, until, leftAt);
   if (!line) return undefined;
   return insertRow(ctx, 'stock_movements', {
     ...goods,
@@ -117,7 +122,8 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
+  const next = nextCount();
+  const count = moveNothing(ctx, moved, leftAt, next?.created_at) ? nextCount() : next;
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });

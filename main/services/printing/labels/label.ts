@@ -38,8 +38,8 @@ const FIELD_TEXTS: Record<LabelField, FieldText> = {
   name: nameToTellApart,
   variant: (item) => item.variant,
   category: (item) => item.category,
-  price: (item, { currency }) => fmt(item.selling_price, currency),
-  wholesale: (item, { currency }) => (item.wholesale_price ? fmt(item.wholesale_price, currency) : null),
+  price: (item, drawing) => priceText(item.selling_price, drawing),
+  wholesale: (item, drawing) => priceText(item.wholesale_price, drawing),
   barcode: () => null,
   code: codeOf,
   sku: (item) => item.sku,
@@ -50,6 +50,11 @@ const FIELD_TEXTS: Record<LabelField, FieldText> = {
   style: (item) => item.style_code,
   custom: (_item, _drawing, block) => block.text?.trim(),
 };
+
+/** Goods without a price of their own get one at the till or have it by size, and are not free. */
+function priceText(price: number | null | undefined, { currency }: LabelDrawing): string | null {
+  return price ? fmt(price, currency) : null;
+}
 
 /** The size comes first where the label has no line for it: a long name is cut at its end. */
 function nameToTellApart({ name, variant }: LabelItem, { template }: LabelDrawing): string {

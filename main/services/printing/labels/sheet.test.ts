@@ -68,6 +68,10 @@ test.each([
   expect([html.includes(`>${name}<`), html.includes('XL')]).toEqual([true, true]);
 });
 
+test('goods without a price of their own, such as shirts that have it by size, are not labelled as free', () => {
+  expect(layout({}, [{ selling_price: 0 }]).html).not.toContain('0.00');
+});
+
 test('warns once of each kind and of each bad code, problems first, and still prints those labels', () => {
   const items = [{ barcode: 'A' }, { barcode: 'A' }, { name: 'Beans', barcode: 'B' }];
   const { warnings, html } = layout({ ...bars({ symbology: 'ean13' }), height: 20 }, items);

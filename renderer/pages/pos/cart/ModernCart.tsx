@@ -195,7 +195,6 @@ const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine
 function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();
   const till = useTill();
-  const canDiscount = useCanDiscount();
   const hasBookings = useApp((app) => app.moduleOn('appointments'));
   if (!usePainted()) return null;
   return (
@@ -204,11 +203,8 @@ function LineActions({ line }: { line: SaleLine }) {
         <small>{t('pos.work.line_locked')}</small>
       ) : (
         <>
-          <Button
-            size="sm"
-            disabled={!canDiscount}
-            onClick={() => openSheet(till, { kind: 'discount', target: 'line' })}
-          >
+          {/* Anybody may give one; checkout asks a supervisor where the right is missing. */}
+          <Button size="sm" onClick={() => openSheet(till, { kind: 'discount', target: 'line' })}>
             {t('pos.layouts.line.discount')}
           </Button>
           {line.open_price && (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
@@ -67,7 +68,7 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
                     disabled={disabled}
                     onClick={() => variants.take(dish)}
                   >
-                    <small className="num">{money(dish.selling_price)}</small>
+                    <small className="num">{money(priceShown(dish))}</small>
                   </ChoiceTile>
                 ))}
               </ChoiceTiles>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -54,7 +55,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
       <ChoiceTiles>
         {dishes?.map((dish) => (
           <ChoiceTile key={dish.id} label={dish.name} onClick={() => variants.take(dish)}>
-            <small className="num">{money(dish.selling_price)}</small>
+            <small className="num">{money(priceShown(dish))}</small>
           </ChoiceTile>
         ))}
       </ChoiceTiles>
