@@ -157,6 +157,49 @@ test('a payment in advance that was for another supplier is voided', async () =>
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
+test('a transfer or cheque to a supplier that is recorded already is pointed out to whoever enters it again', async () => {
+  const { id: supplier_id } = await till.ask('suppliers.save', { name: 'Bakery' });
+  const isGone = () => till.page.waitForFunction(`!document.body.innerText.includes('it would count twice')`);
+  const paidBy = (key: string) => String(tillOf(shop).methodId(key));
+  await till.ask('suppliers.pay', {
+    supplier_id,
+    amount: 900,
+    payment_method_id: tillOf(shop).methodId('transfer'),
+  });
+  await till.open(`/suppliers/${supplier_id}`);
+  await till.press('Pay in advance');
+  await till.fill('Amount *', '9');
+  await till.choose('Paid by', paidBy('transfer'));
+  await till.sees('$9.00 to them is recorded already');
+  await till.choose('Paid by', paidBy('cheque'));
+  await isGone();
+  await till.fill('Reference', '77');
+  await till.press('Record payment');
+  await till.sees('Payment recorded');
+
+  await till.open('/cheques?tab=issued');
+  await till.press('Record an issued cheque');
+  await till.fill('Cheque number *', '000077');
+  await till.fill('Amount *', '9');
+  await till.choose('Supplier *', 'bak');
+  await till.press('Bakery');
+  await till.sees('$9.00 to them is recorded already');
+  await till.fill('Cheque number *', '000078');
+  await isGone();
+  await till.choose('From bank account *', '1');
+  await till.press('Save');
+  await till.sees('Cheque recorded');
+
+  await till.open(`/suppliers/${supplier_id}`);
+  await till.press('Pay in advance');
+  await till.fill('Amount *', '9');
+  await till.choose('Paid by', paidBy('cheque'));
+  await till.fill('Reference', '78');
+  await till.sees('$9.00 to them is recorded already');
+  await till.fill('Reference', '79');
+  await isGone();
+});
+
 test('what somebody else pays a supplier, or books of a delivery, while the dialog is open is not done twice', async () => {
   await till.open('/suppliers');
   await till.press('Pay Farm');

@@ -5,10 +5,12 @@ import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Notice } from '../../kit/index.ts';
+import { useSeesSuppliers } from '../quickCreate/index.ts';
+import { useMethodsToPayBy } from '../tenders/index.ts';
 
 /**
- * What arrives without anybody at the counter, and for how many days the same sum may be the same money. A cheque may be
- * banked long after it was taken.
+ * What comes or goes without anybody at the counter, and for how many days the same sum may be the same money. A cheque
+ * may be banked long after it was taken.
  */
 const DAYS = new Map([
   ['cheque', 60],
@@ -16,45 +18,66 @@ const DAYS = new Map([
   ['mobile', 6],
 ]);
 
-type Props = { customerId: number; kind: string; amount: number; reference: string };
+type Props = ({ customerId: number; supplierId?: never } | { supplierId: number; customerId?: never }) & {
+  kind: string;
+  amount: number;
+  reference: string;
+};
 
 /**
- * One person enters a transfer or cheque when it comes, and another who finds it on the bank statement, or banks it on the
- * Cheques page. Both would lower what the customer owes.
+ * One person enters a transfer or cheque when it comes or goes, and another who finds it on the bank statement, or enters it
+ * on the Cheques page. Both would lower what the customer owes, or what the supplier is owed.
  */
-export function RecordedAlready({ customerId, kind, amount, reference }: Props) {
+export function RecordedAlready({ customerId, supplierId, kind, amount, reference }: Props) {
   const { t } = useT();
-  const methods = useApp((app) => app.payment_methods) ?? [];
+  const methods = useMethodsToPayBy();
+  const seesSuppliers = useSeesSuppliers();
   const seesPayments = useApp((app) => app.can('sale.view'));
   const seesCheques = useApp((app) => app.moduleOn('cheques') && app.can('cheque.view'));
   const days = DAYS.get(kind) ?? 0;
-  const payments = useQuery(
+  const from = addDays(today(), -days);
+  const received = useQuery(
     'payments.list',
-    { customerId, status: 'received', from: addDays(today(), -days), pageSize: 200 },
-    { enabled: seesPayments && days > 0 },
+    { customerId, status: 'received', from, pageSize: 200 },
+    { enabled: Boolean(customerId) && seesPayments && days > 0 },
   ).data?.rows;
+  const paid = useQuery(
+    'suppliers.get',
+    { id: supplierId ?? 0 },
+    { enabled: Boolean(supplierId) && seesSuppliers && days > 0 },
+  ).data?.payments;
   const cheques = useQuery(
     'cheques.list',
     { direction: 'received', customer_id: customerId, status: 'open' },
-    { enabled: seesCheques && kind === 'cheque' },
+    { enabled: Boolean(customerId) && seesCheques && kind === 'cheque' },
   ).data;
 
+  const kindOf = (methodId: number | null) => methods.find(({ id }) => id === methodId)?.kind;
   const recorded = [
     ...(cheques ?? []).map(({ cheque_no, ...cheque }) => ({
       ...cheque,
       reference: cheque_no,
       document: t('trades.cheques.cheque_n', { number: cheque_no }),
     })),
-    ...(payments ?? [])
-      .filter((payment) => methods.find(({ id }) => id === payment.payment_method_id)?.kind === kind)
+    ...(received ?? [])
+      .filter(({ payment_method_id }) => kindOf(payment_method_id) === kind)
       .map((payment) => ({ ...payment, document: payment.document_no ?? '' })),
+    ...(paid ?? [])
+      .filter(({ state, created_at }) => state !== 'voided' && created_at >= from)
+      // A shop that takes no cheques at the till writes them without a payment method.
+      .filter(({ state, payment_method_id }) => (state ?? kindOf(payment_method_id)) === kind)
+      .map((payment) => ({ ...payment, document: '' })),
   ];
   const same = recorded.find((one) => one.amount === amount && mayBeSame(one.reference, reference));
   if (!same) return null;
   const { document, created_at } = same;
   return (
     <Notice tone="warn">
-      {t('sales.payments.recorded_already', { amount: money(amount), document, date: date(created_at) })}
+      {t(supplierId ? 'purchasing.pay.recorded_already' : 'sales.payments.recorded_already', {
+        amount: money(amount),
+        document,
+        date: date(created_at),
+      })}
     </Notice>
   );
 }

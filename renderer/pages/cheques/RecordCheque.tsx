@@ -70,6 +70,7 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
     onClose,
   });
   const { cheque_no, amount, settles, customer, supplier_id, counter_account } = form.values;
+  const party = supplier_id ? { supplierId: supplier_id } : customer && { customerId: customer.id };
   const bankOptions = (banks ?? []).map(({ id, name, account_last4 }) => ({
     value: id,
     label: account_last4 ? `${name} ··${account_last4}` : name,
@@ -127,13 +128,8 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       {settles && !issued && (
         <PayerField value={customer} onChange={(payer) => form.set({ customer: payer })} />
       )}
-      {settles && customer && !form.busy && (
-        <RecordedAlready
-          customerId={customer.id}
-          kind="cheque"
-          amount={minorUnits(amount)}
-          reference={cheque_no}
-        />
+      {settles && party && !form.busy && (
+        <RecordedAlready {...party} kind="cheque" amount={minorUnits(amount)} reference={cheque_no} />
       )}
       {!settles && (
         <FormGrid>

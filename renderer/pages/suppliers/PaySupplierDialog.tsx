@@ -7,6 +7,7 @@ import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { RecordedAlready } from '../../features/receivables/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
   DateField,
@@ -65,7 +66,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
     onClose,
   });
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
-  const inCash = methods.find(({ id }) => id === form.values.payment_method_id)?.kind === 'cash';
+  const kind = methods.find(({ id }) => id === form.values.payment_method_id)?.kind;
   const discount = Number(form.values.discount);
   const withheld = percentOf(amount - discount, readNumber(form.values.withholding_rate) ?? 0);
 
@@ -110,7 +111,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           </>
         )}
       </FormGrid>
-      {inCash && (
+      {kind === 'cash' && (
         <ToggleField
           {...form.field('from_drawer')}
           label={t(refund ? 'purchasing.refund.into_till' : 'finance.expenses.editor.from_till')}
@@ -124,6 +125,14 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
             withheld > 0 && t('purchasing.pay.kept_back', { withheld: money(withheld) }),
           )}
         </Notice>
+      )}
+      {kind && !refund && !form.busy && (
+        <RecordedAlready
+          supplierId={supplier.id}
+          kind={kind}
+          amount={amount}
+          reference={form.values.reference}
+        />
       )}
     </FormDialog>
   );

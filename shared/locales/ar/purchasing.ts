@@ -262,6 +262,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'الدفع بواسطة',
   'purchasing.pay.reference': 'المرجع',
   'purchasing.pay.reference_hint': 'رقم الشيك أو التحويل',
+  'purchasing.pay.recorded_already':
+    'سُجّل دفع {amount} لهذا المورّد من قبل، في {date}. إن كانت الدفعة نفسها فستُحسب مرتين.',
   'purchasing.pay.void_explainer':
     'لدفعة سُجّلت خطأً. يتغير ما عليك لـ {name} من جديد بمقدار {amount}، ويعود النقد المأخوذ من الدرج إليه.',
   'purchasing.pay.withholding': 'ضريبة الاستقطاع %',

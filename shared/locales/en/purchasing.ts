@@ -273,6 +273,8 @@ export const purchasing = {
   'purchasing.pay.method': 'Paid by',
   'purchasing.pay.reference': 'Reference',
   'purchasing.pay.reference_hint': 'Cheque or transfer number',
+  'purchasing.pay.recorded_already':
+    '{amount} to them is recorded already, on {date}. If this is the same payment, it would count twice.',
   'purchasing.pay.void_explainer':
     'For a payment that was entered wrongly. What you owe {name} changes by {amount} again, and cash from a till drawer goes back into it.',
   'purchasing.pay.withholding': 'Withholding tax %',

@@ -265,6 +265,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Forma de pago',
   'purchasing.pay.reference': 'Referencia',
   'purchasing.pay.reference_hint': 'Número de cheque o transferencia',
+  'purchasing.pay.recorded_already':
+    'Ya hay registrado un pago de {amount} a este proveedor, el {date}. Si es el mismo, contaría dos veces.',
   'purchasing.pay.void_explainer':
     'Para un pago que se registró mal. Lo que debe a {name} vuelve a cambiar en {amount}, y el efectivo de un cajón vuelve a él.',
   'purchasing.pay.withholding': 'Retención de impuestos %',

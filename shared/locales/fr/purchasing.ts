@@ -268,6 +268,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Payé par',
   'purchasing.pay.reference': 'Référence',
   'purchasing.pay.reference_hint': 'Numéro de chèque ou de virement',
+  'purchasing.pay.recorded_already':
+    'Un paiement de {amount} à ce fournisseur est déjà enregistré, le {date}. Si c’est le même, il compterait deux fois.',
   'purchasing.pay.void_explainer':
     'Pour un paiement mal saisi. Ce que vous devez à {name} change de nouveau de {amount}, et les espèces d’un tiroir y retournent.',
   'purchasing.pay.withholding': 'Retenue à la source %',

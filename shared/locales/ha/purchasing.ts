@@ -265,6 +265,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'An biya da',
   'purchasing.pay.reference': 'Lambar biya',
   'purchasing.pay.reference_hint': 'Lambar cek ko tiransifa',
+  'purchasing.pay.recorded_already':
+    'An riga an rubuta biyan su {amount}, a ranar {date}. Idan biyan ɗaya ne, za a ƙidaya shi sau biyu.',
   'purchasing.pay.void_explainer':
     'Don biyan da aka rubuta da kuskure. Bashin {name} zai sake canzawa da {amount}, kuma kuɗin da aka ɗauka daga akwatin kanta za su koma ciki.',
   'purchasing.pay.withholding': 'Harajin riƙewa %',

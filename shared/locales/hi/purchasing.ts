@@ -257,6 +257,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'पेमेंट का तरीका',
   'purchasing.pay.reference': 'रेफरेंस',
   'purchasing.pay.reference_hint': 'चेक या ट्रांसफर नंबर',
+  'purchasing.pay.recorded_already':
+    'इन्हें {amount} का पेमेंट पहले से दर्ज है, {date} को। अगर यह वही पेमेंट है, तो दो बार गिना जाएगा।',
   'purchasing.pay.void_explainer':
     'गलत दर्ज हुए पेमेंट के लिए। {name} का बकाया फिर {amount} से बदलेगा, और गल्ले से निकला कैश उसमें लौटेगा।',
   'purchasing.pay.withholding': 'काटा जाने वाला टैक्स %',

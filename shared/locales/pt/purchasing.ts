@@ -266,6 +266,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Pago por',
   'purchasing.pay.reference': 'Referência',
   'purchasing.pay.reference_hint': 'Número do cheque ou da transferência',
+  'purchasing.pay.recorded_already':
+    'Já está registado um pagamento de {amount} a este fornecedor, em {date}. Se for o mesmo, contaria duas vezes.',
   'purchasing.pay.void_explainer':
     'Para um pagamento registado por engano. O que deve a {name} volta a mudar em {amount}, e o dinheiro de uma gaveta volta para ela.',
   'purchasing.pay.withholding': 'Retenção na fonte %',

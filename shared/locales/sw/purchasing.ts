@@ -263,6 +263,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': 'Inalipwa kwa',
   'purchasing.pay.reference': 'Rejea',
   'purchasing.pay.reference_hint': 'Namba ya hundi au muamala',
+  'purchasing.pay.recorded_already':
+    'Malipo ya {amount} kwake tayari yamerekodiwa, tarehe {date}. Ikiwa ni malipo yale yale, yatahesabiwa mara mbili.',
   'purchasing.pay.void_explainer':
     'Kwa malipo yaliyowekwa kimakosa. Deni lako kwa {name} linabadilika tena kwa {amount}, na pesa taslimu za droo zinarudi ndani yake.',
   'purchasing.pay.withholding': 'Kodi ya zuio %',

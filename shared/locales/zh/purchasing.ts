@@ -251,6 +251,8 @@ export const purchasing: Texts = {
   'purchasing.pay.method': '支付方式',
   'purchasing.pay.reference': '凭证号',
   'purchasing.pay.reference_hint': '支票或转账号码',
+  'purchasing.pay.recorded_already':
+    '已登记过向该供应商付款 {amount}（{date}）。如果是同一笔付款，将被重复计算。',
   'purchasing.pay.void_explainer':
     '用于录错的付款。欠{name}的金额将重新变动 {amount}，从钱箱支付的现金会退回钱箱。',
   'purchasing.pay.withholding': '代扣税 %',

@@ -30,8 +30,14 @@ export const repairActions: DomainActions = {
         id: computer.any('repair_jobs', OPEN).id,
         part: 'balance',
       }),
-    'take a fitted part back': ({ shop, till, any }) => {
-      const { sale_id } = any('repair_jobs', `status = 'collected' AND parts_total > 0`);
+    'take a fitted part back': async (computer) => {
+      const { shop, till, any } = computer;
+      const collected = `status = 'collected' AND parts_total > 0`;
+      if (!till.value(`SELECT 1 FROM repair_jobs WHERE ${collected}`)) {
+        const { id } = any('repair_jobs', `${OPEN} AND parts_total > 0`);
+        await payForWork(computer, { kind: 'repair_job', id, part: 'balance' });
+      }
+      const { sale_id } = any('repair_jobs', collected);
       const sale_item_id = till.value(
         `SELECT MAX(id) FROM sale_items WHERE sale_id = ? AND source_kind = 'repair_job' AND quantity > returned_quantity`,
         sale_id,
