@@ -87,7 +87,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           label={t('purchasing.pay.method')}
           options={optionsOf(methods)}
         />
-        {!(inCash && form.values.from_drawer) && (
+        {!(kind === 'cash' && form.values.from_drawer) && (
           <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
         )}
         <TextField
