@@ -88,8 +88,10 @@ const GOODS = `SELECT id, name, (SELECT TOTAL(quantity) FROM inventory_levels WH
 export function postUnposted(ctx: ServiceContext, uuid: string): boolean {
   const { value, kind = 'sold' } = unpostedOf(ctx.db, uuid);
   const goods = ctx.db.prepare<Goods>(GOODS).get(uuid);
-  // An average cost is rounded for each piece in stock.
-  if (!goods?.mover || Math.abs(value) <= Math.max(1, Math.abs(goods.on_hand))) return true;
+  if (!goods?.mover) return true;
+  // Where computers worked apart, an average cost is rounded otherwise for each piece in stock.
+  const rounding = hasReadValues(ctx.db) ? Math.abs(goods.on_hand) : 0;
+  if (Math.abs(value) <= Math.max(1, rounding)) return true;
   if (!isMadeHere(ctx, goods.mover)) return false;
   const change = { [kind]: roundMoney(kind === 'sold' ? -value : value) };
   const memo = english('finance.memo.cost_changed', goods);
