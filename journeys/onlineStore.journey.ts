@@ -48,7 +48,11 @@ const confirm = (question: string, answer: string) =>
     .locator(`::-p-aria([name="${question}"][role="dialog"]) ::-p-aria([name="${answer}"][role="button"])`)
     .click();
 /** A tab's name ends with its count. */
-const openTab = (name: string) => window.page.locator(`.tabs ::-p-text(${name})`).click();
+/** What a pass reports above the tabs pushes them away, and a click by place would miss them. */
+const openTab = async (name: string) =>
+  (await window.page.waitForSelector(`.tabs ::-p-text(${name})`))!.evaluate((tab) =>
+    (tab as unknown as { click(): void }).click(),
+  );
 
 test('the owner connects a store, gets its order, decides a conflict and sets a stopped job aside', async () => {
   await window.open('/settings/online-store');

@@ -88,6 +88,7 @@ test('a cashier takes a coupon in the layouts for touch screens', async () => {
     await till.ask('settings.update', { pos: { till_layout } });
     await till.signIn('cashier');
     await till.open('/pos');
+    await till.page.waitForSelector('.till-curtain', { hidden: true });
     await till.page.locator('.tile[title=Tea]').click();
     await till.page.locator('.cart-line-actions button:enabled::-p-text(Discount)').click();
     await till.fill('Coupon code', 'gala');
