@@ -6,6 +6,7 @@ import { DELIVERY_MOVES, type DeliveryStatus } from '../../../../shared/sales/de
 import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
+import { gymActions } from './gym.ts';
 import { payForWork } from './sales.ts';
 
 const oneOf = <T>({ int }: Computer, values: readonly T[]): T => values[int(0, values.length - 1)]!;
@@ -131,8 +132,10 @@ export const laterSteps: DomainActions = {
     'renew a membership early': ({ shop, any }) =>
       shop.call('gym.startRenewal', { customer_id: any('gym_memberships', `status = 'active'`).customer_id }),
     'note who came to a class': async (computer) => {
-      const booked = 'SELECT class_id FROM gym_class_bookings';
-      const { id } = computer.any('gym_classes', `id IN (${booked})`);
+      const booked = 'id IN (SELECT class_id FROM gym_class_bookings)';
+      if (!computer.till.value(`SELECT 1 FROM gym_classes WHERE ${booked}`))
+        await gymActions.actions['schedule a class and book a member']!(computer);
+      const { id } = computer.any('gym_classes', booked);
       const booking = computer.till.value('SELECT MAX(id) FROM gym_class_bookings WHERE class_id = ?', id);
       await computer.shop.call('gym.setBooking', { id: booking, status: oneOf(computer, BOOKING_STATUSES) });
     },
