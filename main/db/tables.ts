@@ -3434,6 +3434,7 @@ export type Tables = {
     restock: number;
     points_taken: number;
     points_given: number;
+    store_refund: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
