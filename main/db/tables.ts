@@ -2357,6 +2357,7 @@ export type Tables = {
     housing_fund: number;
     health_employee: number;
     health_employer: number;
+    is_extra: number;
   };
   payroll_lines: {
     id: number;
