@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** What was noted of payments that a restored backup lacks is noted of the sales that they were for. */
 export const debtsSinceBackup: Migration = {
-  id: 141,
+  id: 142,
   name: 'debts_since_backup',
   up: (db) =>
     db.exec(`UPDATE settings SET value = (SELECT json_group_array(json(note)) FROM (
