@@ -139,6 +139,7 @@ import { laterCosts } from './0137-laterCosts.ts';
 import { removedTaxPayments } from './0138-removedTaxPayments.ts';
 import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
 import { sentOrders } from './0140-sentOrders.ts';
+import { lastImports } from './0141-lastImports.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -287,6 +288,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   removedTaxPayments,
   earlierStockInLedger,
   sentOrders,
+  lastImports,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
