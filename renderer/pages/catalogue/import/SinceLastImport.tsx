@@ -17,21 +17,23 @@ export function RenamedField({ goods, asked, onChange }: RenamedProps) {
   const { t } = useT();
   const names = goods.slice(0, NAMES_SHOWN).map(({ former, now }) => `${former} → ${now}`);
   return (
-    <Field
-      group
-      label={t('products.import.renamed', { count: goods.length })}
-      hint={names.join(', ')}
-      error={!asked && t('common.placeholder.choose')}
-    >
-      <Segmented
-        options={[
-          { value: 'true', label: t('products.import.renamed_same') },
-          { value: 'false', label: t('products.import.renamed_new') },
-        ]}
-        value={String(asked?.are_same)}
-        onChange={(choice) => onChange({ goods, are_same: choice === 'true' })}
-      />
-    </Field>
+    <>
+      <Field
+        group
+        label={t('products.import.renamed', { count: goods.length })}
+        error={!asked && t('common.placeholder.choose')}
+      >
+        <Segmented
+          options={[
+            { value: 'true', label: t('products.import.renamed_same') },
+            { value: 'false', label: t('products.import.renamed_new') },
+          ]}
+          value={String(asked?.are_same)}
+          onChange={(choice) => onChange({ goods, are_same: choice === 'true' })}
+        />
+      </Field>
+      <p className="import-words">{names.join(', ')}</p>
+    </>
   );
 }
 
