@@ -2362,6 +2362,7 @@ export type Tables = {
     housing_fund: number;
     health_employee: number;
     health_employer: number;
+    is_extra: number;
   };
   payroll_lines: {
     id: number;
@@ -3439,6 +3440,7 @@ export type Tables = {
     restock: number;
     points_taken: number;
     points_given: number;
+    store_refund: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;

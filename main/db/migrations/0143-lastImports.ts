@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** A file that is corrected and brought again repeats what it said before, which is older than what was changed here since. */
 export const lastImports: Migration = {
-  id: 141,
+  id: 143,
   name: 'last_imports',
   up: (db) =>
     db.exec(`
