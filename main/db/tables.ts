@@ -2357,6 +2357,7 @@ export type Tables = {
     housing_fund: number;
     health_employee: number;
     health_employer: number;
+    is_extra: number;
   };
   payroll_lines: {
     id: number;
@@ -3434,6 +3435,7 @@ export type Tables = {
     restock: number;
     points_taken: number;
     points_given: number;
+    store_refund: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
