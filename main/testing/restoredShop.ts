@@ -121,8 +121,6 @@ export class RestoredShop extends RandomDays {
       this.cash += amount;
     },
     pay: async () => {
-      // A sale that was voided on paper can't be voided again once somebody has paid it.
-      if (!this.isComplete) return false;
       const customer = this.any(this.customers.filter(({ owes }) => owes > 0));
       if (!customer) return false;
       const most = Math.min(customer.owes, this.balanceOf(customer));
@@ -156,7 +154,14 @@ export class RestoredShop extends RandomDays {
       const sale = this.isComplete && this.any(this.known().filter((one) => one.customer && isOwed(one)));
       if (!sale) return false;
       const { article, quantity, customer } = sale;
-      await this.write('void', () => this.till.voidSale(this.resultOf(sale).sale.id));
+      await this.write('void', async () => {
+        const sold = this.resultOf(sale);
+        const isPaid = this.till.value('SELECT balance_due < total FROM sales WHERE id = ?', sold.sale.id);
+        // What was paid since went to the oldest sale. Its goods can still be taken back onto the account.
+        const refund_method_id = this.till.methodId('credit');
+        if (isPaid) await this.till.refund(sold, [quantity], { refund_method_id });
+        else await this.till.voidSale(sold.sale.id);
+      });
       sale.isBack = true;
       this.change(article, quantity);
       customer!.owes -= article.selling_price * quantity;
@@ -271,8 +276,7 @@ export class RestoredShop extends RandomDays {
     await shop.call('inventory.saveCountItems', { count_id: id, items: counted });
     await shop.call('inventory.completeCount', { id });
     this.isCounted = true;
-    // The passes in between send only what has changed.
-    await this.sync('full');
+    await this.sync();
     this.compareWebsite();
   }
 
