@@ -6,7 +6,7 @@ import { scanReminders } from '../services/receivables/reminders.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openConnectedShop } from './onlineStore/connectedShop.ts';
-import { RandomDays } from './randomDays.ts';
+import { type Plan, RandomDays } from './randomDays.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Article = Goods & { sku: string };
@@ -81,6 +81,7 @@ export class RestoredShop extends RandomDays {
   known = () => this.sales.filter(({ paper, isBack }) => !isBack && this.entered.has(paper));
   resultOf = ({ paper }: Sold) => this.results.get(paper)!;
   balanceOf = ({ id }: Customer) => this.till.value('SELECT account_balance FROM customers WHERE id = ?', id);
+  offered = ({ sku }: Article) => this.connected.web.bySku(sku)!.stock_quantity!;
   worthOf = ({ code }: Card) =>
     this.till.value<number | undefined>('SELECT balance FROM gift_cards WHERE code = ?', code);
 
@@ -191,6 +192,8 @@ export class RestoredShop extends RandomDays {
     },
     backUp: () => this.backUp(),
     restore: async () => {
+      // The program does so by itself every few minutes.
+      await this.sync();
       const backup = this.any(this.backups.slice(-4))!;
       const { entered, results } = this;
       const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
@@ -246,11 +249,15 @@ export class RestoredShop extends RandomDays {
     return this.takeOneOf([sell, sell, sell, pay, pay, ...Object.values(others)]);
   }
 
-  /** In the evening somebody enters what is missing, and counts the shelf after a restore. */
-  override async evening() {
+  /** On most evenings somebody enters what is missing, and counts the shelf after a restore. */
+  override async evening(n: number, { days }: Plan) {
     mock.timers.tick(60_000);
-    await this.enterPapers();
+    const isLeft = n < days - 1 && this.chance(0.4);
+    if (!isLeft) await this.enterPapers();
     for (let pass = 0; pass < 2; pass++) await this.sync();
+    for (const [article, quantity] of this.shelf)
+      if (this.offered(article) > quantity) this.say(`The website offers ${article.name} that was sold`);
+    if (isLeft) return;
     const { till, shop } = this;
     for (const [article, quantity] of this.shelf)
       if (till.stock(article) !== quantity)
@@ -282,7 +289,7 @@ export class RestoredShop extends RandomDays {
 
   compareWebsite() {
     for (const [article, quantity] of this.shelf) {
-      const offered = this.connected.web.bySku(article.sku)!.stock_quantity;
+      const offered = this.offered(article);
       if (offered !== quantity) this.say(`The website offers ${offered} ${article.name}, not ${quantity}`);
     }
   }
