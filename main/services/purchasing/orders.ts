@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { costInUnit } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -121,10 +122,13 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
   };
 }
 
-/** SQL for how much less a piece of an order line costs since its price was corrected. */
-export const priceCutOf = ({ order, line }: { order: string; line: string }) => `(SELECT TOTAL(c.price_cut)
+/** SQL for how much less a piece of an order line costs since its price was corrected. What arrives later was billed at its own price. */
+export const priceCutOf = ({ order, line, since = `''` }: { order: string; line: string; since?: string }) =>
+  `(SELECT TOTAL(c.price_cut)
   FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
-  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line})`;
+  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line} AND b.created_at >= ${since})`;
+
+const CUT_SINCE = priceCutOf({ order: '?1', line: 'i.purchase_order_item_id', since: 'g.created_at' });
 
 /** SQL for whether some of the goods of a line `l` of the order `?1` were written off since, so that they may go back without being in stock. */
 const WRITTEN_OFF = `((l.product_id, IFNULL(l.variant_id, 0)) IN (
@@ -153,25 +157,28 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
        ) back ON back.line_id = l.id
        LEFT JOIN (
-         SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) / SUM(i.quantity) AS billed
+         SELECT i.purchase_order_item_id AS line_id,
+           SUM(i.line_total - i.tax_amount - i.quantity * ${CUT_SINCE}) / SUM(i.quantity) AS billed
          FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
          WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY 1
        ) arrived ON arrived.line_id = l.id
        WHERE l.purchase_order_id = ?1 ORDER BY l.id`,
     )
     .all(orderId)
-    .map(({ billed, price_cut, ...line }) =>
-      Object.assign(line, {
+    .map(({ billed, price_cut, ...line }) => {
+      const ordered = costInUnit(line);
+      const billed_in_unit = billed === null ? ordered : Math.max(0, billed) * (line.unit_factor || 1);
+      return Object.assign(line, {
         unit_factor: line.unit_factor || 1,
         returned_quantity: tidyQuantity(line.returned_quantity),
         quantity_in_unit: fromStock(line.quantity, line.unit_factor),
         received_in_unit: fromStock(line.received_quantity, line.unit_factor),
         returned_in_unit: fromStock(line.returned_quantity, line.unit_factor),
-        unit_cost_in_unit: costInUnit(line),
-        billed_in_unit:
-          billed === null ? costInUnit(line) : Math.max(0, billed - price_cut) * (line.unit_factor || 1),
-      }),
-    );
+        unit_cost_in_unit: ordered,
+        billed_in_unit,
+        next_in_unit: price_cut === 0 ? ordered : roundMoney(billed_in_unit),
+      });
+    });
 }
 
 export function findOrder(ctx: ServiceContext, id: number): PurchaseOrder | undefined {
