@@ -95,6 +95,8 @@ it('holds for the rest of the order, whose own bill may differ again', async () 
   expect(buyer.balance(order)).toBe(104_000);
   await correct(order, 1000);
   expect([buyer.balance(order), costOf({ id: goods.product_id })]).toEqual([100_000, 1000]);
+  const last = await shop.call('purchasing.lastOrders', { product_ids: [goods.product_id] });
+  expect(last).toMatchObject([{ unit_cost: 1000 }]);
 });
 
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {
