@@ -10,7 +10,7 @@ const STEPS = 80;
 const EXPECTED = /already has an order|already at that table|Leave at least|Put something|in order|no items/;
 
 /** The test keeps its own account of what lies on the shelves, which somebody counts now and then. */
-test.each([12, 26, 42])(
+test.each([12, 26, 42, 285])(
   'on generated evening %i the stock ends as the shelves do, whenever they are counted',
   async (seed) => {
     const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);

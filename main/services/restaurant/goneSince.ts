@@ -63,12 +63,14 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
        WHERE i.kitchen_ticket_id = ? AND i.status NOT IN ('cancelled', 'served')`,
     )
     .all(ticketId);
+  // What was begun by then left first.
   const stillTaken = ctx.db.prepare<Taken>(
     `SELECT product_id, variant_id, warehouse_id, batch_id, unit_cost, note, movement_type, reference_type, reference_id,
        IFNULL(moved_at, created_at) AS left_at, ROUND(-SUM(quantity), 6) AS quantity
      FROM stock_movements INDEXED BY idx_stock_movements_reference
      WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?
-     GROUP BY warehouse_id, batch_id, unit_cost, note, left_at HAVING SUM(quantity) < 0 AND left_at <= ? ORDER BY MIN(id)`,
+     GROUP BY warehouse_id, batch_id, unit_cost, note, left_at HAVING SUM(quantity) < 0 AND left_at <= ?
+     ORDER BY left_at DESC, MIN(id)`,
   );
   for (const { sale_id, paid_at, ...dish } of paidFirst)
     for (const { product_id, variant_id, quantity } of goodsOf(ctx, dish)) {
