@@ -174,6 +174,7 @@ test('an hour that was added after payday is paid once, partly by hand and the r
   await till.choose('Kind', 'bonus');
   await till.fill('Amount *', '10');
   await till.choose('Corrects payroll', String(paid.id));
+  await till.choose('What was wrong in it *', 'days');
   await till.fill('Reason', 'Tuesday evening');
   await till.press('Record');
   await till.sees('Amina Bello · $5.00');

@@ -389,7 +389,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {
     edited:
-      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given',
+      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given store_refund',
   },
   loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount tax_amount' },
@@ -619,7 +619,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   payroll_adjustments: {
     edited:
-      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked basic_pay pensionable_pay tax pension_employee pension_employer housing_fund health_employee health_employer',
+      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked is_extra basic_pay pensionable_pay tax pension_employee pension_employer housing_fund health_employee health_employer',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },

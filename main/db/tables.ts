@@ -1868,6 +1868,11 @@ export type Tables = {
     last_ip: string | null;
     revoked_at: string | null;
   };
+  last_imports: {
+    product_id: number;
+    listed_as: string | null;
+    cells: string;
+  };
   laundry_prices: {
     garment_type_id: number;
     service_id: number;
@@ -2357,6 +2362,7 @@ export type Tables = {
     housing_fund: number;
     health_employee: number;
     health_employer: number;
+    is_extra: number;
   };
   payroll_lines: {
     id: number;
@@ -3434,6 +3440,7 @@ export type Tables = {
     restock: number;
     points_taken: number;
     points_given: number;
+    store_refund: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -8,7 +8,7 @@ test('everybody is employed once, at their own pay, however the lists of the sta
   const staff = new StaffFiles(seed);
   try {
     expect(await staff.trade({ from: '2026-01-29', days: 4, steps: 10 })).toEqual([]);
-    expect(staff.salaries.size).toBeGreaterThan(5);
+    expect(staff.pay.size).toBeGreaterThan(5);
   } finally {
     staff.shop.close();
   }

@@ -139,6 +139,9 @@ import { laterCosts } from './0137-laterCosts.ts';
 import { removedTaxPayments } from './0138-removedTaxPayments.ts';
 import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
 import { sentOrders } from './0140-sentOrders.ts';
+import { correctedExtras } from './0141-correctedExtras.ts';
+import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
+import { lastImports } from './0143-lastImports.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -287,6 +290,9 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   removedTaxPayments,
   earlierStockInLedger,
   sentOrders,
+  correctedExtras,
+  debtsSinceBackup,
+  lastImports,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -28,6 +28,9 @@ export const payrollSchemas = {
       installment: money.positive().nullish(),
       paid_from: paidFrom,
       corrects_run_id: optionalId,
+      is_extra: flag,
+      /** The last day of the payroll that is to settle a bonus or deduction, if that is over already. */
+      settled_by: calendarDay.optional(),
     }),
   'workforce.recordDifferences': payPeriod,
   'workforce.removeAdjustment': byId,

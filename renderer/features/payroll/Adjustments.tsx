@@ -3,6 +3,7 @@ import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { ownShares } from '../../../shared/hr/payroll/totals.ts';
 import { call, useOnce } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -53,14 +54,18 @@ export function Adjustments() {
       paid_from: 'cash' as PaidFrom,
       reason: '',
       corrects_run_id: null as number | null,
+      corrected: null as 'days' | 'extra' | null,
+      settled: 'next' as 'next' | 'later',
     }),
-    save: ({ amount, installment, reason, corrects_run_id, ...fields }) =>
+    save: ({ amount, installment, reason, corrects_run_id, corrected, settled, ...fields }) =>
       once('workforce.addAdjustment', {
         ...fields,
         amount: minorUnits(amount),
         installment: fields.kind === 'loan' ? minorUnits(installment) : null,
         reason: reason || null,
         corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
+        is_extra: corrected === 'extra',
+        settled_by: settled === 'next' ? period.to : undefined,
       }),
     done: t('fashion.production.recorded'),
     failed: t('fashion.atelier.record_failed'),
@@ -72,8 +77,11 @@ export function Adjustments() {
     },
     untracked: ['user_id', 'kind', 'paid_from'],
   });
-  const { user_id, kind, amount } = form.values;
-  const canRecord = user_id > 0 && amount !== null;
+  const { user_id, kind, amount, corrects_run_id, corrected } = form.values;
+  const corrects = isSettledLater(kind) && corrects_run_id !== null;
+  // Most businesses pay a month when it is over, and think of its bonuses then.
+  const isOver = isSettledLater(kind) && period.to < today();
+  const canRecord = user_id > 0 && amount !== null && (!corrects || corrected !== null);
   const removal = ({ kind, full_name }: PayrollAdjustment) =>
     t('common.lines.remove', { name: dotted(t(`fashion.adjustment.${kind}`), full_name) });
 
@@ -128,9 +136,31 @@ export function Adjustments() {
               ]}
             />
           )}
+          {isOver && (
+            <SelectField
+              {...form.field('settled')}
+              label={t('fashion.workers.settled_by')}
+              options={[
+                { value: 'next', label: `${date(period.from)} – ${date(period.to)}` },
+                { value: 'later', label: t('fashion.workers.settled_later') },
+              ]}
+            />
+          )}
+          {corrects && (
+            <SelectField
+              {...form.field('corrected')}
+              required
+              label={t('fashion.workers.corrected')}
+              options={[
+                { value: null, label: '—' },
+                { value: 'days', label: t('fashion.workers.corrected_days') },
+                { value: 'extra', label: t('fashion.workers.corrected_extra') },
+              ]}
+            />
+          )}
           <TextField {...form.field('reason')} maxLength={300} label={t('fashion.atelier.why')} />
         </FormGrid>
-        {isSettledLater(kind) && <p className="muted">{t('fashion.workers.adjustment_note')}</p>}
+        {isSettledLater(kind) && !isOver && <p className="muted">{t('fashion.workers.adjustment_note')}</p>}
         <Row>
           <SaveButton form={form} disabled={!canRecord}>
             {t('fashion.atelier.record')}

@@ -46,7 +46,15 @@ export type PayslipTax = {
   voluntary_pension: number;
   /** Income tax of the period. */
   tax: number;
-  annual: { gross: number; reliefs: number; taxable: number; tax: number; exempt: boolean };
+  /** `one_off` is the part of the gross that was paid once. What was taken back only lowers the taxable pay. */
+  annual: {
+    gross: number;
+    one_off: number;
+    reliefs: number;
+    taxable: number;
+    tax: number;
+    exempt: boolean;
+  };
   bands: BandTax[];
   /** Tax and the person's own statutory contributions. */
   statutory_total: number;
@@ -85,7 +93,7 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   const basic = sumOf((earning) => earning.basic) + basic_pay;
   const regular = sumOf((earning) => earning.taxable && earning.regular);
   const paidOnce = sumOf((earning) => earning.taxable && !earning.regular);
-  const oneOff = paidOnce - (input.taken_back ?? 0);
+  const takenBack = input.taken_back ?? 0;
   const regularUntaxed = sumOf((earning) => !earning.taxable && earning.regular);
 
   const pension = input.pension_exempt ? null : rules.pension;
@@ -117,18 +125,18 @@ export function payslipTax(input: PayslipInput): PayslipTax {
     rules.personal_allowance;
   const reliefs = regularReliefs + onEarlierPay;
 
-  const annualGross = regular * periods + oneOff;
+  const annualGross = regular * periods + paidOnce;
   const exempt =
     Boolean(input.tax_exempt) ||
     (rules.exempt_up_to > 0 && (regular + regularUntaxed) * periods + paidOnce <= rules.exempt_up_to);
-  const annualTaxable = Math.max(0, annualGross - reliefs);
+  const annualTaxable = Math.max(0, annualGross - takenBack - reliefs);
   const regularTax = taxOnAnnual(Math.max(0, regular * periods - regularReliefs), rules.bands).tax;
   const whole = taxOnAnnual(annualTaxable, rules.bands);
   const tax = exempt ? 0 : Math.max(0, roundMoney(regularTax / periods + (whole.tax - regularTax)));
 
   return {
     gross,
-    taxable_pay: Math.max(0, regular + oneOff - contributions),
+    taxable_pay: Math.max(0, regular + paidOnce - takenBack - contributions),
     pension_employee: pensionEmployee,
     pension_employer: roundMoney(pensionable * (pension?.employer ?? 0)),
     housing_fund: housingFund,
@@ -138,6 +146,7 @@ export function payslipTax(input: PayslipInput): PayslipTax {
     tax,
     annual: {
       gross: annualGross,
+      one_off: paidOnce,
       reliefs,
       taxable: annualTaxable,
       tax: exempt ? 0 : whole.tax,
@@ -148,22 +157,28 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   };
 }
 
-/** How much less tax a payslip would have had if it had paid `amount` less. `annual` is its working. */
+/** How much less tax a payslip would have had if it had paid `part` less. `annual` is its working. */
 export function taxOnPart(
-  amount: number,
+  part: { regular: number; one_off: number },
   {
     rules,
     periods_per_year,
     annual,
   }: Pick<PayslipInput, 'rules' | 'periods_per_year'> & Pick<PayslipTax, 'annual'>,
 ): number {
-  const pay = annual.gross / periods_per_year;
-  const taxOn = (regular: number) =>
+  const regular = (annual.gross - annual.one_off) / periods_per_year;
+  const taxOn = (paid: typeof part) =>
     payslipTax({
       rules,
       periods_per_year,
-      earnings: [{ name: 'Pay', amount: regular, taxable: true, pensionable: false, regular: true }],
+      earnings: [
+        { name: 'Pay', amount: paid.regular, taxable: true, pensionable: false, regular: true },
+        { name: 'One-off pay', amount: paid.one_off, taxable: true, pensionable: false, regular: false },
+      ],
       other_annual_reliefs: annual.reliefs - rules.personal_allowance,
     }).tax;
-  return taxOn(pay) - taxOn(pay - amount);
+  return (
+    taxOn({ regular, one_off: annual.one_off }) -
+    taxOn({ regular: regular - part.regular, one_off: annual.one_off - part.one_off })
+  );
 }

@@ -64,13 +64,17 @@ export function addAdjustment(
       : corrects_run_id
         ? requireRun(ctx, corrects_run_id).uuid
         : (runsByName(ctx.db)({ reason: reason ?? '', created_at: now() }) ?? null);
-    const entry_date = today(ctx);
+    // Contributions are due on pay for somebody's days, and not on a bonus.
+    const is_extra = corrects_uuid !== null && input.is_extra === true;
+    const day = today(ctx);
+    const { settled_by = day } = input;
+    const entry_date = !isPaidOut && settled_by < day ? settled_by : day;
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
     const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
       const { asked, basic_pay, pensionable_pay } = difference
         ? { ...difference, asked: amount }
-        : correctedPay(ctx, { user_id, kind, amount, corrects_uuid });
+        : correctedPay(ctx, { user_id, kind, amount, corrects_uuid: is_extra ? null : corrects_uuid });
       const id = insertRow(ctx, 'payroll_adjustments', {
         user_id,
         kind,
@@ -80,6 +84,7 @@ export function addAdjustment(
         entry_date,
         corrects_uuid,
         asked,
+        is_extra: Number(is_extra),
         basic_pay,
         pensionable_pay,
       });
@@ -116,7 +121,8 @@ export function recordDifferences(
         const kind = owed.amount > 0 ? 'bonus' : 'deduction';
         const pay = addPay(NO_PAY, owed, kind === 'bonus' ? 1 : -1);
         const { amount } = pay;
-        addAdjustment(ctx, { user_id, kind, amount, reason: run.run_no, corrects_run_id: run.id }, pay);
+        const correction = { corrects_run_id: run.id, reason: run.run_no, settled_by: period.to };
+        addAdjustment(ctx, { user_id, kind, amount, ...correction }, pay);
       }
   });
 }

@@ -151,7 +151,7 @@ function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
          sign * a.basic_pay AS basic_pay, sign * a.pensionable_pay AS pensionable_pay
        FROM (SELECT *, iif(kind = 'bonus', 1, -1) AS sign FROM payroll_adjustments) a
        JOIN payroll_runs r ON r.uuid = a.corrects_uuid
-       WHERE a.deleted_at IS NULL AND (a.kind = 'bonus' OR a.asked > 0 OR a.created_at >= r.posted_at)
+       WHERE a.deleted_at IS NULL AND a.is_extra = 0 AND (a.kind = 'bonus' OR a.asked > 0 OR a.created_at >= r.posted_at)
        ORDER BY a.id`,
     )
     .all();

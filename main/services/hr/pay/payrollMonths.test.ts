@@ -149,6 +149,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+/** Set SEED to try other runs. */
 it.each<[string, number, { last: string; length?: number; until?: string; computers?: number }]>([
   ['months', 7, { last: '2026-04-12' }],
   ['weeks, and months from February on', 1, { last: '2026-04-12', length: 7, until: '2026-01-31' }],
@@ -158,7 +159,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
   const shops = business?.shops ?? [openHrShop()];
   onTestFinished(() => (business ? business.close() : shops[0]!.close()));
-  const { whole, pick, draw } = randomFrom(seed);
+  const { whole, pick, draw } = randomFrom(Number(process.env.SEED ?? seed));
   const some = <T>(rows: readonly T[]): T => {
     if (rows.length === 0) throw notFound(msg('errors.missing.line'));
     return rows[whole(0, rows.length - 1)]!;
@@ -385,7 +386,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       const person = oneOf(isPresent);
       const start_date = addDays(day, whole(-12, 20));
       const half_day = draw() < 0.2;
-      const end_date = half_day ? start_date : addDays(start_date, whole(0, 12));
+      const end_date = half_day ? start_date : addDays(start_date, whole(0, pick([12, 12, 90])));
       const code = pick(['unpaid', 'unpaid', 'annual', 'sick'] as const);
       const leave = { leave_type_id: idByCode('leave_types', code), start_date, end_date, half_day };
       const { id } = await shop.call('leave.request', { user_id: idOf(person), ...leave });
@@ -430,6 +431,17 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       if (draw() < 0.2) await shop.call('workforce.removeAdjustment', { id });
       else person[kind === 'bonus' ? 'bonuses' : 'deductions'] += amount;
     },
+    async function correctBonus() {
+      const paid = (await shop.call('workforce.adjustments')).filter(
+        ({ kind, payroll_run_id, corrects_uuid }) => kind === 'bonus' && payroll_run_id && !corrects_uuid,
+      );
+      const { user_id, full_name, payroll_run_id: corrects_run_id, ...bonus } = some(paid);
+      const kind = pick(['bonus', 'deduction'] as const);
+      const amount = whole(1, bonus.amount);
+      const wrong = { user_id, kind, amount, corrects_run_id, is_extra: true };
+      await shop.call('workforce.addAdjustment', wrong);
+      people.find(({ name }) => name === full_name)!.bonuses += kind === 'bonus' ? amount : -amount;
+    },
     async function lend() {
       const amount = whole(1, 20) * 1000;
       const terms = pick([{ kind: 'loan', installment: amount / 4 }, { kind: 'advance' }] as const);
@@ -442,7 +454,8 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       const { id, outstanding } = some(owing);
       const amount = whole(1, outstanding);
       if (draw() < 0.5) return shop.call('workforce.setInstallment', { id, installment: amount });
-      return shop.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
+      const paid_into = pick(['bank', 'cash'] as const);
+      return shop.call('workforce.recordRepayment', { id, amount, paid_into });
     },
     async function correctHours() {
       const person = oneOf();

@@ -56,9 +56,11 @@ function sharesOfPart(ctx: ServiceContext, adjustment: Owing, part: number): Sha
 function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
   const rules = rulesInForce(ctx);
   // What the payslip itself took may be less, since it corrected earlier ones too. Whom the run lacked got it with a later one.
+  // Older workings don't say how much was paid once.
   const paid = ctx.db
-    .prepare<Exempt & { from: string; to: string; working: string | null }>(
+    .prepare<Exempt & { from: string; to: string; working: string | null; one_off: number }>(
       `SELECT r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
+         COALESCE(l.detail_json ->> '$.tax_working.one_off', l.commission + l.overtime + l.bonus) AS one_off,
          r.tax_total = 0 AS tax_exempt, w.pension_exempt OR r.pension_total = 0 AS pension_exempt,
          w.nhf_exempt OR r.housing_fund_total = 0 AS housing_fund_exempt,
          w.health_exempt OR r.health_total = 0 AS health_exempt
@@ -67,8 +69,9 @@ function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
        WHERE corrected.uuid = ? AND l.user_id = ? ORDER BY r.id <> corrected.id, r.period_from LIMIT 1`,
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
-  const annual = parseJson(paid?.working) as PayslipTax['annual'] | null;
-  if (!rules || !paid || !annual) return NO_SHARES;
+  const working = parseJson(paid?.working) as PayslipTax['annual'] | null;
+  if (!rules || !paid || !working) return NO_SHARES;
+  const annual = { ...working, one_off: paid.one_off };
   const periods_per_year = periodsPerYear(paid);
   const { pension_employee, housing_fund, health_employee, pension_employer, health_employer } = payslipTax({
     rules,
@@ -88,6 +91,9 @@ function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
   };
   const relieved = rules.contributions_relieved ? ownShares({ tax: 0, ...contributions }) : 0;
   const isTaxed = !paid.tax_exempt && !annual.exempt;
-  const tax = isTaxed ? taxOnPart(adjustment.amount - relieved, { rules, periods_per_year, annual }) : 0;
+  // Commission, overtime and bonuses aren't pensionable either.
+  const one_off = Math.min(adjustment.amount - adjustment.pensionable_pay, annual.one_off);
+  const part = { regular: adjustment.amount - one_off - relieved, one_off };
+  const tax = isTaxed ? taxOnPart(part, { rules, periods_per_year, annual }) : 0;
   return { tax, ...contributions };
 }

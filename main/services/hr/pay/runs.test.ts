@@ -545,6 +545,46 @@ it('takes back of overpaid wages what was left of them, also when the same paysl
   expect(recorded).toMatchObject({ repayable: 24_000 });
 });
 
+it('takes back of an overpaid commission what was left of it after the tax on one-off pay', async () => {
+  const bands = [
+    { up_to: 1_200_000, rate: 0 },
+    { up_to: null, rate: 0.2 },
+  ];
+  await shop.call('hr.saveSettings', { rules: { bands } });
+  await hire(shop, { user_id, commission_rate: 10 });
+  await till.openShifts(['owner']);
+  const goods = await till.product({ selling_price: 500_000 });
+  const line = till.line(goods, 1, { staff_user_id: user_id });
+  const { sale } = await till.sell([line], [till.pay('cash', 500_000)]);
+  expect(await pay()).toMatchObject({ commission: 50_000, tax: 10_000, net: 140_000 });
+  await till.voidSale(sale.id);
+  await shop.call('workforce.recordDifferences', FEBRUARY);
+  const [deduction] = await shop.call('workforce.adjustments');
+  expect(deduction).toMatchObject({ amount: 50_000, repayable: 40_000 });
+  await shop.call('workforce.recordRepayment', { id: deduction!.id, amount: 40_000, paid_into: 'cash' });
+  expect(await shop.call('payroll.remittancesDue')).toMatchObject([{ kind: 'paye', outstanding: 0 }]);
+});
+
+it('takes a wrong bonus back as one, without contributions and beside what was paid for the days', async () => {
+  await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
+  await adjust('bonus', 50_000);
+  const { run } = await post(await draft());
+  const wrong = { user_id, kind: 'deduction', amount: 50_000, corrects_run_id: run.id } as const;
+  await shop.call('workforce.addAdjustment', { ...wrong, is_extra: true });
+  const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+  const month = { start_date: JANUARY.from, end_date: JANUARY.to };
+  await shop.call('leave.request', { user_id, leave_type_id, ...month });
+  const { changed_since_paid } = await shop.call('payroll.warnings', FEBRUARY);
+  expect(changed_since_paid).toMatchObject([{ people: [{ amount: -100_000 }] }]);
+  expect(await pay(FEBRUARY)).toMatchObject({
+    deductions: 50_000,
+    tax: 5000,
+    pension_employee: 8000,
+    health_employee: 2000,
+    net: 35_000,
+  });
+});
+
 it('takes back of wages that came with a later run what was left of them', async () => {
   await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });
   await post(await draft());
@@ -645,6 +685,17 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting(february)).toEqual([]);
   expect(await pay(february)).toMatchObject({ bonus: 500 });
   expect(await waiting({})).toEqual([]);
+});
+
+it('settles with the pay of a month that is over what is recorded on its payday', async () => {
+  await post(await draft());
+  const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 31_000, start_date: '2026-01-22' });
+  vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+  const bonus = { user_id: bola, kind: 'bonus', amount: 500, settled_by: FEBRUARY.to } as const;
+  await shop.call('workforce.addAdjustment', bonus);
+  await shop.call('workforce.recordDifferences', FEBRUARY);
+  const { lines } = await post(await draft(FEBRUARY));
+  expect(lines.find((line) => line.user_id === bola)).toMatchObject({ salary: 31_000, bonus: 10_500 });
 });
 
 it('pays who only had their sign-in switched off what the shop still owes them, as a bonus', async () => {

@@ -122,6 +122,11 @@ export const fashionWorkers = {
   'fashion.dash.paid': 'Paid',
   'fashion.dash.owed': '{amount} owed',
   'fashion.workers.corrects': 'Corrects payroll',
+  'fashion.workers.corrected': 'What was wrong in it',
+  'fashion.workers.corrected_days': 'Salary, hours, leave or sales',
+  'fashion.workers.corrected_extra': 'A bonus, a 13th month or the like',
+  'fashion.workers.settled_by': 'Settled by the payroll',
+  'fashion.workers.settled_later': 'A later one',
   'fashion.workers.adjustment_note':
-    'It is dated today, and goes into the next payroll that ends today or later. For somebody who has left, it goes into their last pay.',
+    'The next payroll settles it, and for somebody who has left, their last pay.',
 } as const;
