@@ -44,7 +44,6 @@ function writeOffDish(
   const [line] = orderLines(ctx, [dish]);
   const { product, cost_price } = storedGoods(ctx, dish);
   const memo = english('finance.memo.cancelled', { number: order_no });
-  const leftAt = goneSince(ctx, order, [dish])[0]!;
   asSameAct(ctx, wasteOf(dish), () => {
     const worth = takeWaste(
       ctx,
