@@ -1868,6 +1868,11 @@ export type Tables = {
     last_ip: string | null;
     revoked_at: string | null;
   };
+  last_imports: {
+    product_id: number;
+    listed_as: string | null;
+    cells: string;
+  };
   laundry_prices: {
     garment_type_id: number;
     service_id: number;
@@ -3435,6 +3440,7 @@ export type Tables = {
     restock: number;
     points_taken: number;
     points_given: number;
+    store_refund: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;

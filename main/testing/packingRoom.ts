@@ -1,5 +1,6 @@
 import { tidyQuantity } from '../../shared/quantity.ts';
 import { insertRow } from '../db/rows.ts';
+import { packInstead } from '../services/inventory/bins/picks.ts';
 import type { PickStatus } from '../services/inventory/bins/records.ts';
 import { StockRoom } from './stockRoom.ts';
 
@@ -35,6 +36,7 @@ export class PackingRoom extends StockRoom {
     return [
       ...super.acts(),
       ...['order', 'order', 'putAway', 'putAway', 'putAway', 'tidyBins', 'list', 'list', 'list', 'cancel'],
+      ...['bookAnew', 'bookAnew'],
       ...Array.from({ length: 5 }, () => ['pick', 'pick', 'pack', 'dispatch']).flat(),
     ];
   }
@@ -205,6 +207,57 @@ export class PackingRoom extends StockRoom {
       if (!this.counted.has(key(item, sale))) this.put(item, this.shop.warehouseId, quantity);
       this.put(item, place, -quantity);
       this.sent.set(key(item, sale), tidyQuantity(this.sentOf(sale, item) + quantity));
+    }
+  }
+
+  /** A customer who phones takes more of it, or less, before anything is sent. The lists go on for the new sale. */
+  async bookAnew() {
+    const { shop, till } = this;
+    const isWaiting = ({ id, voided, returned, lines: [line] }: (typeof this.sales)[number]) =>
+      !voided &&
+      !returned &&
+      line!.item.kind !== 'serials' &&
+      this.sentOf(id, line!.item) === 0 &&
+      !this.counted.has(key(line!.item, id));
+    const before = this.any(this.sales.filter(isWaiting));
+    if (!before) return false;
+    const { item, left } = before.lines[0]!;
+    const quantity = this.some(item, 6);
+    this.note(`${quantity} ${item.label} instead of ${left}`);
+    const lists = this.lists.filter(
+      (list) => isOpen(list) && list.item === item && list.claims.some(({ sale }) => sale === before.id),
+    );
+    const picked = async (list: List, sign: 1 | -1) => {
+      const { items, status } = await shop.call('warehouse.getPick', { id: list.id });
+      for (const { bin_id, picked_quantity } of items)
+        if (picked_quantity > 0) this.fill(item, bin_id!, sign * picked_quantity);
+      list.status = status;
+    };
+    for (const list of lists) await picked(list, 1);
+    await till.voidSale(before.id);
+    before.voided = true;
+    this.oversell(true);
+    const line = till.line(item, quantity, { variant_id: item.variant_id });
+    const { sale, items } = await till.sell(
+      [line],
+      [till.pay('cash', Math.round(quantity * item.selling_price))],
+    );
+    this.put(item, shop.warehouseId, left - quantity);
+    this.sales.push({ id: sale.id, lines: [{ id: items[0]!.id, item, left: quantity, serials: [] }] });
+    const { receipt_no } = (await shop.call('sales.get', { id: before.id })).sale;
+    packInstead(shop.ctx(), { id: before.id, receipt_no }, sale);
+
+    let rest = quantity;
+    for (const list of lists) {
+      for (const claim of list.claims.filter((one) => one.sale === before.id)) {
+        claim.sale = sale.id;
+        claim.quantity = Math.min(claim.quantity, rest);
+        rest = tidyQuantity(rest - claim.quantity);
+      }
+      if (list === lists[0] && quantity > left)
+        list.claims.push({ sale: sale.id, quantity: tidyQuantity(quantity - left) });
+      list.claims = list.claims.filter((claim) => claim.quantity > 0);
+      await picked(list, -1);
     }
   }
 

@@ -8,28 +8,21 @@ import { dayOf } from '../settings/clock.ts';
 import { getSetting } from '../settings/options.ts';
 
 /**
- * A shop that goes back to a backup no longer knows what customers have paid, renewed or collected since. Nobody may be
- * reminded of what is settled, so those customers get no such reminders until it is entered again.
+ * A shop that goes back to a backup no longer knows what customers have paid, returned, renewed or collected since. Nobody may
+ * be reminded of what is settled, so those customers get no such reminders until it is entered again.
  */
 
 const OPTION = 'changed_since_backup';
 
 /** The records that automatic reminders go by, and the columns that tell whether one has changed for them. */
 const RECORDS = {
-  customer_payments: 'uuid',
+  sales: 'balance_due',
   // Each visit changes the rest.
   gym_memberships: 'status, ends_on',
   atelier_orders: 'updated_at',
   measurement_profiles: 'updated_at',
 };
 type Kind = keyof typeof RECORDS;
-/** When somebody entered the record. A payment was made when the money moved, and never changes. */
-const ENTERED: Record<Kind, 'created_at' | 'updated_at'> = {
-  customer_payments: 'updated_at',
-  gym_memberships: 'created_at',
-  atelier_orders: 'created_at',
-  measurement_profiles: 'created_at',
-};
 const KINDS = Object.keys(RECORDS) as Kind[];
 
 /**
@@ -48,7 +41,7 @@ export function noteChangedSince(copy: DatabaseSync): void {
            WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = ?1
            UNION
            SELECT ?1, (SELECT uuid FROM live.customers WHERE id = customer_id), uuid, json_array(${RECORDS[kind]}), updated_at, ?2
-           FROM live.${kind} WHERE sync_status <> 'synced')
+           FROM live.${kind} WHERE sync_status <> 'synced' AND ${kind === 'sales' ? "due_date <> ''" : 'TRUE'})
          SELECT * FROM since WHERE NOT EXISTS (SELECT 1 FROM main.${kind}
            WHERE uuid = since.record AND (updated_at > since.changed OR json_array(${RECORDS[kind]}) = since.state))`,
       )
@@ -60,13 +53,19 @@ export function noteChangedSince(copy: DatabaseSync): void {
       .run(OPTION, JSON.stringify(changed), at);
 }
 
+/** Payments and returns don't date their sale anew, and a backup reminds nobody of a sale that it lacks. */
+const OWED_AGAIN = `EXISTS (SELECT 1 FROM sales WHERE uuid = n.value ->> 'record'
+  AND balance_due > json_extract(n.value ->> 'state', '$[0]'))`;
+
+const isMissing = (kind: Kind) => `NOT EXISTS (
+  SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
+    AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
+      again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
+
 /** SQL: the ids of the customers whose records of this kind are still missing, or as they were, since a backup was restored. */
 export const changedSinceBackup = (kind: Kind): string => `
   SELECT c.id FROM settings s, json_each(s.value) n CROSS JOIN customers c ON c.uuid = n.value ->> 'customer'
-  WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND NOT EXISTS (
-    SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
-      AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
-        again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.${ENTERED[kind]} > n.value ->> 'at'))`;
+  WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND ${kind === 'sales' ? OWED_AGAIN : isMissing(kind)}`;
 
 /** When a copy took the place of a database that can't tell any more what it had done since, as on a new computer. */
 export const WENT_ON_ALONE = 'went_on_alone';

@@ -69,15 +69,20 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
 function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
   return db
     .prepare<Quantity>(
-      `SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
-       FROM (
+      `WITH waiting AS (
          SELECT sale_id AS id FROM deliveries WHERE status IN ('pending', 'failed') AND ${MAY_BE_SENT} AND deleted_at IS NULL
          UNION ALL SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND ${MAY_BE_SENT}
            AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status <> 'cancelled')
-       ) waiting
-       JOIN sales s ON s.id = waiting.id AND s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
-       JOIN sale_items i ON i.sale_id = s.id
-       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'`,
+       ), unsent AS (
+         SELECT s.id FROM waiting JOIN sales s ON s.id = waiting.id
+         WHERE s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
+       )
+       SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
+       FROM unsent JOIN sale_items i ON i.sale_id = unsent.id
+       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
+       UNION ALL SELECT l.product_id, l.variant_id, -l.picked_quantity
+       FROM unsent JOIN pick_list_items l ON l.sale_id = unsent.id
+       JOIN pick_lists k ON k.id = l.pick_list_id AND k.status = 'dispatched'`,
     )
     .all(warehouseId);
 }

@@ -48,6 +48,8 @@ type Order = {
   /** What was paid at the door: a return before that had taken its share off. */
   collected: number;
   sentAt?: number;
+  /** What was paid for it beyond what it costs now, until somebody has paid that back. */
+  spare: number;
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
@@ -150,6 +152,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     const { amount, goods, units, isLost } = order.paidBack!;
     order.returned += amount;
     order.paidBack = undefined;
+    order.spare = 0;
     order.back.set(goods, (order.back.get(goods) ?? 0) + units);
     money.bank -= amount;
     if (!isLost) move(goods, units);
@@ -165,8 +168,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     owe(order, -stillOwed);
   }
 
-  const untouched = () =>
-    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack));
+  const untouched = (isWanted = (_: Order) => true) =>
+    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack && isWanted(one)));
   const isFollowed = ({ lines, sold }: Order) => lines === sold.lines;
 
   const actions = {
@@ -194,7 +197,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
           state: 'waiting',
           isPaid: false,
         },
-        ...{ owed: 0, returned: 0, isBackAtTill: false, back: new Map(), collected: 0 },
+        ...{ owed: 0, returned: 0, isBackAtTill: false, back: new Map(), collected: 0, spare: 0 },
       });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
@@ -205,7 +208,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     },
     cancel: () => change(some(orders.filter(isOpen)), 'cancelled'),
     refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
-    /** The customer phones: something else, more of it, or less of what isn't paid yet. */
+    /** The customer phones: something else, more of it, or less. */
     edit() {
       const order = some(
         orders.filter(
@@ -215,17 +218,18 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       if (!order) return;
       const line_items = [...web.orders.get(order.id)!.line_items];
       const place = whole(0, order.lines.length - 1);
-      const isPaid = order.isPaid || (!order.onDelivery && statusOf(order) === 'processing');
-      if (!isPaid && order.lines.length > 1 && draw() < 0.5) {
+      const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0);
+      const takesOut = draw() < 0.5 && (order.lines.length > 1 || wanted !== undefined);
+      if (takesOut) {
         order.lines = order.lines.toSpliced(place, 1);
         line_items.splice(place, 1);
-      } else {
-        const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0);
-        if (!wanted) return;
+      }
+      if (wanted && (!takesOut || order.lines.length === 0 || draw() < 0.5)) {
         const { line, item } = lineFor(wanted, 1);
         order.lines = [...order.lines, line];
         line_items.push(item);
       }
+      if (line_items.length === 0 || order.lines === order.sold.lines) return;
       order.total = totalOf(order.lines);
       // The store lets nobody change an order that is being processed.
       web.changeOrder(order.id, { status: 'on-hold', line_items, ...priced(order.lines) });
@@ -244,7 +248,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const order = some(
         orders.filter(
           (one) =>
-            one.isPaid && one.state === 'booked' && isFollowed(one) && !one.paidBack && !one.isBackAtTill,
+            one.isPaid && one.state === 'booked' && isFollowed(one) && !one.paidBack && one.spare === 0,
         ),
       );
       if (!order || !['processing', 'completed'].includes(statusOf(order))) return;
@@ -255,8 +259,34 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const back = Math.round((units * total) / quantity) + whole(-99, 99);
       if (back <= 0 || back >= order.total - order.owed - order.returned) return;
       const isLost = units > 0 && draw() < 0.2;
-      web.refund(order.id, back / 100, units, { keepsOff: isLost, place });
+      // Of money that the store hasn't sent itself, nobody knows whether it is what a till paid out.
+      const isSent = order.isBackAtTill || draw() < 0.5;
+      web.refund(order.id, back / 100, units, { keepsOff: isLost, place, isSent });
       order.paidBack = { amount: back, goods, units, isLost };
+    },
+    /** What a paid order costs less by now, through the website, by a transfer or out of the drawer. */
+    async payBackSpare() {
+      const order = untouched(({ spare }) => spare > 0);
+      if (!order || !isFollowed(order)) return;
+      const { spare } = order;
+      const way = pick(['store', 'woocommerce', 'cash'] as const);
+      if (way === 'store') {
+        if (spare >= order.total || !['processing', 'completed'].includes(statusOf(order))) return;
+        web.refund(order.id, spare / 100, 0, { isSent: draw() < 0.5 });
+        order.paidBack = { amount: spare, goods: order.lines[0]!.goods, units: 0, isLost: false };
+        return;
+      }
+      const { id } = saleOf(order)!;
+      const item = till.value(
+        `SELECT id FROM sale_items WHERE sale_id = ? AND note = 'overpaid'`,
+        Number(id),
+      );
+      await shop.call('sales.refund', {
+        ...{ sale_id: Number(id), items: [{ sale_item_id: item, quantity: 1 }], reason: 'Took less' },
+        ...{ authorized_by: till.personId('owner'), refund_method_id: till.methodId(way) },
+      });
+      Object.assign(order, { returned: spare, spare: 0 });
+      money[way === 'cash' ? 'cash' : 'bank'] -= spare;
     },
     async takeBack() {
       const order = untouched();
@@ -269,7 +299,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         ...[Number(id), goods.id, goods.variant_id],
       );
       // The customer may keep the goods and get some money for a scratch.
-      const money_only = draw() < 0.4 ? whole(1, order.total - 1) : 0;
+      const money_only = draw() < 0.4 && order.spare === 0 ? whole(1, order.total - 1) : 0;
       const { refund_total } = await shop.call('sales.refund', {
         ...{ sale_id: Number(id), money_only, reason: 'Too big', authorized_by: till.personId('owner') },
         items: money_only ? [] : [{ sale_item_id: item, quantity: 1 }],
@@ -351,8 +381,10 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         for (const { goods, quantity } of sold.lines) move(goods, quantity);
         for (const { goods, quantity } of lines) move(goods, -quantity);
         // What was paid stays so.
-        owe(order, total - sold.total);
-        order.sold = { lines, total };
+        const paid = order.isPaid ? sold.total - order.owed : 0;
+        owe(order, Math.max(0, total - paid) - order.owed);
+        order.spare = Math.max(0, paid - total);
+        order.sold = { lines, total: total + order.spare };
       }
       if (order.state === 'booked' && isPaid && !order.isPaid) {
         order.isPaid = true;
@@ -418,7 +450,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     });
     // All of it is taxed alike, and each line and return is rounded by itself.
     const charged = sum(
-      orders.map(({ state, sold, returned }) => (['booked'].includes(state) ? sold.total - returned : 0)),
+      orders.map(({ state, sold, returned, spare }) =>
+        state === 'booked' ? sold.total - spare - returned : 0,
+      ),
     );
     expect(Math.abs((ledger[2100] ?? 0) + charged / 11)).toBeLessThanOrEqual(orders.length * 3);
   }

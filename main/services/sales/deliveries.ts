@@ -3,6 +3,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import { DELIVERY_MOVES, DELIVERY_STATUSES, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
+import { allIds } from '../../db/largeLists.ts';
 import { paginate } from '../../db/paginate.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -73,6 +74,12 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
     audit(ctx, 'delivery.created', 'delivery', id, null, { sale_id: sale?.id ?? null });
     return id;
   });
+}
+
+/** Of a sale that was booked anew, such as an order that a customer has changed. */
+export function deliverInstead(ctx: ServiceContext, saleId: number, sale_id: number): void {
+  for (const id of allIds(ctx.db, 'SELECT id FROM deliveries WHERE sale_id = ?', [saleId]))
+    updateRow(ctx, 'deliveries', id, { sale_id });
 }
 
 export function saveDeliveryDetails(

@@ -281,12 +281,18 @@ export class StoreData {
   }
 
   /** Pays back a part of an order, for so many units of a line, which go back on the shelf unless it `keepsOff` them. */
-  refund(id: number, amount: number, quantity = 0, { keepsOff = false, place = 0 } = {}): StoreOrder {
+  refund(
+    id: number,
+    amount: number,
+    quantity = 0,
+    { keepsOff = false, place = 0, isSent = false } = {},
+  ): StoreOrder {
     const { line_items, refunds = [] } = found(this.orders.get(id));
     const item = line_items[place] as StoreOrderItem;
     const { product_id, variation_id, name } = item;
     const returned = { product_id, variation_id, name, quantity: -quantity, total: (-amount).toFixed(2) };
-    const refund = { id: this.nextId(), amount: amount.toFixed(2), reason: '', line_items: [returned] };
+    const details = { amount: amount.toFixed(2), reason: '', refunded_payment: isSent };
+    const refund = { ...details, id: this.nextId(), line_items: [returned] };
     this.refunds.set(id, [...(this.refunds.get(id) ?? []), refund]);
     const sold = this.products.get(variation_id || (product_id ?? 0));
     const gone = Number(item.meta_data?.[0]?.value ?? item.quantity) - (keepsOff ? 0 : quantity);
@@ -295,7 +301,7 @@ export class StoreData {
     const counted = { ...item, meta_data: [{ key: '_reduced_stock', value: String(gone) }] };
     return this.changeOrder(id, {
       line_items: line_items.with(place, counted),
-      refunds: [...refunds, { total: (-amount).toFixed(2) }],
+      refunds: [...refunds, { id: refund.id, total: (-amount).toFixed(2) }],
     });
   }
 

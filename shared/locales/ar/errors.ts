@@ -1065,6 +1065,9 @@ export const errors: Texts = {
   'errors.stored.store_order_booked_anew':
     'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
   'errors.stored.store_order_rest_owed': 'ما زال {amount} منه غير مدفوع. سجّل الدفعة هناك عند استلامها.',
+  'errors.stored.store_order_overpaid':
+    'دُفع {amount} أكثر من سعره الحالي. بعد إعادة المبلغ إلى العميل، سجّله هناك كإرجاع لـ“To be paid back”.',
+  'errors.stored.store_order_repack': 'قائمة التجهيز {list} تضم ما يجب تعبئته الآن. تحقّق من الطرد قبل خروجه.',
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',

@@ -1209,6 +1209,10 @@ export const errors: Texts = {
     'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora y el stock se ha ajustado; {before} se anuló.',
   'errors.stored.store_order_rest_owed':
     'Aún faltan por pagar {amount}. Registre allí el pago cuando lo reciba.',
+  'errors.stored.store_order_overpaid':
+    'Se pagaron {amount} más de lo que cuesta ahora. Cuando el cliente los haya recuperado, regístrelo allí como devolución de «To be paid back».',
+  'errors.stored.store_order_repack':
+    'La lista de preparación {list} tiene lo que hay que empaquetar ahora. Revise el paquete antes de enviarlo.',
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',

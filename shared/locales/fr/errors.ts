@@ -1234,6 +1234,10 @@ export const errors: Texts = {
     'La commande n° {number} a été modifiée sur le site. La vente {receipt} la reprend telle qu’elle est maintenant et le stock suit ; {before} a été annulée.',
   'errors.stored.store_order_rest_owed':
     'Il en reste {amount} à payer. Enregistrez-y le paiement quand vous l’aurez reçu.',
+  'errors.stored.store_order_overpaid':
+    '{amount} de plus que son prix actuel ont été payés. Une fois le client remboursé, enregistrez-y un retour de « To be paid back ».',
+  'errors.stored.store_order_repack':
+    'La liste de préparation {list} indique ce qu’il faut emballer maintenant. Vérifiez le colis avant son départ.',
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',

@@ -1171,6 +1171,10 @@ export const errors: Texts = {
     'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu, an kuma gyara adadin kaya; an soke {before}.',
   'errors.stored.store_order_rest_owed':
     'Har yanzu ba a biya {amount} nasa ba. Rubuta kuɗin a can idan sun shigo.',
+  'errors.stored.store_order_overpaid':
+    'An biya {amount} fiye da kuɗinsa na yanzu. Idan an mayar wa abokin ciniki, rubuta shi a can a matsayin mayar da “To be paid back”.',
+  'errors.stored.store_order_repack':
+    'Jerin tattarawa {list} yana da abin da za a shirya yanzu. Duba kunshin kafin a aika.',
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',

@@ -1064,6 +1064,9 @@ export const errors: Texts = {
   'errors.stored.store_order_booked_anew':
     'ऑर्डर #{number} वेबसाइट पर बदला। बिक्री {receipt} अब उसी के अनुसार है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
   'errors.stored.store_order_rest_owed': 'इसमें से {amount} अभी बाकी है। पैसा मिलने पर भुगतान वहीं दर्ज करें।',
+  'errors.stored.store_order_overpaid':
+    'इसके अब के दाम से {amount} ज़्यादा चुकाया गया था। ग्राहक को लौटाने के बाद इसे वहीं “To be paid back” की वापसी के रूप में दर्ज करें।',
+  'errors.stored.store_order_repack': 'निकासी लिस्ट {list} में वह है जो अब पैक करना है। भेजने से पहले पार्सल जाँच लें।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

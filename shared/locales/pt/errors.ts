@@ -1202,6 +1202,10 @@ export const errors: Texts = {
     'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora e o stock foi ajustado; {before} foi anulada.',
   'errors.stored.store_order_rest_owed':
     'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
+  'errors.stored.store_order_overpaid':
+    'Foram pagos {amount} a mais do que custa agora. Quando o cliente os tiver de volta, registe-o lá como devolução de «To be paid back».',
+  'errors.stored.store_order_repack':
+    'A lista de recolha {list} tem o que é para embalar agora. Verifique a encomenda antes de sair.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',

@@ -1168,6 +1168,10 @@ export const errors: Texts = {
   'errors.stored.store_order_booked_anew':
     'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa na stoki imerekebishwa; {before} yamebatilishwa.',
   'errors.stored.store_order_rest_owed': '{amount} bado haijalipwa. Rekodi malipo hapo ukiyapokea.',
+  'errors.stored.store_order_overpaid':
+    '{amount} zaidi ya bei yake ya sasa zililipwa. Mteja akisharudishiwa, rekodi hapo kama urejeshaji wa “To be paid back”.',
+  'errors.stored.store_order_repack':
+    'Orodha ya kukusanya {list} ina kile cha kufungasha sasa. Kagua kifurushi kabla hakijaondoka.',
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',

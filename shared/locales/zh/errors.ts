@@ -1003,6 +1003,9 @@ export const errors: Texts = {
   'errors.stored.store_order_booked_anew':
     '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，库存已同步；{before} 已作废。',
   'errors.stored.store_order_rest_owed': '其中 {amount} 尚未付款。收到后请在该销售中登记付款。',
+  'errors.stored.store_order_overpaid':
+    '已付款比现在的金额多 {amount}。退还给顾客后，请在该销售中登记退回“To be paid back”。',
+  'errors.stored.store_order_repack': '拣货单 {list} 已更新为现在要打包的商品。发出前请检查包裹。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

@@ -31,12 +31,15 @@ import {
 } from './pickLists.ts';
 import type { PickLine, PickList, PickStatus } from './records.ts';
 import {
+  giveLineTo,
+  isAllSent,
   leaveLaterCounts,
   leavePicked,
   leaveToDocuments,
   leaveToSales,
   leftToPick,
   type Named,
+  nameReceipt,
   partsSold,
   partsToSend,
   salesNamed,
@@ -260,7 +263,7 @@ export function setPickStatus(ctx: ServiceContext, change: StatusChange): number
     updateRow(ctx, 'pick_lists', id, { status, updated_at, ...stamps }, false);
     if (status === 'dispatched')
       for (const sale_id of new Set(picked.map((line) => line.sale_id)))
-        if (sale_id) updateRow(ctx, 'sales', sale_id, { sent_at: updated_at });
+        if (sale_id && isAllSent(ctx, sale_id)) updateRow(ctx, 'sales', sale_id, { sent_at: updated_at });
     audit(ctx, `pick.${status}`, 'pick_list', id, null, lines && { lines });
   });
   return id;
@@ -314,6 +317,60 @@ function dispatchLine(
   moveEntered(ctx, sent, { before_count }, (goods) => recordPortions(ctx, goods, portions));
   addReserved(ctx, stock, -line.picked_quantity);
   return roundMoney(line.picked_quantity * unit_cost);
+}
+
+type BookedAnew = Pick<Tables['sales'], 'id' | 'receipt_no'>;
+
+/** What the sale has taken out of stock, and the one before it hadn't. */
+const SOLD_BEYOND = `SELECT product_id, variant_id, -ROUND(SUM(iif(reference_id = ?1, quantity, -quantity)), 6) AS quantity
+  FROM stock_movements WHERE reference_type = 'sale' AND movement_type = 'sale' AND reference_id IN (?1, ?2)
+  GROUP BY product_id, variant_id HAVING SUM(iif(reference_id = ?1, -quantity, quantity)) > 0`;
+
+/**
+ * The lists of a sale that was booked anew, such as an order that a customer has changed, go on for the new one. What that
+ * no longer sells goes back into its bin, and what it sells beyond the other one is still to be picked. Returns the numbers of the lists
+ * that somebody has to look at once more.
+ */
+export function packInstead(ctx: ServiceContext, before: BookedAnew, sale: BookedAnew): string[] {
+  const lists = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT k.id FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
+       WHERE l.sale_id = ? AND k.status NOT IN ('dispatched', 'cancelled') ORDER BY k.id`,
+    )
+    .all(before.id)
+    .map(({ id }) => getPick(ctx, id));
+  if (lists.length === 0) return [];
+  nameReceipt(ctx, before.receipt_no, sale.receipt_no);
+  const changed = new Set<PickList>();
+  for (const list of lists)
+    for (const line of list.items) {
+      if (line.sale_id !== before.id) continue;
+      const stock = movementOf(list, line);
+      let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
+      for (const part of partsSold(ctx, sale.id, stock, line.quantity)) {
+        const picked = Math.min(part.quantity, rest.picked_quantity);
+        const out_of_count = Math.min(picked, line.out_of_count);
+        addReserved(ctx, stock, picked * (part.sold_elsewhere - line.sold_elsewhere));
+        rest = giveLineTo(ctx, { ...line, ...rest }, { ...part, out_of_count });
+      }
+      if (rest.quantity <= 0) continue;
+      changed.add(list);
+      if (rest.picked_quantity > 0) returnToBin(ctx, list, { ...line, ...rest });
+      ctx.db.prepare('DELETE FROM pick_list_items WHERE id = ?').run(line.id);
+    }
+  const [first] = lists;
+  for (const item of ctx.db.prepare<ItemToPick>(SOLD_BEYOND).all(sale.id, before.id)) {
+    changed.add(first!);
+    insertLine(ctx, first!.id, first!.warehouse_id, item, [{ number: sale.receipt_no, sale_id: sale.id }]);
+  }
+  for (const { id } of changed) {
+    const { items } = getPick(ctx, id);
+    const isPicked = items.every((line) => line.picked_quantity >= line.quantity);
+    const isBegun = items.some((line) => line.picked_quantity > 0);
+    const status = items.length === 0 ? 'cancelled' : isPicked ? 'picked' : isBegun ? 'picking' : 'open';
+    updateRow(ctx, 'pick_lists', id, { status, updated_at: now() }, false);
+  }
+  return [...changed].map(({ pick_no }) => pick_no);
 }
 
 /** A line keeps only the last bin that it was picked from, so all of it goes back there. */

@@ -108,7 +108,7 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
-           WHERE order_no IN (?2, ?2 || '-' || source_ref_id) ORDER BY 1 DESC`,
+           WHERE order_no = ?2 OR order_no || '-' GLOB ?2 || '-' || source_ref_id || '-*' ORDER BY 1 DESC`,
         )
         .all(text, isWhole || text.startsWith('#') ? text.replace(/^#/, '') : null);
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
@@ -208,10 +208,23 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
          + (SELECT TOTAL(quantity) FROM (${PICKED_ELSEWHERE} AND warehouse_id = ?3)) AS here`,
     )
     .get(...levelKey(stock), saleId)!;
+  const unsent = tidyQuantity(left.sold - left.calledOff - left.dispatched);
   return {
-    everywhere: tidyQuantity(left.sold - left.listed - left.calledOff - left.dispatched),
+    unsent,
+    everywhere: tidyQuantity(unsent - left.listed),
     here: tidyQuantity(left.here),
   };
+}
+
+/** Whether everything that a sale took out of stock has left. Some of it may be sent later. */
+export function isAllSent(ctx: ServiceContext, saleId: number): boolean {
+  const goods = ctx.db
+    .prepare<Stock>(
+      `SELECT DISTINCT product_id, variant_id, warehouse_id FROM stock_movements
+       WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale'`,
+    )
+    .all(saleId);
+  return goods.every((stock) => leftToPick(ctx, saleId, stock).unsent <= 0);
 }
 
 /**

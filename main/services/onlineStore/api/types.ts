@@ -92,11 +92,17 @@ export type StoreOrder = StoreRecord &
     payment_method_title?: string;
     transaction_id?: string;
     customer_note?: string;
-    refunds?: { total?: string }[];
+    refunds?: { id?: number; total?: string }[];
   };
 
 /** The quantities of its lines are below 0, or 0 where only money went back. */
-export type StoreRefund = StoreRecord & { amount?: string; reason?: string; line_items?: StoreOrderItem[] };
+export type StoreRefund = StoreRecord & {
+  amount?: string;
+  reason?: string;
+  /** Whether the store has sent the money itself, and not somebody who noted it there. */
+  refunded_payment?: boolean;
+  line_items?: StoreOrderItem[];
+};
 
 export type StoreBody = Record<string, unknown>;
 

@@ -30,7 +30,7 @@ import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
 import { amountInSize, productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
-import type { MappedOrder, MappedOrderLine } from './mapping.ts';
+import { type MappedOrder, type MappedOrderLine, OVERPAID } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
 import {
@@ -392,6 +392,15 @@ export const paidToStore = ({ db }: ServiceContext, saleId: number) =>
        WHERE p.sale_id = ? AND m.code = '${ONLINE_METHOD}'`,
     )
     .get(saleId)!.paid;
+
+/** What the order came to when its sale was booked, without what was to be paid back by then. */
+export const orderedTotal = ({ db }: ServiceContext, { id, total }: ImportedSale) =>
+  total -
+  db
+    .prepare<{ overpaid: number }>(
+      `SELECT TOTAL(line_total) AS overpaid FROM sale_items WHERE sale_id = ? AND note = '${OVERPAID}'`,
+    )
+    .get(id)!.overpaid;
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
 export const wasPaidHere = ({ db }: ServiceContext, saleId: number) =>

@@ -9,8 +9,11 @@ import { fingerprint } from '../links.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
 
+/** The kind of a line that stands for money which a customer has paid, and an order no longer costs. */
+export const OVERPAID = 'overpaid';
+
 export type MappedOrderLine = {
-  kind: 'item' | 'shipping' | 'fee';
+  kind: 'item' | 'shipping' | 'fee' | typeof OVERPAID;
   remote_product_id: number | null;
   remote_variation_id: number | null;
   sku: string | null;
@@ -101,7 +104,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     Boolean(order.date_paid_gmt) ||
     status === 'completed' ||
     (status === 'processing' && order.payment_method !== 'cod');
-  const paid_back = entriesOf(order.refunds).map(({ total }) => Math.abs(minor(total)));
+  const paid_back = entriesOf(order.refunds).map(({ id, total }) => ({ id, amount: Math.abs(minor(total)) }));
   const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
   return {
     remote_id: order.id,
@@ -151,7 +154,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: decodeEntities(textOf(order.customer_note)) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: paid_back.reduce((sum, amount) => sum + amount, 0),
+    refunded: paid_back.reduce((sum, { amount }) => sum + amount, 0),
     /** Each time. */
     paid_back,
   };
@@ -183,6 +186,7 @@ export function mapRefunds(
     return {
       id: refund.id,
       amount: Math.abs(toMinor(refund.amount, decimals)),
+      is_sent: refund.refunded_payment === true,
       reason: decodeEntities(textOf(refund.reason)),
       goods: goods.flatMap(({ item, line, lost }) => {
         const quantity = unitsOf(returned.filter(isOf(item)));
@@ -190,6 +194,19 @@ export function mapRefunds(
       }),
     };
   });
+}
+
+/** An order for which so much was paid. Where it costs less by now, the rest is a line that can be paid back. */
+export function withPaid(order: MappedOrder, paid_total: number): MappedOrder {
+  const rest = paid_total - order.total;
+  if (rest <= 0) return { ...order, paid_total };
+  const line: MappedOrderLine = {
+    ...{ kind: OVERPAID, name: 'To be paid back', product_name: '', sku: null, has_parts: false },
+    ...{ remote_product_id: null, remote_variation_id: null },
+    ...{ quantity: 1, unit_price: rest, discount_amount: 0, tax_amount: 0, line_total: rest },
+  };
+  const lines = [...order.lines, line];
+  return { ...order, paid_total, lines, total: paid_total, subtotal: order.subtotal + rest };
 }
 
 type Summed = 'tax_amount' | 'line_total';

@@ -314,6 +314,73 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('is packed and delivered as it is now once the customer has changed it, also in parts', async () => {
+    const { shop, addProduct, web, kettle, sync, messages } = await sellingKettles();
+    const modules = { warehouse: true, ecommerce: true, delivery: true };
+    updateSettings(shop.ctx(), { business_type: 'wholesale', modules });
+    const till = tillOf(shop);
+    const cup = { id: await addProduct('Cup', { opening_stock: 5 }) };
+    await sync();
+    const pot = { id: till.value(`SELECT id FROM products WHERE sku = 'KETTLE'`) };
+    const bin = { warehouse_id: shop.warehouseId, code: 'A', is_active: true };
+    const bin_id = insertRow(shop.ctx(), 'warehouse_bins', bin, false);
+    for (const { id } of [cup, pot])
+      await shop.call('warehouse.putaway', {
+        product_id: id,
+        quantity: till.stock({ id }),
+        to_bin_id: bin_id,
+      });
+    const getPick = (id: number) => shop.call('warehouse.getPick', { id });
+    async function pack(id: number) {
+      for (const line of (await getPick(id)).items)
+        if (line.quantity > line.picked_quantity)
+          await shop.call('warehouse.pickItem', { item_id: line.id, quantity: line.quantity });
+      await shop.call('warehouse.setPickStatus', { id, status: 'packed' });
+    }
+    const unsent = async () => {
+      const { items } = await shop.call('inventory.startCount', { kind: 'full' });
+      return items.map(({ sold }) => sold);
+    };
+
+    const order = web.placeOrder(kettle, 3);
+    await sync();
+    const sale_id = till.value('SELECT id FROM sales');
+    await shop.call('deliveries.create', { sale_id, contact_name: 'Ann', address: 'Mill Lane 1' });
+    const items = [{ product_id: pot.id, quantity: 3 }];
+    const { id } = await shop.call('warehouse.savePick', { reference: `WEB-1-${order.id}`, items });
+    await pack(id);
+    web.changeOrder(order.id, {
+      line_items: [web.lineOf(kettle, 2), web.lineOf(web.bySku('CUP')!, 2)],
+      total: '40.00',
+    });
+    await sync();
+    const list = await getPick(id);
+    expect(messages('order.edited')).toEqual([expect.stringContaining(`Pick list ${list.pick_no}`)]);
+    expect([list.status, list.items.map((line) => [line.name, line.quantity, line.picked_quantity])]).toEqual(
+      [
+        'picking',
+        [
+          ['Kettle', 2, 2],
+          ['Cup', 2, 0],
+        ],
+      ],
+    );
+    expect(till.value('SELECT sale_id FROM deliveries')).toBe(till.value('SELECT MAX(id) FROM sales'));
+    expect(await unsent()).toEqual([2, 2]);
+    await pack(id);
+    await shop.call('warehouse.setPickStatus', { id, status: 'dispatched' });
+    expect([till.stock(pot), till.stock(cup), await unsent()]).toEqual([8, 3, [0, 0]]);
+
+    const later = web.placeOrder(kettle, 3);
+    await sync();
+    const first = [{ product_id: pot.id, quantity: 1 }];
+    const part = await shop.call('warehouse.savePick', { reference: `#${later.id}`, items: first });
+    await pack(part.id);
+    await shop.call('warehouse.setPickStatus', { id: part.id, status: 'dispatched' });
+    expect(await unsent()).toEqual([0, 2]);
+    assertConsistent(shop.db);
+  });
+
   it('belongs to the day of the order and to the till’s tax rates, and is nobody’s commission', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     shop.db.exec(`INSERT INTO tax_rates (name, rate) VALUES ('VAT', 7.5), ('Reduced', 5)`);
@@ -1351,8 +1418,8 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('leaves owed what is added to a paid order, and asks what became of the money for what is taken out', async () => {
-    const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+  it('leaves owed what is added to a paid order, and keeps what was paid for what is taken out until it is paid back', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
     const change = (id: number, quantity: number) =>
       web.changeOrder(id, { line_items: [web.lineOf(kettle, quantity)], total: `${quantity}0.00` });
     const [larger, smaller] = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 2)];
@@ -1361,16 +1428,51 @@ describe('orders from the online store', () => {
     change(smaller.id, 1);
     await sync();
     const money = () => [1010, 1100].map((code) => tillOf(shop).ledger()[code]);
-    expect([money(), stock()]).toEqual([[4000, 1000], 5]);
+    expect([money(), stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[4000, 1000], 6, 6]);
     expect(messages('order.edited')).toEqual([
       expect.stringContaining('10.00 of it is still to be paid'),
-      expect.stringContaining('Its sale WEB-1-3 stays at 20.00'),
+      expect.stringContaining('10.00 more was paid for it than it costs now'),
     ]);
     expect(await changesAtRest()).toEqual([]);
     // The store has taken 20.00 for the first one, and gives that back first.
     web.refund(larger.id, 10, 1);
     await sync();
-    expect([money(), stock()]).toEqual([[3000, 1000], 6]);
+    expect([money(), stock()]).toEqual([[3000, 1000], 7]);
+
+    // Somebody has paid it back elsewhere, and later the kettle comes back too.
+    const [item] = rows(`SELECT id, sale_id FROM sale_items WHERE name = 'To be paid back'`);
+    const till = tillOf(shop);
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Took one less', authorized_by: till.personId('owner') },
+      refund_method_id: till.methodId('woocommerce'),
+    });
+    expect([money(), stock()]).toEqual([[2000, 1000], 7]);
+    web.refund(smaller.id, 8, 1);
+    await sync();
+    expect([money(), stock()]).toEqual([[1200, 1000], 8]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes money that the store gives back for what a paid order costs less', async () => {
+    const { shop, web, kettle, sync, stock, rows, addProduct, changesAtRest } = await sellingKettles();
+    await addProduct('Cup', { opening_stock: 5, selling_price: 700 });
+    await sync();
+    const { id } = web.placeOrder(kettle);
+    await sync();
+    // A cheaper one instead, and the difference back, at one sitting or two.
+    web.changeOrder(id, { line_items: [web.lineOf(web.bySku('CUP')!)], total: '7.00' });
+    web.refund(id, 3);
+    await sync();
+    expect([tillOf(shop).ledger()[1010], stock()]).toEqual([700, 10]);
+    expect(
+      rows('SELECT name, returned_quantity FROM sale_items ORDER BY id DESC LIMIT 2').map(Object.values),
+    ).toEqual([
+      ['To be paid back', 1],
+      ['Cup', 0],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
 
@@ -1717,7 +1819,7 @@ describe('orders from the online store', () => {
       });
     }
     // The money for the one piece that came back.
-    web.changeOrder(orders[1]!.id, { refunds: [{ total: '-10.00' }] });
+    web.changeOrder(orders[1]!.id, { refunds: [{ id: 1, total: '-10.00' }] });
     await sync();
     expect(messages('order.partial_refund')).toEqual([]);
     for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
@@ -1726,6 +1828,24 @@ describe('orders from the online store', () => {
     expect([messages('job.dead'), messages('order.partial_refund')]).toEqual([[], []]);
     expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }, { status: 'refunded' }]);
     expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
+  it('records what the store has sent, also after a return for as much cash', async () => {
+    const { shop, web, kettle, sync, stock, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    const { id } = web.placeOrder(kettle, 3);
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+      refund_method_id: till.methodId('cash'),
+    });
+    web.refund(id, 10, 1, { isSent: true });
+    await sync();
+    expect([till.ledger()[1000], till.ledger()[1010], stock()]).toEqual([-1000, 2000, 9]);
+    expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
 

@@ -3,7 +3,9 @@ import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
+import { packInstead } from '../../inventory/bins/picks.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { deliverInstead } from '../../sales/deliveries.ts';
 import { voidSale } from '../../sales/voids.ts';
 import { today } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
@@ -21,6 +23,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
+  orderedTotal,
   paidToStore,
   payImportedOrder,
   recogniseOrder,
@@ -32,10 +35,10 @@ import {
   wasClearedElsewhere,
   wasPaidHere,
 } from './importOrder.ts';
-import { type MappedOrder, type MappedRefund, mapWooOrder } from './mapping.ts';
+import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
 import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
-import { recordRefunds, refundsOf, returnRest, unrecorded } from './refunds.ts';
+import { recordRefunds, refundsOf, returnRest, sentOf, unrecorded } from './refunds.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
@@ -69,8 +72,6 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   if (!changed && wasClearedElsewhere(run, order))
     return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
-  // What was paid for the order holds; nobody knows yet of what was added to it.
-  if (changed) order.paid_total = paidToStore(ctx, changed.id) || order.paid_total;
   assertSameCurrency(ctx, order);
   // Ordered goods can't wait until the other computers are reached.
   const atOnce: StoreRun = { ...run, heard: { until: '', all: true }, exchange: async () => true };
@@ -103,20 +104,19 @@ const knownStates = (run: StoreRun, { remote_id }: MappedOrder): string[] =>
   linkByRemote(run, 'order', remote_id)?.remote_hash?.split(' ') ?? [];
 
 /**
- * Whether a booked order was changed, such as for a customer who phoned, and its sale can follow it. Where it comes to less
- * than was paid, only the shop knows what became of the money, and so it does of what it was told to record. Nobody has told it
- * of an unpaid sale that another computer booked.
+ * Whether a booked order was changed, such as for a customer who phoned, and its sale can follow it. It can't where the shop
+ * was told to record that itself. Nobody has told it of an unpaid sale that another computer booked.
  */
 function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale: ImportedSale): boolean {
   const { ctx } = run;
   const known = knownStates(run, order);
   const goods = known.find(isGoods);
-  const paid = paidToStore(ctx, sale.id);
   if (UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
-  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id) || (!goods && paid > 0)) return false;
-  if (sale.total === order.total)
+  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id) || (!goods && paidToStore(ctx, sale.id) > 0))
+    return false;
+  if (orderedTotal(ctx, sale) === order.total)
     return goods !== undefined && goods !== goodsOf(order) && holdsGoods(run, stored);
-  return !known.includes(`total:${order.total}`) && paid <= order.total;
+  return !known.includes(`total:${order.total}`);
 }
 
 /** The sale of an order that was changed gives way to one of what it has now. */
@@ -139,14 +139,22 @@ function bookAnew(
   const link = linkByRemote(run, 'order', order.remote_id);
   if (link) deleteLink(run, link);
   // Its goods leave the stock now, whatever was counted since it was sent.
-  const booked = importOrder(run, { ...order, completed_at: null }, customerId, today(ctx));
+  // What was paid for the order holds; nobody knows yet of what was added to it.
+  const paid = paidToStore(ctx, sale.id) || order.paid_total;
+  const booked = importOrder(run, withPaid({ ...order, completed_at: null }, paid), customerId, today(ctx));
+  deliverInstead(ctx, sale.id, booked.sale.id);
+  const lists = packInstead(ctx, sale, booked.sale);
   const receipts = { before: sale.receipt_no, receipt: booked.sale.receipt_no };
-  const rest = order.total - order.paid_total;
+  const rest = order.total - paid;
   const message = [
     english('errors.stored.store_order_booked_anew', { number, ...receipts }),
-    ...(order.paid_total > 0 && rest > 0
+    ...(paid > 0 && rest > 0
       ? [english('errors.stored.store_order_rest_owed', { amount: decimalText(rest, run.decimals) })]
       : []),
+    ...(rest < 0
+      ? [english('errors.stored.store_order_overpaid', { amount: decimalText(-rest, run.decimals) })]
+      : []),
+    ...lists.map((list) => english('errors.stored.store_order_repack', { list })),
     ...booked.elsewhere,
     ...booked.warnings,
   ].join(' · ');
@@ -217,6 +225,7 @@ function followOrder(
   refunds: readonly MappedRefund[],
 ): void {
   const { number, status, refunded, total } = order;
+  const before = orderedTotal(run.ctx, sale);
   const receipt = sale.receipt_no;
   const known = knownStates(run, order);
   const states: string[] = [];
@@ -262,17 +271,17 @@ function followOrder(
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
-    const { amount: left } = unrecorded(run, order, sale);
-    if (left > 0 && refunded < total) {
+    const { amount: left } = unrecorded(run, order, sale, sentOf(refunds));
+    if (left > 0 && refunded < sale.total) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
-    if (!isChanging && total !== sale.total) {
+    if (!isChanging && total !== before) {
       const message = english('errors.stored.store_order_edited', {
         ...{ number, receipt },
         total: decimalText(total, run.decimals),
-        before: decimalText(sale.total, run.decimals),
+        before: decimalText(before, run.decimals),
       });
       report(`total:${total}`, 'order.edited', message);
     } else if (!isChanging && booked && booked !== goodsOf(order)) {

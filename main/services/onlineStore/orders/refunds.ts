@@ -3,6 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { isDiscountLine, numbersToName, serialsOfLine } from '../../../../shared/sales/returns.ts';
+import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import { pick } from '../../../pick.ts';
 import { getSale } from '../../sales/queries.ts';
@@ -19,13 +20,16 @@ import {
   onlineMethodId,
   wasPaidHere,
 } from './importOrder.ts';
-import { type MappedOrder, type MappedRefund, mapRefunds } from './mapping.ts';
+import { type MappedOrder, type MappedRefund, mapRefunds, OVERPAID } from './mapping.ts';
 import { sendStockOf } from './openOrders.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { undoneInStore } from './voidReasons.ts';
 
 /** What the link of an order begins with that the shop was asked to record a refund of. */
 const LEFT_TO_SHOP = 'refunded:';
+
+/** What returns name that were recorded before they named a refund: they may stand for any of the same sum. */
+const FROM_BEFORE = 0;
 
 /** What the store paid back of the order, unless it is recorded here. An order itself names only the sums. */
 export async function refundsOf(
@@ -34,42 +38,68 @@ export async function refundsOf(
   order: MappedOrder,
 ): Promise<MappedRefund[]> {
   const { client } = run;
-  const { status, refunded, total, remote_id } = order;
+  const { status, refunded, remote_id } = order;
   const sale = importedSale(run, remote_id);
   const isLeftToShop = linkByRemote(run, 'order', remote_id)?.remote_hash?.includes(LEFT_TO_SHOP);
   const isNew =
-    (sale ? unrecorded(run, order, sale).amount : refunded) > 0 &&
+    (sale ? unrecorded(run, order, sale, () => true).amount : refunded) > 0 &&
     (UNDOING_STATUSES.includes(status)
       ? sale && sale.status !== 'voided'
-      : refunded < total && !isLeftToShop);
+      : refunded < (sale ?? order).total && !isLeftToShop);
   if (!isNew) return [];
   const page = await client.page<StoreRefund>(`orders/${remote_id}/refunds`, {}).catch(client.nullUnlessDown);
   return mapRefunds(stored, order, page?.items ?? [], run.decimals);
 }
 
+type Refund = MappedOrder['paid_back'][number];
+
 /**
- * How much the store paid back that no return here has. One that was paid out at a till stands for the same money only where
- * the sums are alike: of any `other`, only the shop knows.
+ * How much the store paid back that no return here has. Each return names the refund that it stands for. One that was entered at a
+ * till stands for one of the same sum: somebody has noted in the store what the till paid out, unless the store `hasSent` it.
  */
 export function unrecorded(
   { ctx }: StoreRun,
   { paid_back }: MappedOrder,
   { id }: ImportedSale,
-): { amount: number; hasOther: boolean } {
+  hasSent: (refund: Refund) => boolean,
+): { left: readonly Refund[]; amount: number; hasOther: boolean; found: ReadonlyMap<number, Refund> } {
   const returns = ctx.db
-    .prepare<{ amount: number; is_stores: 0 | 1 }>(
-      `SELECT r.refund_total AS amount, IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores
+    .prepare<{
+      id: number;
+      amount: number;
+      for_goods: number;
+      store_refund: number | null;
+      is_stores: 0 | 1;
+    }>(
+      `SELECT r.id, r.refund_total AS amount, r.store_refund, IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores,
+         r.refund_total - (SELECT TOTAL(b.amount) FROM sale_return_items b JOIN sale_items i ON i.id = b.sale_item_id
+           WHERE b.return_id = r.id AND i.note = '${OVERPAID}') AS for_goods
        FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = ? ORDER BY is_stores DESC`,
     )
     .all(id);
-  const left = [...paid_back];
-  const others = returns.filter(({ amount, is_stores }) => {
-    const place = left.indexOf(amount);
-    if (place >= 0) left.splice(place, 1);
-    else if (is_stores) left.push(-amount);
-    return place < 0 && !is_stores;
+  const named = new Set(returns.map(({ store_refund }) => store_refund));
+  const found = new Map<number, Refund>();
+  const left = paid_back.filter((refund) => {
+    if (refund.id && named.has(refund.id)) return false;
+    const same = returns.find(
+      (one) =>
+        !one.store_refund &&
+        !found.has(one.id) &&
+        one.amount === refund.amount &&
+        (one.is_stores || one.store_refund === FROM_BEFORE || !hasSent(refund)),
+    );
+    if (same) found.set(same.id, refund);
+    return !same;
   });
-  return { amount: left.reduce((sum, amount) => sum + amount, 0), hasOther: others.length > 0 };
+  const others = returns.filter((one) => !one.store_refund && !found.has(one.id) && one.for_goods > 0);
+  return {
+    left,
+    amount:
+      left.reduce((sum, { amount }) => sum + amount, 0) -
+      others.reduce((sum, { for_goods, is_stores }) => sum + (is_stores ? for_goods : 0), 0),
+    hasOther: others.some(({ is_stores }) => !is_stores),
+    found,
+  };
 }
 
 type Recorded = { amount: number; message: string; hasGoods: boolean };
@@ -84,10 +114,12 @@ export function recordRefunds(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): Recorded[] {
-  const { amount, hasOther } = unrecorded(run, order, sale);
-  if (hasOther) return [];
+  const { amount, hasOther, found, left: open } = unrecorded(run, order, sale, sentOf(refunds));
+  for (const [id, { id: store_refund }] of found)
+    if (store_refund) updateRow(run.ctx, 'sale_returns', id, { store_refund });
   let left = amount;
   return refunds
+    .filter(({ id, is_sent }) => open.some((refund) => refund.id === id) && (is_sent || !hasOther))
     .toSorted((one, other) => other.id - one.id)
     .flatMap((refund) => {
       const recorded = refund.amount <= left && recordRefund(run, order, sale, refund);
@@ -96,6 +128,12 @@ export function recordRefunds(
       return recorded;
     });
 }
+
+/** Which refunds the store has sent itself, as far as these say. */
+export const sentOf =
+  (refunds: readonly MappedRefund[]) =>
+  ({ id }: Refund) =>
+    refunds.some((refund) => refund.id === id && refund.is_sent);
 
 function recordRefund(
   run: StoreRun,
@@ -109,12 +147,14 @@ function recordRefund(
   const restock = !items?.some(({ isLost }) => isLost);
   if (!items || (!restock && items.some(({ isLost }) => !isLost))) return undefined;
   if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
-  const { return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
-    items: items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
+  const returned = items.length > 0 ? items : overpaidLine(detail, amount);
+  const { return_id, return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
+    items: returned.map((item) => pick(item, ['sale_item_id', 'quantity'])),
     restock,
     paid_back: amount,
     reason: refund.reason || english('errors.stored.store_order_paid_back'),
   });
+  updateRow(run.ctx, 'sale_returns', return_id, { store_refund: refund.id });
   const figures = { number, amount: decimalText(amount, run.decimals), return_no };
   const hasGoods = items.length > 0 && restock;
   const message = hasGoods
@@ -124,6 +164,15 @@ function recordRefund(
       })
     : english('errors.stored.store_order_refund_recorded', figures);
   return { amount, message, hasGoods };
+}
+
+/** Money alone goes first to whoever has paid more than the order costs by now. */
+function overpaidLine({ items, returned_items }: SaleDetail, amount: number) {
+  const leftOf = ({ id, line_total }: SaleItem) =>
+    returned_items.reduce((left, row) => (row.sale_item_id === id ? left - row.amount : left), line_total);
+  return items
+    .filter((item) => item.note === OVERPAID && unitsLeft(item) > 0 && leftOf(item) <= amount)
+    .map(({ id }) => ({ sale_item_id: id, quantity: 1 }));
 }
 
 /** The sale's lines that these goods were sold on. Undefined where nothing tells which piece came back. */

@@ -117,6 +117,10 @@ export const errorsStored = {
     'Order #{number} was changed on the website. Sale {receipt} has it as it is now, and the stock follows; {before} was voided.',
   'errors.stored.store_order_rest_owed':
     '{amount} of it is still to be paid. Record the payment there once you have it.',
+  'errors.stored.store_order_overpaid':
+    '{amount} more was paid for it than it costs now. Once the customer has that back, record it there as a return of “To be paid back”.',
+  'errors.stored.store_order_repack':
+    'Pick list {list} has what is to be packed now. Check the parcel before it leaves.',
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
