@@ -421,8 +421,30 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
           }),
         ),
       );
-    const enoughFor = ([part, each]: [Goods, number]) => (shelf.get(part)! - held(part)) / each;
-    const offered = ({ parts }: Goods) => Math.max(0, Math.floor(Math.min(...[...parts].map(enoughFor))));
+    /** What was taken out of an order that somebody is still changing: the store has put it back on its shelf already. */
+    const freed = (part: Goods) =>
+      sum(
+        orders
+          .filter((order) => order.state === 'booked' && isOpen(order))
+          .flatMap(({ lines, sold }) =>
+            sold.lines.map(
+              ({ goods, quantity }) =>
+                (goods.parts.get(part) ?? 0) * Math.max(0, quantity - unitsOf(lines, goods)),
+            ),
+          ),
+      );
+    const offered = ({ parts }: Goods, more = (_: Goods) => 0) =>
+      Math.max(
+        0,
+        Math.floor(
+          Math.min(...[...parts].map(([part, each]) => (shelf.get(part)! - held(part) + more(part)) / each)),
+        ),
+      );
+    const offeredThere = (one: Goods) => {
+      const there = inStore(one)?.stock_quantity ?? 0;
+      const least = offered(one);
+      return there > least && there <= offered(one, freed) ? least : there;
+    };
     const ledger = till.ledger();
     const stockOf = ({ id, variant_id }: Goods) =>
       till.value(
@@ -432,14 +454,14 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       );
     expect({
       stock: [...shelf.keys()].map(stockOf),
-      offered: goods.map((one) => inStore(one)?.stock_quantity),
+      offered: goods.map(offeredThere),
       sales: orders.map((order) => [saleOf(order)?.total, saleOf(order)?.status === 'voided']),
       money: { cash: ledger[1000] ?? 0, bank: ledger[1010] ?? 0, owed: ledger[1100] ?? 0 },
       inventory: ledger[1200] ?? 0,
       wrong: [...findInconsistencies(shop.db), ...messages('job.dead')],
     }).toEqual({
       stock: [...shelf.values()],
-      offered: goods.map(offered),
+      offered: goods.map((one) => offered(one)),
       sales: orders.map(({ state, sold }) => [
         state === 'waiting' ? undefined : sold.total,
         state === 'voided',

@@ -73,6 +73,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const hasCash = methods.some(({ kind }) => kind === 'cash');
   // Otherwise a gift card that the shop gave away would turn into cash.
   const method = choices.method ?? String(usual ?? '');
+  const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
 
@@ -205,6 +206,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           label={t('sales.list.refund.via')}
           value={method}
           onChange={(chosen) => onChoose({ method: chosen })}
+          hint={isOnWebsite ? t('sales.list.refund.on_website') : undefined}
           options={[
             // The service books a refund without a method as cash.
             ...(hasCash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
