@@ -421,29 +421,16 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
           }),
         ),
       );
-    /** What was taken out of an order that somebody is still changing: the store has put it back on its shelf already. */
-    const freed = (part: Goods) =>
-      sum(
-        orders
-          .filter((order) => order.state === 'booked' && isOpen(order))
-          .flatMap(({ lines, sold }) =>
-            sold.lines.map(
-              ({ goods, quantity }) =>
-                (goods.parts.get(part) ?? 0) * Math.max(0, quantity - unitsOf(lines, goods)),
-            ),
-          ),
-      );
-    const offered = ({ parts }: Goods, more = (_: Goods) => 0) =>
-      Math.max(
-        0,
-        Math.floor(
-          Math.min(...[...parts].map(([part, each]) => (shelf.get(part)! - held(part) + more(part)) / each)),
-        ),
-      );
+    const enoughFor = ([part, each]: [Goods, number]) => (shelf.get(part)! - held(part)) / each;
+    const offered = ({ parts }: Goods) => Math.max(0, Math.floor(Math.min(...[...parts].map(enoughFor))));
+    /** The store puts back on its shelf what is taken out of an order, also while somebody is still changing that. */
     const offeredThere = (one: Goods) => {
       const there = inStore(one)?.stock_quantity ?? 0;
-      const least = offered(one);
-      return there > least && there <= offered(one, freed) ? least : there;
+      const changing = orders.filter((order) => order.state === 'booked' && isOpen(order));
+      const freed = changing.map(({ sold, lines }) =>
+        Math.max(0, unitsOf(sold.lines, one) - unitsOf(lines, one)),
+      );
+      return there > offered(one) && there <= offered(one) + sum(freed) ? offered(one) : there;
     };
     const ledger = till.ledger();
     const stockOf = ({ id, variant_id }: Goods) =>
@@ -461,7 +448,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       wrong: [...findInconsistencies(shop.db), ...messages('job.dead')],
     }).toEqual({
       stock: [...shelf.values()],
-      offered: goods.map((one) => offered(one)),
+      offered: goods.map(offered),
       sales: orders.map(({ state, sold }) => [
         state === 'waiting' ? undefined : sold.total,
         state === 'voided',
