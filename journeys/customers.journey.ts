@@ -91,21 +91,27 @@ test('a cheque that bounced is owed again, and what is transferred instead goes 
   const { sale } = await till.ask('sales.get', { id: 5 });
   expect(sale).toMatchObject({ balance_due: 2000 });
 
-  await till.ask('payments.record', {
-    customer_id: sale.customer_id!,
-    amount: 2000,
-    payment_method_id: transfer,
-  });
-  await till.open('/sales/5');
-  await till.press('Return items');
-  await till.fill('Return now: Tea', '1');
-  await till.fill('Reason *', 'Not wanted');
-  await till.press('Refund $10.00');
-  await approve();
+  const customer_id = sale.customer_id!;
+  await till.ask('payments.record', { customer_id, amount: 2000, payment_method_id: transfer });
+  const returnTea = async () => {
+    await till.open('/sales/5');
+    await till.press('Return items');
+    await till.fill('Return now: Tea', '1');
+    await till.fill('Reason *', 'Not wanted');
+    await till.press('Refund $10.00');
+    await approve();
+  };
+  await returnTea();
   await till.sees('1 returned');
-  expect((await till.ask('sales.get', { id: 5 })).returns).toMatchObject([
-    { payout: 1000, refund_method_id: transfer },
-  ]);
+  const { returns } = await till.ask('sales.get', { id: 5 });
+  expect(returns).toMatchObject([{ payout: 1000, refund_method_id: transfer }]);
+
+  const line = { key: 'tea', product_id: tea.id, name: tea.name, quantity: 1, unit_price: 1000 };
+  await till.ask('sales.checkout', { lines: [line], payments: [], customer_id });
+  await returnTea();
+  await till.sees('2 returned');
+  // Whoever buys on account and owes gets no money.
+  expect((await till.ask('customers.get', { id: customer_id })).account_balance).toBe(0);
 });
 
 test('a new group gets a member, points and its own price', async () => {

@@ -91,6 +91,35 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   expect(next.rows).toMatchObject([{ cost_price: 55, selling_price: 110 }]);
 });
 
+test('a corrected list asks whose new name it has, and leaves a price that was changed since', async () => {
+  const till = await signIn();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  await till.open('/products');
+  const file = join(program.userData, 'typed.csv');
+  const choose = async (text: string) => {
+    await till.press('Import');
+    writeFileSync(file, text);
+    await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  };
+  const list = 'Item,Qty,Selling\nCoka Cola,24,1\nMatches,50,0.10\nBread,6,1.10';
+  await choose(list);
+  await till.press('Import 3 products');
+  await till.sees('Import finished');
+  await till.press('Done');
+  await till.ask('products.importPrices', { rows: [{ name: 'Bread', price: '1.30' }] });
+
+  await choose(list.replace('Coka', 'Coca'));
+  await till.sees('Coka Cola → Coca Cola');
+  await till.sees('1 product was changed here since the last import');
+  await till.press('Yes, the same');
+  await till.press('Import 1 product');
+  await till.sees('0 added, 1 changed');
+  const { rows } = await till.ask('products.list', { search: 'cola' });
+  expect(rows).toMatchObject([{ name: 'Coca Cola', stock_on_hand: 24 }]);
+  const bread = await till.ask('products.list', { search: 'bread' });
+  expect(bread.rows).toMatchObject([{ selling_price: 130 }]);
+});
+
 test('a list with pack sizes waits until somebody has said whether its quantities count packs', async () => {
   const till = await signIn();
   await till.open('/products');

@@ -198,6 +198,12 @@ test('a transfer or cheque to a supplier that is recorded already is pointed out
   await till.sees('$9.00 to them is recorded already');
   await till.fill('Reference', '79');
   await isGone();
+  // A cheque says what is left after the tax that is kept back.
+  await till.fill('Reference', '78');
+  await till.fill('Amount *', '10');
+  await isGone();
+  await till.fill('Withholding tax %', '10');
+  await till.sees('$9.00 to them is recorded already');
 });
 
 test('what somebody else pays a supplier, or books of a delivery, while the dialog is open is not done twice', async () => {

@@ -1868,6 +1868,11 @@ export type Tables = {
     last_ip: string | null;
     revoked_at: string | null;
   };
+  last_imports: {
+    product_id: number;
+    listed_as: string | null;
+    cells: string;
+  };
   laundry_prices: {
     garment_type_id: number;
     service_id: number;

@@ -47,6 +47,8 @@ export class BuyingApart extends RandomDays<Days> {
   counted = new Map<string, { at: number; quantity: number }>();
   paid = new Map<string, number>();
   payments = new Set<string>();
+  /** The payments that were taken back. */
+  voided = new Set<string>();
   sales: {
     computer: Computer;
     id: number;
@@ -275,11 +277,13 @@ export class BuyingApart extends RandomDays<Days> {
     if (balance <= 0) return false;
     const amount = this.chance(0.5) ? balance : this.random.whole(1, balance);
     const method = this.random.pick(['cash', 'card']);
+    const discount = this.chance(0.3) ? Math.floor(amount / 20) : 0;
     const record = async ({ shop, till }: Computer) => {
       const before = till.value<number>('SELECT balance FROM suppliers WHERE name = ?', supplier);
       const supplier_id = till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier);
-      await shop.call('suppliers.pay', { supplier_id, amount, payment_method_id: till.methodId(method) });
-      const key = [this.day, supplier, before, amount, method].join('|');
+      const payment_method_id = till.methodId(method);
+      await shop.call('suppliers.pay', { supplier_id, amount, discount, payment_method_id });
+      const key = [this.day, supplier, before, amount, discount, method].join('|');
       if (this.payments.has(key)) return;
       this.payments.add(key);
       this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
@@ -292,6 +296,31 @@ export class BuyingApart extends RandomDays<Days> {
       this.happened('pay twice');
       await record(other);
     }
+  }
+
+  /** Somebody else may take the same payment back. */
+  async voidPayment(computer: Computer) {
+    const paid = computer.shop.db
+      .prepare<{ uuid: string; amount: number; name: string }>(
+        `SELECT p.uuid, p.amount, s.name FROM supplier_payments p JOIN suppliers s ON s.id = p.supplier_id
+         WHERE p.amount > 0 AND p.voids_uuid IS NULL ORDER BY p.created_at DESC LIMIT 5`,
+      )
+      .all()
+      .filter(({ uuid }) => !this.voided.has(uuid));
+    const payment = this.any(paid);
+    if (!payment) return false;
+    const { uuid, amount, name } = payment;
+    this.note(`${computer.name}: ${amount} to ${name}`);
+    const takeBack = (one: Computer) =>
+      one.shop.call('suppliers.voidPayment', { id: this.id(one, 'supplier_payments', uuid) });
+    await takeBack(computer);
+    this.voided.add(uuid);
+    this.paid.set(name, this.paid.get(name)! - amount);
+    const other = this.any(this.computers.filter((one) => one !== computer))!;
+    if (!this.chance(0.3) || !this.id(other, 'supplier_payments', uuid)) return;
+    mock.timers.tick(60_000);
+    this.happened('void twice');
+    await takeBack(other);
   }
 
   async cancel(computer: Computer) {
@@ -444,6 +473,7 @@ export class BuyingApart extends RandomDays<Days> {
       receive: 5,
       sendBack: 2,
       pay: 2,
+      voidPayment: 1,
       cancel: 1,
       priceFile: 1,
       sell: 6,

@@ -10,7 +10,15 @@ import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 import { type Goods, type Line, type Till, tillOf } from './till.ts';
 import { assertEverythingAgrees } from './tradingYear/figures.ts';
 
-type Article = { name: string; id: number; price: number; rate: string | null; inclusive: boolean };
+type Article = {
+  name: string;
+  id: number;
+  price: number;
+  /** What members of the customer group pay. */
+  groupPrice: number;
+  rate: string | null;
+  inclusive: boolean;
+};
 type Sold = {
   id: number;
   receipt: string;
@@ -22,6 +30,19 @@ type Sold = {
   card: Card | null;
   spent: number;
   lines: { name: string; quantity: number; total: number; tax: number; back: boolean }[];
+  /** A payment on account may have gone to it, after which it can't be voided. */
+  settled: boolean;
+};
+/** What a customer paid on account, or what was paid to the supplier. */
+type Paid = { id: number; customer: number; amount: number; cash: number };
+type Cheque = { id: number; customer: number; amount: number };
+type Delivery = {
+  order: number;
+  item: number;
+  product: number;
+  name: string;
+  quantity: number;
+  cost: number;
 };
 type Layby = { id: number; name: string; quantity: number; total: number; paid: number };
 type Card = { id: number; code: string; balance: number };
@@ -29,6 +50,7 @@ type Order = {
   id: number;
   name: string;
   quantity: number;
+  cost: number;
   by: string;
   state: 'draft' | 'waiting' | 'approved';
   level: string;
@@ -42,6 +64,12 @@ type Books = {
   shelves: Record<string, number>;
   drawers: Record<string, number>;
   owed: Record<string, number>;
+  paid: Paid[];
+  cheques: Cheque[];
+  /** What the supplier is owed. */
+  bills: number;
+  paidToSupplier: Paid[];
+  deliveries: Delivery[];
   sales: Sold[];
   laybys: Layby[];
   jobs: Job[];
@@ -63,6 +91,7 @@ const TOGGLED = [
   'promotions',
   'accounting',
   'suppliers',
+  'cheques',
   'inventory',
   'serials',
 ] as const satisfies readonly ModuleKey[];
@@ -102,7 +131,10 @@ class Refused extends Error {}
 export class ChangingShop extends RandomDays {
   shop: Shop = openShop({
     type: 'repair',
-    modules: ['layby', 'repair', 'loyalty', 'promotions', 'accounting', 'serials'],
+    modules: [
+      ...(['layby', 'repair', 'loyalty', 'promotions', 'accounting', 'serials'] as const),
+      ...(['purchasing', 'suppliers', 'cheques'] as const),
+    ],
   });
   till: Till = tillOf(this.shop);
   books: Books = {
@@ -111,6 +143,11 @@ export class ChangingShop extends RandomDays {
     shelves: {},
     drawers: {},
     owed: {},
+    paid: [],
+    cheques: [],
+    bills: 0,
+    paidToSupplier: [],
+    deliveries: [],
     sales: [],
     laybys: [],
     jobs: [],
@@ -128,6 +165,8 @@ export class ChangingShop extends RandomDays {
   receipts = new Set<string>();
   backups: { path: string; books: Books }[] = [];
   customers: number[] = [];
+  /** The first customer is in it. */
+  group = 0;
 
   override say(problem: string) {
     this.problems.push(`${problem}\n   after ${this.log.slice(-12).join(' | ')}`);
@@ -150,7 +189,7 @@ export class ChangingShop extends RandomDays {
     return person.username;
   }
   cash = (as: string, amount: number) => {
-    this.books.drawers[as]! += amount;
+    if (amount) this.books.drawers[as]! += amount;
   };
   put = (name: string, quantity: number) => {
     this.books.shelves[name]! += quantity;
@@ -173,12 +212,16 @@ export class ChangingShop extends RandomDays {
     ] as const) {
       await this.addArticle(name, price, rate, inclusive);
     }
-    for (let n = 0; n < 3; n++) this.customers.push(await till.customer());
+    await this.call('owner', 'customerGroups.save', { name: 'Trade' });
+    this.group = till.value('SELECT id FROM customer_groups');
+    for (let n = 0; n < 3; n++)
+      this.customers.push(await till.customer({ customer_group_id: n === 0 ? this.group : null }));
     for (const id of this.customers) {
       books.owed[id] = 0;
       books.points[id] = 0;
     }
     await this.call('owner', 'suppliers.save', { name: 'Wholesaler' });
+    await this.call('owner', 'cheques.saveBankAccount', { name: 'Bank', ledger_code: '1010' });
     this.readModules();
     for (const role of await this.call('owner', 'roles.list')) this.roles[role.code] = [...role.permissions];
     for (const username of ['owner', 'manager', 'cashier'])
@@ -205,6 +248,7 @@ export class ChangingShop extends RandomDays {
       name,
       id: saved.id,
       price,
+      groupPrice: 0,
       rate,
       inclusive: inclusive ?? this.books.inclusive,
     };
@@ -215,15 +259,20 @@ export class ChangingShop extends RandomDays {
     this.books.drawers[username] = 100_000;
   }
 
-  price({ price, inclusive, ...article }: Article, quantity: number, percent = 0) {
+  /** What one costs the customer. */
+  priceFor = (customer: number | null, { price, groupPrice }: Article) =>
+    (customer === this.customers[0] && groupPrice) || price;
+
+  price(customer: number | null, article: Article, quantity: number, percent = 0) {
+    const { inclusive } = article;
     const rate = article.rate ? this.books.rates[article.rate]! : 0;
-    const full = price * quantity;
+    const full = this.priceFor(customer, article) * quantity;
     const gross = full - Math.round((full * percent) / 100 + 1e-9);
     const tax = inclusive ? taxIn(gross, rate) : taxOn(gross, rate);
     return { total: inclusive ? gross : gross + tax, tax };
   }
 
-  async lineOf(name: string, quantity: number, percent = 0): Promise<Line> {
+  async lineOf(customer: number | null, name: string, quantity: number, percent = 0): Promise<Line> {
     const article = this.books.articles[name]!;
     // As the till reads it.
     const row = this.shop.db
@@ -231,7 +280,7 @@ export class ChangingShop extends RandomDays {
         'SELECT p.id, p.name, selling_price, tax_inclusive, t.rate FROM products p LEFT JOIN tax_rates t ON t.id = tax_rate_id WHERE p.id = ?',
       )
       .get(article.id)!;
-    return this.till.line(row, quantity, {
+    return this.till.line({ ...row, selling_price: this.priceFor(customer, article) }, quantity, {
       tax_rate: row.rate ?? 0,
       tax_inclusive: row.tax_inclusive === 1,
       ...(percent && { discount_percent: percent }),
@@ -252,14 +301,17 @@ export class ChangingShop extends RandomDays {
       .filter((name) => this.books.shelves[name]! > 5);
     if (names.length === 0) return;
     const sold = names.map((name) => ({ name, quantity: this.random.whole(1, 4), back: false }));
-    const lines = await Promise.all(sold.map(({ name, quantity }) => this.lineOf(name, quantity, percent)));
+    const customer = this.any([null, ...this.customers])!;
+    const lines = await Promise.all(
+      sold.map(({ name, quantity }) => this.lineOf(customer, name, quantity, percent)),
+    );
     const priced = sold.map((line) => ({
       ...line,
-      ...this.price(this.books.articles[line.name]!, line.quantity, percent),
+      ...this.price(customer, this.books.articles[line.name]!, line.quantity, percent),
     }));
     const total = priced.reduce((sum, line) => sum + line.total, 0);
-    const customer = this.any([null, ...this.customers])!;
-    const onCredit = customer !== null && this.chance(0.2) && as === 'owner';
+    const onCredit = customer !== null && this.chance(0.5) && as === 'owner';
+    const down = onCredit && this.chance(0.4) ? this.random.whole(1, total - 1) : 0;
     const card =
       !onCredit && this.chance(0.3)
         ? (this.any(this.books.cards.filter(({ balance }) => balance > 0)) ?? null)
@@ -268,7 +320,7 @@ export class ChangingShop extends RandomDays {
     const result = await this.call(as, 'sales.checkout', {
       lines,
       payments: onCredit
-        ? [this.till.pay('credit', total)]
+        ? [...(down ? [this.till.pay('cash', down)] : []), this.till.pay('credit', total - down)]
         : [
             ...(spent ? [this.till.pay('gift_card', spent, { reference: card!.code })] : []),
             ...(total > spent ? [this.till.pay('cash', total - spent)] : []),
@@ -279,8 +331,9 @@ export class ChangingShop extends RandomDays {
     if (result.sale.total !== total)
       this.say(`${result.sale.receipt_no} cost ${result.sale.total}, not ${total}`);
     this.note(result.sale.receipt_no);
-    if (onCredit) this.books.owed[customer!]! += total;
-    else this.cash(as, total - spent);
+    const cash = onCredit ? down : total - spent;
+    if (onCredit) this.books.owed[customer!]! += total - down;
+    this.cash(as, cash);
     if (card) card.balance -= spent;
     const points = customer ? this.pointsOf(customer) - this.books.points[customer]! : 0;
     if (customer) this.books.points[customer]! += points;
@@ -294,15 +347,18 @@ export class ChangingShop extends RandomDays {
       points,
       card,
       spent,
-      cash: onCredit ? 0 : total - spent,
-      credit: onCredit ? total : 0,
+      cash,
+      credit: onCredit ? total - down : 0,
       customer,
       lines: priced,
+      settled: false,
     });
   }
 
   async voidSale() {
-    const sold = this.any(this.books.sales.filter(({ lines }) => lines.every(({ back }) => !back)));
+    const sold = this.any(
+      this.books.sales.filter(({ lines, settled }) => !settled && lines.every(({ back }) => !back)),
+    );
     if (!sold) return;
     const as = this.who('sale.void');
     await this.call(as, 'sales.void', {
@@ -324,11 +380,11 @@ export class ChangingShop extends RandomDays {
 
   async takeBack() {
     const sold = this.any(
-      this.books.sales.filter(
-        ({ lines, credit, spent }) => !credit && !spent && lines.some(({ back }) => !back),
-      ),
+      this.books.sales.filter(({ lines, spent }) => !spent && lines.some(({ back }) => !back)),
     );
     if (!sold) return;
+    const onAccount = sold.customer !== null && this.chance(0.5);
+    const due = this.till.value('SELECT balance_due FROM sales WHERE id = ?', sold.id);
     const as = this.who('sale.refund', 'sale.view');
     if (as !== sold.as && as !== 'owner' && as !== 'manager') return;
     const index = sold.lines.findIndex(({ back }) => !back);
@@ -338,7 +394,7 @@ export class ChangingShop extends RandomDays {
       sale_id: sold.id,
       items: [{ sale_item_id: items[index]!.id, quantity: line.quantity }],
       reason: 'No',
-      refund_method_id: this.till.methodId('cash'),
+      refund_method_id: this.till.methodId(onAccount ? 'credit' : 'cash'),
       authorized_by: this.people.find((p) => p.username === as)!.id,
     });
     if (result.refund_total !== line.total)
@@ -351,7 +407,10 @@ export class ChangingShop extends RandomDays {
       if (sold.points !== 0 && sold.lines.every(({ back }) => back))
         this.say(`${sold.receipt} left ${sold.points} points after everything came back`);
     }
-    this.cash(as, -line.total);
+    // Nobody gets money for goods that they haven't paid.
+    const paidBack = onAccount ? 0 : Math.max(0, line.total - due);
+    this.cash(as, -paidBack);
+    if (sold.customer) this.books.owed[sold.customer]! -= line.total - paidBack;
     this.put(line.name, line.quantity);
     this.books.tax -= line.tax;
   }
@@ -390,13 +449,12 @@ export class ChangingShop extends RandomDays {
       const by = this.any(works.filter((one) => this.may(one, 'purchase.create')))!.username;
       const name = this.any(Object.keys(this.books.articles))!;
       const quantity = this.random.whole(1, 30);
+      const cost = this.random.whole(5, 900);
       const saved = await this.call(by, 'purchasing.save', {
         supplier_id: this.till.value<number>('SELECT id FROM suppliers'),
-        items: [
-          { product_id: this.books.articles[name]!.id, quantity, unit_cost: this.random.whole(5, 900) },
-        ],
+        items: [{ product_id: this.books.articles[name]!.id, quantity, unit_cost: cost }],
       });
-      this.books.orders.push({ id: saved.id, name, quantity, by, state: 'draft', level: '' });
+      this.books.orders.push({ id: saved.id, name, quantity, cost, by, state: 'draft', level: '' });
       return;
     }
     if (order.state === 'draft') {
@@ -433,9 +491,80 @@ export class ChangingShop extends RandomDays {
         purchase_order_id: order.id,
         items: [{ item_id: items[0]!.id, quantity: order.quantity }],
       });
-      this.put(order.name, order.quantity);
+      const { name, quantity, cost } = order;
+      this.put(name, quantity);
+      this.books.bills += quantity * cost;
+      const { id: item, product_id: product } = items[0]!;
+      this.books.deliveries.push({ order: order.id, item, product, name, quantity, cost });
       this.books.orders = this.books.orders.filter((other) => other !== order);
     }
+  }
+
+  async sendBack() {
+    const delivery = this.any(this.books.deliveries.filter(({ quantity }) => quantity > 0));
+    if (!delivery || !this.shop.app.modules().purchasing) return;
+    const { name, order, item, product } = delivery;
+    const quantity = this.random.whole(1, delivery.quantity);
+    if (quantity > this.books.shelves[name]!) return;
+    await this.call('owner', 'purchasing.returnToSupplier', {
+      supplier_id: this.till.value<number>('SELECT id FROM suppliers'),
+      purchase_order_id: order,
+      reason: 'Crushed',
+      items: [{ product_id: product, purchase_order_item_id: item, quantity, unit_cost: null as never }],
+    });
+    delivery.quantity -= quantity;
+    this.put(name, -quantity);
+    this.books.bills -= quantity * delivery.cost;
+  }
+
+  async correctPrice() {
+    const delivery = this.any(this.books.deliveries.filter(({ quantity }) => quantity > 0));
+    if (!delivery || !this.shop.app.modules().purchasing) return;
+    const unit_cost = this.random.whole(5, 900);
+    if (unit_cost === delivery.cost) return;
+    await this.call('owner', 'purchasing.correctPrices', {
+      purchase_order_id: delivery.order,
+      reason: 'Credit note',
+      items: [{ item_id: delivery.item, unit_cost }],
+    });
+    this.books.bills += delivery.quantity * (unit_cost - delivery.cost);
+    delivery.cost = unit_cost;
+  }
+
+  async paySupplier() {
+    const { books } = this;
+    const refund = books.bills < 0;
+    const amount = this.random.whole(1, refund ? -books.bills : books.bills + 500);
+    const discount = refund || this.chance(0.7) ? 0 : Math.floor(amount / 50);
+    const withholding_rate = !refund && this.chance(0.3) ? 5 : 0;
+    const from_drawer = 'owner' in books.drawers && this.chance(0.5);
+    const { payments } = await this.when(
+      books.modules.suppliers,
+      this.call('owner', 'suppliers.pay', {
+        supplier_id: this.till.value<number>('SELECT id FROM suppliers'),
+        payment_method_id: this.till.methodId(from_drawer ? 'cash' : 'transfer'),
+        ...{ amount, discount, withholding_rate, from_drawer, refund },
+      }),
+    );
+    const settled = refund ? -amount : amount;
+    const withheld = Math.round(((amount - discount) * withholding_rate) / 100 + 1e-9);
+    const cash = from_drawer ? settled - discount - withheld : 0;
+    books.bills -= settled;
+    this.cash('owner', -cash);
+    const id = Math.max(...payments.map((payment) => payment.id));
+    books.paidToSupplier.push({ id, customer: 0, amount: settled, cash });
+  }
+
+  async voidSupplierPayment() {
+    const paid = this.any(this.books.paidToSupplier);
+    if (!paid || !('owner' in this.books.drawers)) return;
+    await this.when(
+      this.books.modules.suppliers,
+      this.call('owner', 'suppliers.voidPayment', { id: paid.id }),
+    );
+    this.books.bills += paid.amount;
+    this.cash('owner', paid.cash);
+    this.books.paidToSupplier = this.books.paidToSupplier.filter((other) => other !== paid);
   }
 
   async layby() {
@@ -446,16 +575,17 @@ export class ChangingShop extends RandomDays {
     if (!layby) {
       const name = this.any(Object.keys(this.books.articles))!;
       const quantity = this.random.whole(1, 3);
-      const { total } = this.price(this.books.articles[name]!, quantity);
+      const customer = this.any(this.customers)!;
+      const { total } = this.price(customer, this.books.articles[name]!, quantity);
       const deposit = this.random.whole(1, total - 2);
       const { id } = await this.when(
         on,
         this.call(as, 'layby.create', {
-          lines: [await this.lineOf(name, quantity)],
+          lines: [await this.lineOf(customer, name, quantity)],
           total,
           deposit,
           payment_method_id: cash,
-          customer_id: this.any(this.customers),
+          customer_id: customer,
         }),
       );
       this.cash(as, deposit);
@@ -561,16 +691,83 @@ export class ChangingShop extends RandomDays {
     const customer_id = this.any(this.customers.filter((id) => this.books.owed[id]! > 0));
     if (!customer_id || !('owner' in this.books.drawers)) return;
     const amount = this.random.whole(1, this.books.owed[customer_id]!);
-    await this.call('owner', 'payments.record', {
+    const isCash = this.chance(0.5);
+    const { id } = await this.call('owner', 'payments.record', {
       customer_id,
       amount,
-      payment_method_id: this.till.methodId('cash'),
+      payment_method_id: this.till.methodId(isCash ? 'cash' : 'transfer'),
     });
-    this.cash('owner', amount);
-    this.books.owed[customer_id]! -= amount;
-    // Such a sale can't be voided any more.
-    for (const sale of this.books.sales)
-      if (sale.credit && sale.customer === customer_id) sale.lines[0]!.back = true;
+    this.notePaid({ id, customer: customer_id, amount, cash: isCash ? amount : 0 });
+  }
+  notePaid(paid: Paid) {
+    this.cash('owner', paid.cash);
+    this.books.owed[paid.customer]! -= paid.amount;
+    this.books.paid.push(paid);
+    for (const sale of this.books.sales) if (sale.customer === paid.customer) sale.settled = true;
+  }
+
+  async voidPayment() {
+    const paid = this.any(this.books.paid);
+    if (!paid || !('owner' in this.books.drawers)) return;
+    await this.takePaymentBack(paid, 'account');
+    this.books.paid = this.books.paid.filter((other) => other !== paid);
+  }
+  /** What a customer paid with the sale itself. */
+  async voidTender() {
+    const sold = this.any(this.books.sales.filter(({ customer, cash }) => customer && cash));
+    if (!sold || !('owner' in this.books.drawers)) return;
+    const id = this.till.value(
+      'SELECT id FROM sale_payments WHERE sale_id = ? AND payment_method_id = ?',
+      sold.id,
+      this.till.methodId('cash'),
+    );
+    await this.takePaymentBack({ id, customer: sold.customer!, amount: sold.cash, cash: sold.cash }, 'sale');
+    sold.credit += sold.cash;
+    sold.cash = 0;
+    sold.settled = true;
+  }
+  async takePaymentBack({ id, customer, amount, cash }: Paid, kind: 'account' | 'sale') {
+    const authorized_by = this.till.personId('owner');
+    await this.call('owner', 'payments.void', { id, kind, reason: 'Entered wrongly', authorized_by });
+    this.books.owed[customer]! += amount;
+    this.cash('owner', -cash);
+  }
+
+  /** It pays once the bank has the money. */
+  async cheque() {
+    const { books } = this;
+    const on = books.modules.cheques;
+    const cheque = this.chance(0.6) ? this.any(books.cheques) : undefined;
+    if (!cheque) {
+      const customer = this.any(this.customers.filter((id) => books.owed[id]! > 0));
+      if (!customer) return;
+      const amount = this.random.whole(1, books.owed[customer]!);
+      const cheque_no = `${this.log.length}`;
+      const written = { direction: 'received', cheque_no, amount, customer_id: customer } as const;
+      const { id } = await this.when(on, this.call('owner', 'cheques.record', written));
+      const bank_account_id = this.till.value<number>('SELECT id FROM bank_accounts');
+      await this.call('owner', 'cheques.deposit', { id, bank_account_id });
+      books.cheques.push({ id, customer, amount });
+      return;
+    }
+    const { id, customer, amount } = cheque;
+    if (this.chance(0.3))
+      await this.when(on, this.call('owner', 'cheques.bounce', { id, reason: 'No funds' }));
+    else {
+      const { payment_id } = await this.when(on, this.call('owner', 'cheques.clear', { id }));
+      this.notePaid({ id: payment_id!, customer, amount, cash: 0 });
+    }
+    books.cheques = books.cheques.filter((other) => other !== cheque);
+  }
+
+  async changeGroupPrice() {
+    const article = this.any(Object.values(this.books.articles))!;
+    const price = this.chance(0.3) ? null : this.random.whole(40, 2500);
+    await this.call('owner', 'customerGroups.setPrices', {
+      product_id: article.id,
+      prices: [{ group_id: this.group, price }],
+    });
+    article.groupPrice = price ?? 0;
   }
 
   async changeRate() {
@@ -766,6 +963,8 @@ export class ChangingShop extends RandomDays {
       const balance = till.value('SELECT account_balance FROM customers WHERE id = ?', Number(id));
       if (balance !== owed) this.say(`Customer ${id} owes ${balance}, not ${owed}`);
     }
+    const bills = till.value('SELECT balance FROM suppliers');
+    if (bills !== books.bills) this.say(`The supplier is owed ${bills}, not ${books.bills}`);
     for (const [id, points] of Object.entries(books.points))
       if (this.pointsOf(Number(id)) !== points)
         this.say(`Customer ${id} has ${this.pointsOf(Number(id))} points, not ${points}`);
@@ -807,9 +1006,21 @@ export class ChangingShop extends RandomDays {
       'job',
       'job',
       'payOnAccount',
+      'payOnAccount',
+      'voidPayment',
+      'voidTender',
+      'cheque',
+      'cheque',
+      'changeGroupPrice',
       'buy',
       'buy',
       'buy',
+      'buy',
+      'sendBack',
+      'correctPrice',
+      'paySupplier',
+      'paySupplier',
+      'voidSupplierPayment',
       'changeWorkflow',
       'sellCard',
       'changeRate',

@@ -19,6 +19,7 @@ type Held = Item & {
   sold: boolean;
 };
 type Row = Partial<Record<Column, string>>;
+type Sheet = ChannelInput<'products.importBulk'>['rows'];
 type Column = keyof typeof HEADINGS;
 
 const ITEMS: readonly Item[] = [
@@ -50,6 +51,8 @@ export class ImportedFiles extends RandomDays {
   readonly held = new Map<Item, Held>();
   places: number[] = [];
   decimalComma = false;
+  /** The file that was brought last, and what is in it. */
+  last: { sheet: Sheet; columns: Record<string, string>; items: readonly Item[] } | undefined;
 
   async open() {
     await this.till.openShifts(['owner']);
@@ -61,8 +64,8 @@ export class ImportedFiles extends RandomDays {
   }
 
   step() {
-    const { bring, correctStock, sell, remove, reprice } = this;
-    return this.takeOneOf([bring, bring, correctStock, sell, sell, remove, reprice]);
+    const { bring, correctFile, correctStock, edit, sell, remove, reprice } = this;
+    return this.takeOneOf([bring, bring, correctFile, correctStock, edit, sell, sell, remove, reprice]);
   }
 
   override async afterStep() {
@@ -119,6 +122,8 @@ export class ImportedFiles extends RandomDays {
     const again = await send(isAsked ? { columns: { selling_price: 'price' } } : {});
     if (again.created + again.updated > 0) this.say(`The second time: ${JSON.stringify(again.rows)}`);
 
+    this.last = { sheet, columns: answer.reading.columns, items: rows.map(({ item }) => item) };
+
     for (const { item, price, cost, qty, place } of rows) {
       const made = answer.rows.find(({ name }) => foldCase(name) === foldCase(item.name));
       const id = this.till.value('SELECT id FROM products WHERE sku = ?', made?.sku ?? '');
@@ -141,13 +146,47 @@ export class ImportedFiles extends RandomDays {
 
   nameOf = (place: number | null) => (place ? (place === this.places[0] ? 'main store' : 'W2') : '');
 
-  read(text: string): ChannelInput<'products.importBulk'>['rows'] {
+  read(text: string): Sheet {
     this.log.push(text);
     return parseCsv(text, { blankRows: true, isHeadings });
   }
 
   stock(held: Held, place: number, pieces: number) {
     held.shelves.set(place, { opened: pieces, pieces, counted: false });
+  }
+
+  /** Somebody corrects the price or the name of one product in the last file, and brings all of it again. */
+  async correctFile() {
+    const { sheet, columns, items } = this.last ?? { sheet: [], columns: {}, items: [] };
+    // What was deleted since would come again.
+    if (items.some((item) => !this.held.has(item))) return false;
+    const nameIn = (row: Sheet[number]) => foldCase(String(row[columns.name!] ?? ''));
+    const item = this.any(items);
+    const held = item && this.held.get(item);
+    if (!held) return false;
+    const price = this.random.whole(1000, 200_000);
+    const corrected = sheet.map((row) =>
+      nameIn(row) === foldCase(item.name) ? { ...row, [columns.selling_price!]: this.amount(price) } : row,
+    );
+    const said = { columns: { selling_price: columns.selling_price! }, keep_changes: true };
+    const answer = await this.shop.call('products.importBulk', { rows: corrected, ...said });
+    if (answer.created + answer.errors > 0 || !answer.applied) this.say(JSON.stringify(answer));
+    this.last = { sheet: corrected, columns, items };
+    held.price = price;
+  }
+
+  /** Somebody changes goods at the till's computer, and may call them otherwise. */
+  async edit() {
+    const held = this.any([...this.held.values()]);
+    if (!held) return false;
+    const { id } = held;
+    const { sku, barcode, tax_rate_id, tax_inclusive } = await this.shop.call('products.get', { id });
+    held.price = this.random.whole(1000, 200_000);
+    held.cost = this.random.whole(1, 999);
+    const tax = { tax_rate_id, tax_inclusive: tax_inclusive === 1 };
+    const prices = { cost_price: held.cost, selling_price: held.price, ...tax };
+    const { name, active: is_active } = held;
+    await this.shop.call('products.save', { id, name, sku, barcode, is_active, ...prices });
   }
 
   /** Somebody sees that the first file had the wrong stock, perhaps after some sales, or has counted the goods into a list. */

@@ -9,7 +9,14 @@ import { recordSavedFiles } from './savedFiles.ts';
 import { openShop } from './shop.ts';
 import { type Goods, tillOf } from './till.ts';
 
-type Article = Goods & { sku: string; counted: boolean; pieces: number; cost: number | null };
+type Article = Goods & {
+  sku: string;
+  counted: boolean;
+  pieces: number;
+  cost: number | null;
+  /** What the shop's own list says of it. */
+  listed: Sheet[number];
+};
 type Sheet = ChannelInput<'products.importBulk'>['rows'];
 type Sold = { sale: CheckoutResult; used: [Article, number][] };
 
@@ -48,6 +55,7 @@ export class ImportedGoods extends RandomDays {
       this.bringNew,
       this.editExport,
       this.editExport,
+      this.correctList,
       this.sell,
       this.sell,
       this.takeBack,
@@ -91,9 +99,26 @@ export class ImportedGoods extends RandomDays {
     const barcode = this.any([`00${5000 + n}`, `${4006381000000 + n}`, ''])!;
     const counted = this.chance(0.8);
     const row = { name, sku, barcode, cost: money(cost), price: money(price), qty: String(pieces) };
-    await this.shop.call('products.importBulk', { rows: [{ ...row, track_stock: counted ? 'yes' : 'no' }] });
+    const listed = { ...row, track_stock: counted ? 'yes' : 'no' };
+    await this.shop.call('products.importBulk', { rows: [listed] });
     const id = this.till.value('SELECT id FROM products WHERE sku = ?', sku);
-    this.articles.push({ id, name, sku, selling_price: price, cost, counted, pieces: counted ? pieces : 0 });
+    const held = { counted, pieces: counted ? pieces : 0 };
+    this.articles.push({ id, name, sku, selling_price: price, cost, ...held, listed });
+  }
+
+  /** Corrects one price in the shop's own list and brings all of it again, though much has changed since. */
+  async correctList() {
+    const article = this.any(this.articles)!;
+    const selling_price = this.random.whole(901, 3000);
+    const price = money(selling_price);
+    if (price === article.listed.price) return false;
+    Object.assign(article, { selling_price, listed: { ...article.listed, price } });
+    const costs = () => this.shop.db.prepare('SELECT id, cost_price FROM products ORDER BY id').all();
+    const before = costs();
+    const rows = this.articles.map(({ listed }) => listed);
+    const answer = await this.shop.call('products.importBulk', { rows, keep_changes: true });
+    if (answer.created + answer.errors > 0 || answer.updated > 1) this.say(JSON.stringify(answer));
+    if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');
   }
 
   /** Exports, changes one price or cost, and imports the whole file again. */
@@ -216,7 +241,8 @@ export class ImportedGoods extends RandomDays {
     if (!applied) return false;
     // A sale from before would bring back what is no longer counted, or not yet.
     this.sold = this.sold.filter(({ used }) => used.every(([other]) => other !== article));
-    Object.assign(article, { counted: !counted, pieces: counted ? 0 : 7 });
+    const listed = { ...article.listed, ...rows[0] };
+    Object.assign(article, { counted: !counted, pieces: counted ? 0 : 7, listed });
   }
 
   async sellOut() {

@@ -11,7 +11,15 @@ type Item = Goods & { label: string; variant_id: number | null; isDated?: boolea
 type Shelf = { item: Item; place: number };
 type Parts = readonly { item: Item; quantity: number }[];
 /** Goods that came from a supplier, broke, went back, or were carried from one place to the other. */
-type Paper = { quantity: number; item: Item; from?: number; to?: number; day: string; movedAt: number };
+type Paper = {
+  quantity: number;
+  item: Item;
+  from?: number;
+  to?: number;
+  toSupplier?: boolean;
+  day: string;
+  movedAt: number;
+};
 type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number };
 /** What was rung up though the customer took `took` of something else, or nothing. */
 type Mistake = { sale: number; took: Item | null; quantity: number; soldAt: number };
@@ -40,6 +48,7 @@ export class LatePapers extends RandomDays {
   items: Item[] = [];
   set!: Goods;
   box = 0;
+  supplier = 0;
   places: number[] = [];
   /** `waits` is what is still to be entered. */
   shelves = new Map<
@@ -97,6 +106,7 @@ export class LatePapers extends RandomDays {
   async open() {
     const { shop, till } = this;
     await till.openShifts(['owner']);
+    this.supplier = await this.buyer.supplier();
     await shop.call('inventory.saveWarehouse', {
       code: 'BACK',
       name: 'Back',
@@ -270,7 +280,11 @@ export class LatePapers extends RandomDays {
     await this.move({ from: this.any(this.places)! });
   }
 
-  async move(way: Pick<Paper, 'from' | 'to'>) {
+  async sendBack() {
+    await this.move({ from: this.any(this.places)!, toSupplier: true });
+  }
+
+  async move(way: Pick<Paper, 'from' | 'to' | 'toSupplier'>) {
     const item = this.any(this.items)!;
     const unit = way.to && item.label === 'Screws' ? BOX : 1;
     const quantity = unit * this.random.whole(way.to ? 3 : 1, way.to ? Math.ceil(14 / unit) + 2 : 4);
@@ -304,10 +318,22 @@ export class LatePapers extends RandomDays {
     }
   }
 
-  async book({ item, quantity, from, to, day, movedAt }: Paper) {
+  async book({ item, quantity, from, to, toSupplier, day, movedAt }: Paper) {
     const { shop, buyer } = this;
     const goods = { product_id: item.id, variant_id: item.variant_id };
     const boxed = item.label === 'Screws' ? { quantity: quantity / BOX, unit_id: this.box } : { quantity };
+    if (toSupplier) {
+      const heading = {
+        supplier_id: this.supplier,
+        warehouse_id: from,
+        reason: 'Crushed',
+        items: [{ ...goods, quantity }],
+      };
+      await this.answering(movedAt, (before_count) =>
+        shop.call('purchasing.returnToSupplier', { ...heading, before_count }),
+      );
+      return;
+    }
     if (!to) {
       const reason = item.isDated ? 'expiry' : 'damage';
       const broken = { ...goods, warehouse_id: from, quantity, reason } as const;
@@ -364,6 +390,17 @@ export class LatePapers extends RandomDays {
     this.lists.push({ count_id, items: lines, countedAt });
     if (this.chance(0.6)) await this.type();
     if (this.chance(0.6)) await this.apply();
+  }
+
+  /** Somebody looks at one shelf, and sets the stock to what lies there. */
+  async setStock() {
+    const [item, place] = [this.any(this.items)!, this.any(this.places)!];
+    const shelf = this.shelf({ item, place });
+    const goods = { product_id: item.id, variant_id: item.variant_id, warehouse_id: place };
+    const found = { quantity: shelf.real, set_to: true, reason: 'adjustment' } as const;
+    Object.assign(shelf, { unseen: 0, countedAt: this.now() });
+    this.note(`${shelf.real} ${item.label} at ${place}`);
+    await this.shop.call('inventory.adjust', { ...goods, ...found });
   }
 
   async save({ count_id, countedAt }: List, items: List['items']) {
@@ -423,6 +460,7 @@ export class LatePapers extends RandomDays {
       this.carry,
       this.carry,
       this.breakSome,
+      this.sendBack,
       this.enter,
       this.enter,
       this.type,
@@ -431,7 +469,9 @@ export class LatePapers extends RandomDays {
     ];
     await this.takeOneOf(acts);
     // What a new shop counts first is what it opened with.
-    if (this.day > this.from && this.chance(0.05)) await this.count();
+    if (this.day === this.from) return;
+    if (this.chance(0.05)) await this.count();
+    if (this.chance(0.05)) await this.takeOneOf([this.setStock]);
   }
 
   override async finish() {

@@ -1,5 +1,8 @@
+import { mock } from 'node:test';
 import { tidyQuantity } from '../../shared/quantity.ts';
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { updateSettings } from '../services/settings/settings.ts';
+import { buyerOf } from './buyer.ts';
 import { findInconsistencies, looseBatches } from './consistency.ts';
 import { type Plan, RandomDays, throwUnlessRefused } from './randomDays.ts';
 import type { Shop } from './shop.ts';
@@ -8,14 +11,15 @@ import { type Till, tillOf } from './till.ts';
 
 type Item = { name: string; product: string; variant: string | null };
 type Sent = { uuid: string; to: string; item: Item; quantity: number };
-type Count = { uuid: string; place: string };
+type Sale = { uuid: string; item: Item; left: number };
+type BeforeCount = ChannelInput<'inventory.runCount'>['before_count'];
 type Here = { shop: Shop; till: Till };
 
 const PLACES = ['MAIN-STORE', 'BACK', 'CELLAR'];
 const COST = 600;
 
 /**
- * Computers of one shop that sell, move and count the same goods at random and hear of each other now and then, beside
+ * Computers of one shop that buy, sell, move and count the same goods at random and hear of each other now and then, beside
  * what really lies on the shelves. A count finds what was stolen, whoever applies it and whatever they know by then.
  */
 export class SharedShelves extends RandomDays {
@@ -27,10 +31,12 @@ export class SharedShelves extends RandomDays {
   unseen = new Map<string, number>();
   lost = 0;
   sent: Sent[] = [];
-  counts: Count[] = [];
+  sales: Sale[] = [];
+  /** What each list that is still to be applied has counted, by its uuid. */
+  counts = new Map<string, string[]>();
 
   static async open(seed: number, computers: number): Promise<SharedShelves> {
-    const modules = ['inventory', 'warehouse', 'accounting'] as const;
+    const modules = ['inventory', 'warehouse', 'purchasing', 'suppliers', 'accounting'] as const;
     return new SharedShelves(seed, await openSyncedShops(computers, { type: 'supermarket', modules }));
   }
 
@@ -96,8 +102,83 @@ export class SharedShelves extends RandomDays {
     if (this.real(item, PLACES[0]!) < quantity) return;
     const { product_id: id, variant_id } = this.goods(here, item);
     const line = here.till.line({ id, name: item.name, selling_price: 1000 }, quantity, { variant_id });
-    await here.till.sell([line], [here.till.pay('cash', 1000 * quantity)]);
+    const { sale } = await here.till.sell([line], [here.till.pay('cash', 1000 * quantity)]);
     this.put(item, PLACES[0]!, -quantity);
+    const uuid = here.till.value<string>('SELECT uuid FROM sales WHERE id = ?', sale.id);
+    this.sales.push({ uuid, item, left: quantity });
+  }
+
+  /** Everybody enters what happens at that moment, and says so where they are asked. */
+  async entering(send: (before_count: BeforeCount) => Promise<unknown>) {
+    // Several documents are asked about one after the other.
+    for (let before_count: BeforeCount = 'ask'; ; before_count = false) {
+      try {
+        return await send(before_count);
+      } catch (failure) {
+        if ((failure as { code?: string }).code !== 'before_count') throw failure;
+      }
+    }
+  }
+
+  async takeBack(here: Here) {
+    const sale = this.any(this.sales.filter(({ uuid, left }) => left > 0 && this.id(here, 'sales', uuid)));
+    if (!sale) return;
+    const sale_id = this.id(here, 'sales', sale.uuid)!;
+    const { items } = await here.shop.call('sales.get', { id: sale_id });
+    const returned = { sale_item_id: items[0]!.id, quantity: 1 };
+    const authorized_by = here.till.personId('owner');
+    const request = { sale_id, items: [returned], reason: 'Not wanted', authorized_by };
+    await this.entering((before_count) => here.shop.call('sales.refund', { ...request, before_count }));
+    sale.left -= 1;
+    this.put(sale.item, PLACES[0]!, 1);
+  }
+
+  async buy(here: Here) {
+    const item = this.any(this.items)!;
+    const place = this.any(PLACES)!;
+    const quantity = this.random.whole(2, 9);
+    const buyer = buyerOf(here.shop);
+    const line = { ...this.goods(here, item), quantity, unit_cost: COST };
+    const order = await buyer.order([line], { warehouse_id: this.place(here, place) });
+    const came = { quantity, ...(item.name === 'Milk' && { batch_no: this.day }) };
+    await this.entering((before_count) => buyer.receive(order, [came], { before_count }));
+    this.put(item, place, quantity);
+  }
+
+  async breakSome(here: Here) {
+    const item = this.any(this.items)!;
+    const place = this.any(PLACES)!;
+    if (this.real(item, place) < 1) return;
+    const goods = { ...this.goods(here, item), warehouse_id: this.place(here, place) };
+    await this.entering((before_count) =>
+      here.shop.call('inventory.adjust', { ...goods, quantity: 1, reason: 'damage', before_count }),
+    );
+    this.put(item, place, -1);
+    this.lost += COST;
+  }
+
+  /** Somebody looks at one shelf, and sets the stock to what lies there. */
+  async setStock(here: Here) {
+    const item = this.any(this.items)!;
+    const place = this.any(PLACES)!;
+    if (this.isListed(item, place)) return;
+    const goods = { ...this.goods(here, item), warehouse_id: this.place(here, place) };
+    const quantity = this.real(item, place);
+    await here.shop.call('inventory.adjust', { ...goods, quantity, set_to: true, reason: 'adjustment' });
+    this.find(item, place);
+  }
+
+  /**
+   * Nobody looks at a shelf again while a list of it waits. Another computer that applies the list before it hears of that
+   * look gives back what only the look has found.
+   */
+  isListed = (item: Item, place: string) =>
+    [...this.counts.values()].flat().includes(this.shelf(item, place));
+
+  /** Whoever counts finds what was stolen until then. */
+  find(item: Item, place: string) {
+    this.lost += (this.unseen.get(this.shelf(item, place)) ?? 0) * COST;
+    this.unseen.delete(this.shelf(item, place));
   }
 
   async send(here: Here) {
@@ -143,19 +224,24 @@ export class SharedShelves extends RandomDays {
 
   async count(here: Here) {
     const place = this.any(PLACES)!;
-    const items = this.random.shuffle(this.items).slice(0, 2);
-    const { id: count_id } = await here.shop.call('inventory.startCount', {
+    const shirts = this.items.filter(({ variant }) => variant);
+    const some = this.random.shuffle(this.items).slice(0, 2);
+    // A list has all sizes.
+    if ([...some, ...shirts].some((item) => this.isListed(item, place))) return;
+    const { id: count_id, items } = await here.shop.call('inventory.startCount', {
       kind: 'cycle',
       warehouse_id: this.place(here, place),
-      product_ids: items.map((item) => this.goods(here, item).product_id),
+      product_ids: some.map((item) => this.goods(here, item).product_id),
     });
-    const lines = (await here.shop.call('inventory.getCount', { id: count_id })).items.map((line) => ({
-      id: line.id,
-      counted_quantity: this.real(this.itemOf(here, line), place),
-    }));
-    await here.shop.call('inventory.saveCountItems', { count_id, items: lines });
-    const uuid = here.till.value<string>('SELECT uuid FROM stock_counts WHERE id = ?', count_id);
-    this.counts.push({ uuid, place });
+    const shelves: string[] = [];
+    const counted = items.map((line) => {
+      const item = this.itemOf(here, line);
+      this.find(item, place);
+      shelves.push(this.shelf(item, place));
+      return { id: line.id, counted_quantity: this.real(item, place), age: 0 };
+    });
+    await here.shop.call('inventory.saveCountItems', { count_id, items: counted });
+    this.counts.set(here.till.value('SELECT uuid FROM stock_counts WHERE id = ?', count_id), shelves);
   }
 
   itemOf = (here: Here, line: { product_id: number; variant_id: number | null }) =>
@@ -164,22 +250,14 @@ export class SharedShelves extends RandomDays {
       return product_id === line.product_id && variant_id === line.variant_id;
     })!;
 
-  /** The stock is what was counted, also where goods were moved since. */
   async apply(here: Here) {
-    const count = this.any(this.counts.filter(({ uuid }) => this.id(here, 'stock_counts', uuid)));
+    const count = this.any([...this.counts.keys()].filter((uuid) => this.id(here, 'stock_counts', uuid)));
     if (!count) return;
-    const { items } = await here.shop.call('inventory.getCount', {
-      id: this.id(here, 'stock_counts', count.uuid)!,
-    });
-    for (const { shop, id } of this.whoeverDoesIt(here, 'stock_counts', count.uuid))
-      await shop.call('inventory.completeCount', { id });
-    for (const line of items) {
-      const item = this.itemOf(here, line);
-      const counted = line.counted_quantity!;
-      this.lost += (this.believed(item, count.place) - counted) * COST;
-      this.unseen.set(this.shelf(item, count.place), counted - this.real(item, count.place));
+    for (const { shop, id } of this.whoeverDoesIt(here, 'stock_counts', count)) {
+      await this.entering((before_count) => shop.call('inventory.runCount', { id, before_count }));
+      await shop.app.countRunner.idle();
     }
-    this.counts = this.counts.filter((one) => one !== count);
+    this.counts.delete(count);
   }
 
   async hear({ shop }: Here) {
@@ -195,12 +273,18 @@ export class SharedShelves extends RandomDays {
       'send',
       'receive',
       'receive',
+      'takeBack',
+      'buy',
+      'breakSome',
+      'setStock',
       'steal',
       'count',
       'apply',
       'hear',
     ] as const);
     const here = this.any(this.computers)!;
+    // Nothing happens at the same moment as something else, which would leave open what came first.
+    mock.timers.tick(1000);
     this.log.push(`${this.day} ${does} ${this.computers.indexOf(here)}`);
     try {
       await this[does](here);
@@ -211,6 +295,11 @@ export class SharedShelves extends RandomDays {
   }
 
   override async evening(_n: number, _plan: Plan) {
+    await this.business.settle();
+    while (this.counts.size > 0) {
+      mock.timers.tick(1000);
+      await this.apply(this.any(this.computers)!);
+    }
     await this.business.settle();
     for (const [at, here] of this.computers.entries()) {
       const { till, shop } = here;

@@ -140,6 +140,8 @@ import { removedTaxPayments } from './0138-removedTaxPayments.ts';
 import { earlierStockInLedger } from './0139-earlierStockInLedger.ts';
 import { sentOrders } from './0140-sentOrders.ts';
 import { correctedExtras } from './0141-correctedExtras.ts';
+import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
+import { lastImports } from './0143-lastImports.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -289,6 +291,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   earlierStockInLedger,
   sentOrders,
   correctedExtras,
+  debtsSinceBackup,
+  lastImports,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -402,4 +402,26 @@ describe('old databases', () => {
     upTo(139);
     expect(isNoted()).toBe(true);
   });
+  it('whoever paid something that a restored backup lacks is still reminded of none of it', () => {
+    upTo(141);
+    const customer_id = add('customers', { uuid: 'ann' });
+    const owed = { customer_id, balance_due: 5, created_at: '2025' };
+    add('sales', { ...owed, uuid: 'before' });
+    add('sales', { ...owed, uuid: 'since', created_at: '2027' });
+    const note = (kind: string) => ({
+      kind,
+      customer: 'ann',
+      record: 'r',
+      state: '[]',
+      changed: '2025',
+      at: '2026',
+    });
+    const value = JSON.stringify([note('customer_payments'), note('gym_memberships')]);
+    add('settings', { key: 'changed_since_backup', value });
+    upTo(142);
+    const [noted] = column(`SELECT value FROM settings WHERE key = 'changed_since_backup'`);
+    const debt = { ...note('sales'), record: 'before', state: '[4]' };
+    expect(JSON.parse(String(noted))).toEqual(expect.arrayContaining([note('gym_memberships'), debt]));
+    expect(JSON.parse(String(noted))).toHaveLength(2);
+  });
 });

@@ -108,6 +108,8 @@ const fileImport = {
   columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
   with_tax: z.boolean().nullish(),
   notes: z.array(z.string()).optional(),
+  /** Whether goods keep what was changed here since the last import, where the file still says the same as then. */
+  keep_changes: z.boolean().optional(),
 };
 
 export const catalogueSchemas = {
@@ -149,6 +151,8 @@ export const catalogueSchemas = {
       warehouse_id: optionalId,
       /** Whether goods that had stock before get that of the file: as what lies there now, or as what was there at the start. */
       stock_in_file: z.enum(['now', 'opening']).nullish(),
+      /** The ids of goods that the file calls otherwise than the last time, by what it calls them now. */
+      renamed: z.record(z.string().max(500), id).nullish(),
     }),
   'products.import': () => z.object({ rows: sheetRows, updateExisting: flag }),
   'products.priceListCsv': productFilter,

@@ -1,4 +1,4 @@
-import { closeSync, openSync, readdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import { closeSync, openSync, readdirSync, rmSync, truncateSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
@@ -88,6 +88,17 @@ describe('the schedule', () => {
     expect(told).toEqual(['The backup folder cannot be used']);
     expect(await kept()).toEqual(told);
     expect(statuses().sort()).toEqual(['scheduled failed', 'scheduled ok']);
+  });
+
+  it('says that a stick spoils what is copied to it', async () => {
+    updateSettings(shop.ctx(), { backup: { directory: shop.folder } });
+    await schedule.tick(evening);
+    await expect.poll(() => lastIntegrityCheck(shop.db)).toMatchObject({ ok: true });
+    const [copy] = listBackups(shop.db);
+    truncateSync(copy!.path, copy!.size_bytes / 2);
+    await schedule.tick(at('2026-03-15T22:10:00'));
+    await expect.poll(() => told, { timeout: 10_000 }).toContain('The backup folder cannot be used');
+    expect((await shop.call('notifications.list', {})).rows[0]!.body).toContain('is damaged');
   });
 
   it('tries again after a failure, and tells and logs it once a day', async () => {

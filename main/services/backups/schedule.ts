@@ -1,3 +1,6 @@
+import { existsSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+
 import { english } from '../../../shared/i18n/english.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { isDiskFull } from '../../errors.ts';
@@ -6,9 +9,10 @@ import { type Clock, Loop } from '../../platform/loops.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
+import { ownCopies } from './backupLog.ts';
 import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
 import { areOnOneDisk } from './diskSpace.ts';
-import { inspectInChildProcess } from './inspection.ts';
+import { inspectBooks, inspectInChildProcess } from './inspection.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from './integrityCheck.ts';
 
 const MINUTE = 60_000;
@@ -147,7 +151,9 @@ export class BackupSchedule {
       if (!directory) throw error;
       const { path } = await createBackup(db, 'scheduled');
       const title = english('notifications.notice.backup_folder_missing');
-      const body = english('notifications.notice.backup_kept_here');
+      const body = isDiskFull(error)
+        ? english('notifications.notice.backup_no_room')
+        : english('notifications.notice.backup_kept_here');
       return { path, notice: { kind: 'backup', title, body, level: 'error' } };
     }
   }
@@ -199,6 +205,7 @@ export class BackupSchedule {
 
   async #checkDatabase(kind: 'quick' | 'thorough', stop: AbortSignal, day: string): Promise<boolean> {
     const { db } = this.#host;
+    const copy = kind === 'thorough' ? latestCopyInFolder(db) : undefined;
     try {
       const result = await inspectInChildProcess(kind, db.path, stop);
       // One that we ended ourselves says nothing about the books.
@@ -208,6 +215,7 @@ export class BackupSchedule {
       if (kind === 'thorough' || !result.ok) storeIntegrityCheck(db, result);
       if (result.ok) {
         platform().log.info(`The ${kind} check of the database found nothing wrong`);
+        await this.#checkCopy(copy, stop, day);
         return true;
       }
       platform().log.error(`The ${kind} check of the database found a problem: ${result.message}`);
@@ -219,4 +227,22 @@ export class BackupSchedule {
     }
     return false;
   }
+
+  /** A drive that has gone bad takes each copy without a word, and loses it. */
+  async #checkCopy(copy: string | undefined, stop: AbortSignal, day: string): Promise<void> {
+    if (!copy) return;
+    const { ok, unfinished, message } = await inspectBooks(copy, stop);
+    if (ok || unfinished || stop.aborted || !existsSync(copy)) return;
+    platform().log.error(`The backup ${copy} is damaged: ${message}`);
+    const title = english('notifications.notice.backup_folder_missing');
+    const body = english('notifications.notice.backup_spoilt');
+    this.#tellOnce(`backup:spoilt:${day}`, { kind: 'backup', title, body, level: 'error' });
+  }
+}
+
+/** In the folder that the owner chose, while it can be reached. */
+function latestCopyInFolder(db: NodeSqliteDriver): string | undefined {
+  const { directory } = getSettings(db).backup;
+  const isThere = ({ path }: { path: string }) => dirname(path) === resolve(directory!) && existsSync(path);
+  return directory ? ownCopies(db).find(isThere)?.path : undefined;
 }

@@ -9,12 +9,13 @@ import { postJournal, reverseEntries } from '../ledger/posting.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 import { paySupplier } from '../purchasing/payments.ts';
 import { receiveCustomerPayment } from '../receivables/payments.ts';
+import { whenPaid } from '../settings/clock.ts';
 import { requireBank } from './bankAccounts.ts';
 import type { Cheque } from './records.ts';
 
 /**
- * An issued cheque is posted when it is written, and a received one when it clears. One that settles an account is an
- * ordinary payment, which goes through "card and bank"; a second entry takes it on to its bank's own account.
+ * An issued cheque is posted by the date on it, and a received one by the day on which it cleared. One that settles an
+ * account is an ordinary payment, which goes through "card and bank"; a second entry takes it on to its bank's own account.
  */
 
 const CARD_AND_BANK = '1010';
@@ -25,34 +26,41 @@ type Posted = Pick<Cheque, 'payment_id' | 'journal_entry_id'>;
 
 export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
+  const date = whenPaid(ctx, cheque.cheque_date).entry_date;
   const memo = english('finance.memo.cheque', { cheque: cheque.cheque_no, name: cheque.party_name });
   if (cheque.purpose === 'other') {
-    const transfer = { memo, from: bank, to: cheque.counter_account! };
+    const transfer = { memo, from: bank, to: cheque.counter_account!, date };
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
   }
-  const payment_id = paySupplier(ctx, { supplier_id: cheque.supplier_id!, ...asPayment(ctx, cheque) });
-  postTransfer(ctx, cheque, { memo, from: bank, to: CARD_AND_BANK });
+  const payment_id = paySupplier(ctx, {
+    supplier_id: cheque.supplier_id!,
+    paid_on: date,
+    ...asPayment(ctx, cheque),
+  });
+  postTransfer(ctx, cheque, { memo, from: bank, to: CARD_AND_BANK, date });
   return { payment_id, journal_entry_id: entryIds(ctx, 'supplier_payment', payment_id).at(-1) ?? null };
 }
 
 /** The bank has the money, so whatever the customer doesn't owe by now becomes credit on their account. */
 export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedOn?: string | null): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
+  const date = whenPaid(ctx, clearedOn).entry_date;
   const memo = english('finance.memo.cheque_cleared', { cheque: cheque.cheque_no, name: cheque.party_name });
   if (cheque.purpose === 'other' || !cheque.customer_id) {
     const from = cheque.purpose === 'other' ? cheque.counter_account! : WRITTEN_OFF;
-    const transfer = { memo, from, to: bank, date: clearedOn };
+    const transfer = { memo, from, to: bank, date };
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
   }
   const payment_id = receiveCustomerPayment(ctx, {
     customer_id: cheque.customer_id,
+    paid_on: date,
     ...asPayment(ctx, cheque),
     restIsCredit: true,
   });
   // Deleted while the cheque was at the bank: nobody would see what the business owes them now.
   const customer = storedCustomer(ctx, cheque.customer_id);
   if (customer.deleted_at) bringBack(ctx, 'customers', customer);
-  postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
+  postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank, date });
   return { payment_id, journal_entry_id: entryIds(ctx, 'customer_payment', payment_id).at(-1) ?? null };
 }
 

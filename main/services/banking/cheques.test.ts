@@ -162,6 +162,15 @@ describe('a received cheque', () => {
     expect(till.value('SELECT entry_date FROM journal_entries')).toBe('2026-03-06');
   });
 
+  test('pays the customer’s debt on the day on which it cleared', async () => {
+    const customer_id = await debtor();
+    const { id } = await record({ customer_id });
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    const cleared_on = addDays(today(), -3);
+    await shop.call('cheques.clear', { id, cleared_on });
+    expect(daysPosted()).toBe(cleared_on);
+  });
+
   test('can’t be banked early, and is announced once from the day before it is due', async () => {
     const due_date = addDays(today(), 10);
     const { id } = await record({ ...OTHER, due_date });
@@ -195,6 +204,11 @@ test('cheques on the accounts of people whom a data reset has cleared can still 
   expect(till.ledger()).toMatchObject({ 1020: 500 });
 });
 
+/** Of cheques and the payments that they are. */
+const daysPosted = () =>
+  till.value<string>(`SELECT group_concat(DISTINCT entry_date) FROM journal_entries
+    WHERE reference_type IN ('cheque', 'customer_payment', 'supplier_payment')`);
+
 describe('an issued cheque', () => {
   const owed = () => buyerOf(shop).balance({ supplier_id });
 
@@ -209,6 +223,14 @@ describe('an issued cheque', () => {
       key: 'errors.cheques.cannot_bounce',
     });
     expect([owed(), till.ledger()]).toEqual([-500, { 2000: 500, 1020: -500 }]);
+  });
+
+  test('that is entered later counts on the day on it, and one for later today', async () => {
+    const cheque_date = addDays(today(), -3);
+    await issue({ cheque_date });
+    expect(daysPosted()).toBe(cheque_date);
+    await issue({ cheque_no: '102', cheque_date: addDays(today(), 3) });
+    expect(daysPosted()).toBe(`${cheque_date},${today()}`);
   });
 
   test('that bounces or is voided is undone on its own accounts, wherever things are posted by now', async () => {

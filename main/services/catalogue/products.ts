@@ -31,6 +31,13 @@ import type { ProductDetail, ProductListRow } from './records.ts';
 /** With that of the variants. */
 const STOCK = '(SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id)';
 
+/** Products with no more left than their reorder level. It adds up every stock at once, which is quicker for many. */
+const LOW = `p.id IN (SELECT w.id FROM products w LEFT JOIN inventory_levels l ON l.product_id = w.id
+  WHERE w.deleted_at IS NULL AND w.track_stock = 1 AND w.reorder_level > 0
+  GROUP BY w.id HAVING TOTAL(l.quantity) < w.reorder_level + ${QUANTITY_EPSILON})`;
+
+const LOW_AMONG_FEW = `p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`;
+
 /** The sort orders with an index or a query of their own. Text sorts ignore case. */
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['name', { by: 'p.name COLLATE NOCASE' }],
@@ -89,7 +96,8 @@ export function listProducts(
   return listPage(
     query,
     (range) => {
-      if (group) return pageIdsByGroup(ctx.db, list, group, range);
+      // It reads the name of each group, and needs none joined to every product.
+      if (group) return pageIdsByGroup(ctx.db, { ...list, from: 'products p' }, group, range);
       // Counting the matches would take as long as finding them all.
       if (query.lowStock || query.gap || query.search?.trim()) return slicePage(listedIds(ctx, query), range);
       // The stock of the few products of a category is added up sooner one by one.
@@ -144,9 +152,7 @@ function productsThatMatch(
   if (categoryId) where('p.category_id = ?', categoryId);
   if (search) where(...orVariantCode(ctx, [MATCHES_SEARCH, searchPattern(search)], search));
   if (gap) where(PRODUCT_GAPS[gap]);
-  if (lowStock) {
-    where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);
-  }
+  if (lowStock) where(ids || categoryId || search ? LOW_AMONG_FEW : LOW);
 
   const sort = sortColumn(query.sort);
   const column = sortTerm(ctx, sort);

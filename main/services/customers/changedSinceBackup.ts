@@ -6,31 +6,32 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSetting } from '../settings/options.ts';
+import { SALE_IS_OPEN } from './customerList.ts';
 
 /**
- * A shop that goes back to a backup no longer knows what customers have paid, renewed or collected since. Nobody may be
- * reminded of what is settled, so those customers get no such reminders until it is entered again.
+ * A shop that goes back to a backup no longer knows what customers have paid, returned, renewed or collected since. Nobody may
+ * be reminded of what is settled, so those customers get no such reminders until it is entered again.
  */
 
 const OPTION = 'changed_since_backup';
 
 /** The records that automatic reminders go by, and the columns that tell whether one has changed for them. */
 const RECORDS = {
-  customer_payments: 'uuid',
+  sales: 'balance_due',
   // Each visit changes the rest.
   gym_memberships: 'status, ends_on',
   atelier_orders: 'updated_at',
   measurement_profiles: 'updated_at',
 };
 type Kind = keyof typeof RECORDS;
-/** When somebody entered the record. A payment was made when the money moved, and never changes. */
-const ENTERED: Record<Kind, 'created_at' | 'updated_at'> = {
-  customer_payments: 'updated_at',
-  gym_memberships: 'created_at',
-  atelier_orders: 'created_at',
-  measurement_profiles: 'created_at',
-};
 const KINDS = Object.keys(RECORDS) as Kind[];
+/** Whether a record that the backup has is up to date again. Payments and returns don't date their sale anew. */
+const upToDate = (kind: Kind) =>
+  kind === 'sales'
+    ? `again.balance_due <= json_extract(n.value ->> 'state', '$[0]')`
+    : `again.updated_at >= n.value ->> 'changed'`;
+/** A backup reminds nobody of a sale that it lacks, or knows as paid. */
+const OWED_IN_COPY = `uuid IN (SELECT uuid FROM main.sales WHERE ${SALE_IS_OPEN})`;
 
 /**
  * For a copy that is about to replace the database `live`, where an earlier restore may have noted some too. What the sync
@@ -48,7 +49,7 @@ export function noteChangedSince(copy: DatabaseSync): void {
            WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = ?1
            UNION
            SELECT ?1, (SELECT uuid FROM live.customers WHERE id = customer_id), uuid, json_array(${RECORDS[kind]}), updated_at, ?2
-           FROM live.${kind} WHERE sync_status <> 'synced')
+           FROM live.${kind} WHERE sync_status <> 'synced' AND ${kind === 'sales' ? OWED_IN_COPY : 'TRUE'})
          SELECT * FROM since WHERE NOT EXISTS (SELECT 1 FROM main.${kind}
            WHERE uuid = since.record AND (updated_at > since.changed OR json_array(${RECORDS[kind]}) = since.state))`,
       )
@@ -66,7 +67,7 @@ export const changedSinceBackup = (kind: Kind): string => `
   WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND NOT EXISTS (
     SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
       AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
-        again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.${ENTERED[kind]} > n.value ->> 'at'))`;
+        again.uuid = n.value ->> 'record' AND ${upToDate(kind)}, again.created_at > n.value ->> 'at'))`;
 
 /** When a copy took the place of a database that can't tell any more what it had done since, as on a new computer. */
 export const WENT_ON_ALONE = 'went_on_alone';

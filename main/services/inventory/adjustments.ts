@@ -59,7 +59,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     // Whoever finds as many as there should be moves nothing, but is right against an older count.
     const move = batch_id || quantity === 0 ? recordMovement : moveStock;
     moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-      postingStockValue(ctx, product_id, posting, () => move(ctx, goods)),
+      postingStockValue(ctx, product_id, { ...posting, at: goods.moved_at }, () => move(ctx, goods)),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });

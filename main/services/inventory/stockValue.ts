@@ -2,6 +2,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
+import { dayOf } from '../settings/clock.ts';
 import { type NamedGoods, STOCK_COST } from './goods.ts';
 
 /**
@@ -35,12 +36,13 @@ const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 /**
  * Runs what changes the stock or the cost of one product, and posts how much its stock is worth more or less now.
  * `opening` is for stock that was there before the ledger knew of it. Where not all of that has moved at the cost that
- * its movements say, `moved` is what they come to. Call it inside a transaction.
+ * its movements say, `moved` is what they come to. Goods that had moved before they are entered, `at` some moment, belong
+ * to its day: a month or a year may have ended since. Call it inside a transaction.
  */
 export function postingStockValue<T>(
   ctx: ServiceContext,
   productId: number,
-  { memo, opening, moved }: { memo: string; opening: boolean; moved?: number },
+  { memo, opening, moved, at }: { memo: string; opening: boolean; moved?: number; at?: string | null },
   change: () => T,
 ): T {
   const before = stockValue(ctx, productId);
@@ -50,7 +52,7 @@ export function postingStockValue<T>(
   const revalued: [number, ValueChange][] =
     moved === undefined ? [] : [[productId, { [kind]: value - moved }]];
   const sum = bulkWork.get(ctx.db);
-  if (!sum) postStockValue(ctx, { [kind]: value }, memo, revalued);
+  if (!sum) postStockValue(ctx, { [kind]: value }, memo, revalued, at && dayOf(ctx, at));
   else {
     sum[kind] += value;
     sum.revalued.push(...revalued);

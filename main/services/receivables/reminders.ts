@@ -270,7 +270,7 @@ function findDebtors(
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
-         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${changedSinceBackup('customer_payments')})`,
+         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${changedSinceBackup('sales')})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

@@ -10,6 +10,7 @@ import { sellingPlaceId } from '../inventory/places.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { reverseEntries } from '../ledger/posting.ts';
 import { takeWaste } from '../sales/stock.ts';
+import { dayOf } from '../settings/clock.ts';
 import { localOptions, orderLines } from './billLines.ts';
 import { goneSince } from './goneSince.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from './records.ts';
@@ -29,19 +30,15 @@ export function writeOffDish(ctx: ServiceContext, order: RestaurantOrder, dish: 
   const [line] = orderLines(ctx, [dish]);
   const { product, cost_price } = storedGoods(ctx, dish);
   const memo = english('finance.memo.cancelled', { number: order_no });
+  const leftAt = goneSince(ctx, order, [dish])[0]!;
   asSameAct(ctx, wasteOf(dish), () => {
     const worth = takeWaste(
       ctx,
       product,
       { ...dish, cost_price, modifiers: localOptions(ctx, line!) },
-      {
-        id,
-        receiptNo: memo,
-        warehouseId: sellingPlaceId(ctx),
-        leftAt: goneSince(ctx, order, [dish])[0],
-      },
+      { id, receiptNo: memo, warehouseId: sellingPlaceId(ctx), leftAt },
     );
-    postStockValue(ctx, { corrected: -worth }, memo);
+    postStockValue(ctx, { corrected: -worth }, memo, [], dayOf(ctx, leftAt));
   });
 }
 

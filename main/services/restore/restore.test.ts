@@ -180,6 +180,29 @@ describe('a restore', () => {
     expect(remind('2030-03-10T12:00Z')).toBe(1);
   });
 
+  it('reminds nobody of a sale that was voided since, until it is voided again', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const sell = async (name: string) => {
+      const customer_id = await till.customer({ name, email: `${name}@example.com` });
+      const { sale } = await till.sell([till.line(await till.product())], [], { customer_id });
+      await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
+      return sale.id;
+    };
+    const [ann] = [await sell('Ann'), await sell('Bea')];
+    const { path } = await shop.call('backup.create', {});
+    await till.voidSale(ann);
+    // One that the backup lacks altogether.
+    await till.voidSale(await sell('Cleo'));
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(notRemindedSinceBackup(shop.db)).toEqual(['Ann']);
+    await till.voidSale(ann);
+    expect(notRemindedSinceBackup(shop.db)).toEqual([]);
+  });
+
   describe('in a trade that reminds its customers', () => {
     async function openTrade(type: 'gym' | 'fashion_design') {
       shop.close();

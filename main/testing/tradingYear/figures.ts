@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { addDays } from '../../../shared/days.ts';
+import { DEBT_BUCKETS } from '../../../shared/receivables/credit.ts';
 import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { listAssets } from '../../services/banking/assets.ts';
 import { DEPOSITS } from '../../services/dataReset/openAccounts.ts';
@@ -102,22 +103,33 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   // What was sent or declared a week ago still holds, whatever was voided or returned since.
   for (const on of [addDays(day, -7), day]) {
     const owed = (code: string) => accountTotals(shop.ctx(), { to: on, code })[0]!;
-    const statements = (who: 'customerId' | 'supplierId', table: string) => {
-      const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
-      return sum(
-        people.map(({ id }) => runReport(shop.ctx(), 'contact_statement', { from, to: on, [who]: id }).meta),
-        'closing',
-      );
+    const statements = (who: 'customerId' | 'supplierId', table: string, balance: string) => {
+      const parties = shop.db
+        .prepare<{ id: number; name: string; balance: number }>(
+          `SELECT id, name, ${balance} AS balance FROM ${table}`,
+        )
+        .all();
+      const closings = parties.map(({ id, name, balance }) => {
+        const { closing } = runReport(shop.ctx(), 'contact_statement', { from, to: on, [who]: id }).meta;
+        if (on === day) agree(`The account of ${name}`, { statement: Number(closing), balance });
+        return { closing: Number(closing) };
+      });
+      return sum(closings, 'closing');
     };
     agree(`The statements of customers up to ${on}`, {
       ledger: balanceByNature('asset', owed('1100')),
-      statements: statements('customerId', 'customers WHERE is_walk_in = 0'),
+      statements: statements('customerId', 'customers WHERE is_walk_in = 0', 'account_balance'),
     });
     agree(`The statements of suppliers up to ${on}`, {
       ledger: balanceByNature('liability', owed('2000')),
-      statements: statements('supplierId', 'suppliers'),
+      statements: statements('supplierId', 'suppliers', 'balance'),
     });
   }
+  for (const { customer, balance, ...ages } of report('receivables').rows)
+    agree(`The ages of what ${customer} owes`, {
+      balance: Number(balance),
+      ages: DEBT_BUCKETS.reduce((owed, bucket) => owed + Number(ages[bucket]), 0),
+    });
   agree('Payroll taxes', {
     ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
     due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),

@@ -1,6 +1,7 @@
 import { addDays } from '../../../shared/days.ts';
 import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { atelierOf } from '../atelier.ts';
+import { GOODS } from '../convergence/actions/catalogue.ts';
 import { NAMED_CUSTOMERS } from '../convergence/actions/customers.ts';
 import { cart, payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
@@ -154,6 +155,39 @@ export const moneyActions: DomainActions = {
       const { balance } = await shop.call('suppliers.pay', { supplier_id, amount: int(1, 900), ...cash });
       if (balance < 0)
         await shop.call('suppliers.pay', { supplier_id, amount: -balance, refund: true, ...cash });
+    },
+    'pay two bills with one transfer, less what came back': async ({ shop, till, any, int }) => {
+      const twoBills = `SELECT customer_id FROM sales WHERE balance_due > 1 AND status <> 'voided'
+        AND customer_id IN (SELECT id FROM customers WHERE is_walk_in = 0) GROUP BY 1 HAVING COUNT(*) > 1`;
+      const { id: customer_id } = any('customers', `id IN (${twoBills})`);
+      const open = await shop.call('receivables.openSales', { customer_id });
+      const [first, second] = [open.at(-1)!, open.at(-2)!];
+      const { items } = await shop.call('sales.get', { id: first.id });
+      const left = items.filter((item) => item.quantity > item.returned_quantity && item.line_total > 0);
+      const item = left[int(0, left.length - 1)];
+      if (item)
+        await shop.call('sales.refund', {
+          sale_id: first.id,
+          items: [{ sale_item_id: item.id, quantity: item.quantity - item.returned_quantity }],
+          refund_method_id: till.methodId('credit'),
+          reason: 'Broken',
+          authorized_by: till.personId('owner'),
+        });
+      const due = (id: number) => till.value('SELECT balance_due FROM sales WHERE id = ?', id);
+      const amount = due(first.id) + due(second.id);
+      const transfer = { customer_id, amount, payment_method_id: till.methodId('transfer') };
+      await shop.call('payments.record', { ...transfer, sale_id: due(second.id) ? second.id : null });
+    },
+    'take back a lay-by instalment': async (computer) => {
+      const [payment] = await computer.shop.call('layby.payments', { id: openLayby(computer).id });
+      await computer.shop.call('layby.voidPayment', { id: payment!.id });
+    },
+    'send goods back to a supplier without an order': ({ shop, any, int }) => {
+      const item = { product_id: any('products', GOODS).id, quantity: int(1, 3), unit_cost: int(1, 900) };
+      const items = [{ ...item, tax_rate: int(0, 1) * 7.5 }];
+      return shop.call('purchasing.returnToSupplier', {
+        ...{ supplier_id: any('suppliers').id, reason: 'Empties', items },
+      });
     },
     'bank the takings': ({ shop, int }) => shop.call('finance.bank', { amount: int(1, 90_000), to: BANK }),
     'put cash into the drawer or take it out': ({ shop, int }) => {

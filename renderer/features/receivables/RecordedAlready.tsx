@@ -20,6 +20,7 @@ const DAYS = new Map([
 
 type Props = ({ customerId: number; supplierId?: never } | { supplierId: number; customerId?: never }) & {
   kind: string;
+  /** What is handed over, as the cheque or the bank statement says it. */
   amount: number;
   reference: string;
 };
@@ -66,7 +67,11 @@ export function RecordedAlready({ customerId, supplierId, kind, amount, referenc
       .filter(({ state, created_at }) => state !== 'voided' && created_at >= from)
       // A shop that takes no cheques at the till writes them without a payment method.
       .filter(({ state, payment_method_id }) => (state ?? kindOf(payment_method_id)) === kind)
-      .map((payment) => ({ ...payment, document: '' })),
+      .map(({ amount, withholding, discount, ...payment }) => ({
+        ...payment,
+        amount: amount - withholding - discount,
+        document: '',
+      })),
   ];
   const same = recorded.find((one) => one.amount === amount && mayBeSame(one.reference, reference));
   if (!same) return null;

@@ -5,6 +5,7 @@ import { awaitsBank, canDeposit, isOpenCheque } from '../../../shared/expenses/s
 import { useApp } from '../../core/app.ts';
 import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { date, dateTime, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -13,6 +14,7 @@ import { useAuthorization } from '../../features/authorization/index.ts';
 import {
   Button,
   Columns,
+  DateField,
   Drawer,
   Facts,
   Loaded,
@@ -112,6 +114,10 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
   const deposits = mayBank && canDeposit(cheque);
   const banks = useQuery('cheques.bankAccounts', undefined, { enabled: deposits }).data;
   const [bankId, setBankId] = useState<number | null>(null);
+  const clears = mayBank && awaitsBank(cheque);
+  // One that was written is posted by the date on it.
+  const asksDay = clears && cheque.direction === 'received';
+  const [cleared_on, setClearedOn] = useState(today());
   const [asking, setAsking] = useState<'bounce' | 'void' | null>(null);
   const failed = t('common.toast.did_not_work');
 
@@ -137,6 +143,14 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
           options={optionsOf(banks, t('trades.cheques.choose'))}
         />
       )}
+      {asksDay && (
+        <DateField
+          label={t('trades.cheques.cleared_on')}
+          value={cleared_on}
+          onChange={setClearedOn}
+          happened
+        />
+      )}
       <Row>
         {deposits && (
           <Button
@@ -151,13 +165,14 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
             {t('trades.cheques.deposit')}
           </Button>
         )}
-        {mayBank && awaitsBank(cheque) && (
+        {clears && (
           <>
             <Button
               variant="primary"
               icon={Check}
               loading={busy}
-              onClick={() => attempt(() => call('cheques.clear', { id }), { failed })}
+              disabled={asksDay && !cleared_on}
+              onClick={() => attempt(() => call('cheques.clear', { id, cleared_on }), { failed })}
             >
               {t('trades.cheques.mark_cleared')}
             </Button>

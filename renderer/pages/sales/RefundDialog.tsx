@@ -17,6 +17,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
+import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -71,8 +72,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
   ]);
   const hasCash = methods.some(({ kind }) => kind === 'cash');
-  // Otherwise a gift card that the shop gave away would turn into cash.
-  const method = choices.method ?? String(usual ?? '');
+  const seesAccount = useApp((app) => app.can('customer.view') || app.can('customer.credit'));
+  const owes = useQuery(
+    'receivables.customer',
+    { id: detail.sale.customer_id ?? 0 },
+    { enabled: seesAccount && Boolean(detail.sale.due_date) },
+  ).data?.balance;
+  // Nobody hands money to a customer who buys on account and owes for other sales. Otherwise a gift card that the shop
+  // gave away would turn into cash.
+  const owesMore = owes !== undefined && owes > detail.sale.balance_due;
+  const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
   const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);

@@ -69,6 +69,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const kind = methods.find(({ id }) => id === form.values.payment_method_id)?.kind;
   const discount = Number(form.values.discount);
   const withheld = percentOf(amount - discount, readNumber(form.values.withholding_rate) ?? 0);
+  const handedOver = amount - discount - withheld;
 
   return (
     <FormDialog
@@ -121,7 +122,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
       {(withheld > 0 || discount > 0) && (
         <Notice>
           {dotted(
-            t('purchasing.pay.hand_over', { amount: money(amount - discount - withheld) }),
+            t('purchasing.pay.hand_over', { amount: money(handedOver) }),
             withheld > 0 && t('purchasing.pay.kept_back', { withheld: money(withheld) }),
           )}
         </Notice>
@@ -130,7 +131,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
         <RecordedAlready
           supplierId={supplier.id}
           kind={kind}
-          amount={amount}
+          amount={handedOver}
           reference={form.values.reference}
         />
       )}

@@ -9,6 +9,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'تعذر استخدام مجلد النسخ الاحتياطي',
   'notifications.notice.backup_kept_here':
     'نسخة اليوم محفوظة على هذا الجهاز بدلًا منه. تحقق من مجلد النسخ في الإعدادات.',
+  'notifications.notice.backup_spoilt': 'آخر نسخة احتياطية فيه تالفة. استخدم محرك USB آخر.',
   'notifications.notice.backup_only_here': 'نسخك الاحتياطية موجودة على هذا الجهاز فقط',
   'notifications.notice.backup_only_here_why':
     'إذا تعطل أو سُرق ضاعت معه. اختر ذاكرة USB في الإعدادات › النسخ الاحتياطي.',
@@ -28,7 +29,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'لا يتلقى العملاء تذكيرات دفع تلقائية حتى {date, date}. أدخل قبل ذلك ما دفعوه منذ ذلك الحين',
   'notifications.notice.lost_computer_found':
-    'إذا عُثر على الحاسوب المفقود فلا تستخدمه إلا دون إنترنت: فقد يرسل تذكيرات ويغيّر موقعك وفق سجلاته القديمة',
+    'إذا اتصل الحاسوب القديم بالإنترنت مجددًا فسيرسل تذكيرات ويغيّر موقعك وفق سجلاته القديمة. لمنع ذلك غيّر كلمات مرور حسابات البريد والرسائل القصيرة، واحذف مفاتيح API الخاصة به في الموقع',
   'notifications.notice.backup_ends':
     'آخر عملية بيع في النسخة هي {number} بتاريخ {date, date}. أدخل ما بيع بعدها',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',

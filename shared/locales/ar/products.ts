@@ -382,6 +382,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',
   'products.import.costs_for_piece': 'قطعة واحدة',
   'products.import.costs_for_pack': 'عبوة كاملة',
+  'products.import.renamed':
+    '{count, plural, one {صف واحد فيه} two {صفان فيهما} few {# صفوف فيها} many {# صفًا فيها} other {# صف فيها}} اسم أو باركود جديد، والقديم لم يعد موجودًا. هل هي المنتجات نفسها؟',
+  'products.import.renamed_same': 'نعم، نفسها',
+  'products.import.renamed_new': 'لا، منتجات جديدة',
+  'products.import.changed_here':
+    '{count, plural, one {تغيّر منتج واحد} two {تغيّر منتجان} few {تغيّرت # منتجات} many {تغيّر # منتجًا} other {تغيّر # منتج}} هنا منذ آخر استيراد، بينما بقي الملف كما كان. أيهما الصحيح؟',
+  'products.import.changed_keep': 'ما هو هنا',
+  'products.import.changed_replace': 'ما في الملف',
+  'products.import.changed_hint': 'ما صححته في الملف يُستورد في الحالتين.',
   'products.import.other_stock':
     '{count, plural, one {منتج واحد يختلف مخزونه} two {منتجان يختلف مخزونهما} few {# منتجات يختلف مخزونها} many {# منتجًا يختلف مخزونها} other {# منتج يختلف مخزونها}} هنا عن الملف. أيهما الصحيح؟',
   'products.import.stock_here': 'المخزون هنا',

@@ -821,6 +821,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'عُكست الدفعة التي رُحّلت عند كتابة الشيك.',
   'trades.cheques.deposit_into': 'الإيداع في',
   'trades.cheques.deposit': 'إيداع',
+  'trades.cheques.cleared_on': 'تاريخ التحصيل',
   'trades.cheques.mark_cleared': 'وضع علامة «محصَّل»',
   'trades.cheques.mark_bounced': 'وضع علامة «مرتجع»',
   'trades.cheques.bounce_explained': 'رفض البنك هذا الشيك. إن كنت أصدرته فستُعكس دفعته.',

@@ -11,6 +11,7 @@ export const notices = {
   'notifications.notice.backup_folder_missing': 'The backup folder cannot be used',
   'notifications.notice.backup_kept_here':
     'Today’s backup is on this computer instead. Check the backup folder in Settings.',
+  'notifications.notice.backup_spoilt': 'The last backup in it is damaged. Use another USB drive.',
   'notifications.notice.backup_only_here': 'Your backups are only on this computer',
   'notifications.notice.backup_only_here_why':
     'If it breaks or is stolen, they are lost with it. Choose a USB drive in Settings › Backup.',
@@ -32,7 +33,7 @@ export const notices = {
   'notifications.notice.reminders_held':
     'Customers get no automatic payment reminders until {date, date}. Enter by then what they have paid since',
   'notifications.notice.lost_computer_found':
-    'If the lost computer turns up, use it without the internet only: it would send reminders and change your website by its old records',
+    'If the old computer goes online again, it sends reminders and changes your website by its old records. To prevent that, change the passwords of your e-mail and SMS accounts, and delete its API keys in the website',
   'notifications.notice.backup_ends':
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',

@@ -10,6 +10,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'No se puede usar la carpeta de copias',
   'notifications.notice.backup_kept_here':
     'La copia de hoy está en este equipo. Revise la carpeta de copias en Ajustes.',
+  'notifications.notice.backup_spoilt': 'La última copia que contiene está dañada. Use otra memoria USB.',
   'notifications.notice.backup_only_here': 'Sus copias de seguridad están solo en este equipo',
   'notifications.notice.backup_only_here_why':
     'Si se estropea o lo roban, se pierden con él. Elija una memoria USB en Ajustes › Copias de seguridad.',
@@ -31,7 +32,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'Los clientes no reciben recordatorios de pago automáticos hasta el {date, date}. Registre antes lo que han pagado desde entonces',
   'notifications.notice.lost_computer_found':
-    'Si aparece el ordenador perdido, úselo solo sin internet: enviaría recordatorios y cambiaría su sitio web según sus registros antiguos',
+    'Si el ordenador antiguo vuelve a conectarse a internet, enviará recordatorios y cambiará su sitio web según sus registros antiguos. Para evitarlo, cambie las contraseñas de sus cuentas de correo y SMS, y elimine sus claves de API en el sitio web',
   'notifications.notice.backup_ends':
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',

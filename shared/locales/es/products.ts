@@ -384,6 +384,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'Una cantidad de 1 en este archivo significa',
   'products.import.costs_for_piece': 'Una unidad',
   'products.import.costs_for_pack': 'Un paquete entero',
+  'products.import.renamed':
+    '{count, plural, one {# fila tiene} other {# filas tienen}} un nombre o código de barras nuevo, y el anterior ya no está. ¿Son los mismos productos?',
+  'products.import.renamed_same': 'Sí, los mismos',
+  'products.import.renamed_new': 'No, productos nuevos',
+  'products.import.changed_here':
+    '{count, plural, one {# producto se ha cambiado} other {# productos se han cambiado}} aquí desde la última importación, y el archivo dice lo mismo que entonces. ¿Qué es correcto?',
+  'products.import.changed_keep': 'Lo que hay aquí',
+  'products.import.changed_replace': 'Lo que dice el archivo',
+  'products.import.changed_hint': 'Lo que ha corregido en el archivo se importa en ambos casos.',
   'products.import.other_stock':
     '{count, plural, one {# producto tiene} other {# productos tienen}} aquí otras existencias que en el archivo. ¿Cuáles son correctas?',
   'products.import.stock_here': 'Las de aquí',

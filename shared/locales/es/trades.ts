@@ -833,6 +833,7 @@ export const trades: Texts = {
     'El pago que se contabilizó al escribir el cheque se ha revertido.',
   'trades.cheques.deposit_into': 'Depositar en',
   'trades.cheques.deposit': 'Depositar',
+  'trades.cheques.cleared_on': 'Cobrado el',
   'trades.cheques.mark_cleared': 'Marcar como cobrado',
   'trades.cheques.mark_bounced': 'Marcar como rechazado',
   'trades.cheques.bounce_explained': 'El banco rechazó este cheque. Si lo emitió usted, su pago se revierte.',

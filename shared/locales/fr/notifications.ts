@@ -10,6 +10,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Le dossier de sauvegarde est inutilisable',
   'notifications.notice.backup_kept_here':
     'La sauvegarde du jour est sur cet ordinateur. Vérifiez le dossier de sauvegarde dans les paramètres.',
+  'notifications.notice.backup_spoilt':
+    'La dernière sauvegarde qu’il contient est endommagée. Utilisez une autre clé USB.',
   'notifications.notice.backup_only_here': 'Vos sauvegardes sont seulement sur cet ordinateur',
   'notifications.notice.backup_only_here_why':
     'S’il tombe en panne ou est volé, elles sont perdues avec lui. Choisissez une clé USB dans Paramètres › Sauvegarde.',
@@ -31,7 +33,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'Les clients ne reçoivent aucun rappel de paiement automatique avant le {date, date}. Saisissez d’ici là ce qu’ils ont payé depuis',
   'notifications.notice.lost_computer_found':
-    'Si l’ordinateur perdu réapparaît, utilisez-le uniquement sans internet : il enverrait des rappels et modifierait votre site web d’après ses anciennes données',
+    'Si l’ancien ordinateur se reconnecte à internet, il enverra des rappels et modifiera votre site web d’après ses anciennes données. Pour l’éviter, changez les mots de passe de vos comptes e-mail et SMS, et supprimez ses clés API dans le site web',
   'notifications.notice.backup_ends':
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_recovered':

@@ -384,6 +384,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'Dans ce fichier, une quantité de 1 est celle',
   'products.import.costs_for_piece': 'D’une pièce',
   'products.import.costs_for_pack': 'D’un lot entier',
+  'products.import.renamed':
+    '{count, plural, one {# ligne a} other {# lignes ont}} un nouveau nom ou code-barres, et l’ancien n’y est plus. Est-ce que ce sont les mêmes produits ?',
+  'products.import.renamed_same': 'Oui, les mêmes',
+  'products.import.renamed_new': 'Non, de nouveaux produits',
+  'products.import.changed_here':
+    '{count, plural, one {# produit a été modifié} other {# produits ont été modifiés}} ici depuis le dernier import, et le fichier dit la même chose qu’alors. Qu’est-ce qui est juste ?',
+  'products.import.changed_keep': 'Ce qui est ici',
+  'products.import.changed_replace': 'Ce que dit le fichier',
+  'products.import.changed_hint': 'Ce que vous avez corrigé dans le fichier est importé dans les deux cas.',
   'products.import.other_stock':
     '{count, plural, one {# produit a} other {# produits ont}} ici un autre stock que dans le fichier. Lequel est juste ?',
   'products.import.stock_here': 'Celui d’ici',

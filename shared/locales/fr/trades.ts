@@ -849,6 +849,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'Le paiement comptabilisé à l’écriture du chèque a été repris.',
   'trades.cheques.deposit_into': 'Remettre sur',
   'trades.cheques.deposit': 'Remettre en banque',
+  'trades.cheques.cleared_on': 'Encaissé le',
   'trades.cheques.mark_cleared': 'Marquer comme encaissé',
   'trades.cheques.mark_bounced': 'Marquer comme rejeté',
   'trades.cheques.bounce_explained':

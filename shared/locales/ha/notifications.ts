@@ -9,6 +9,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Ba a iya amfani da babban fayil ɗin kwafi ba',
   'notifications.notice.backup_kept_here':
     'Kwafin yau yana wannan kwamfuta. Duba babban fayil ɗin kwafi a Saituna.',
+  'notifications.notice.backup_spoilt':
+    'Kwafi na ƙarshe da ke cikinsa ya lalace. Yi amfani da wata na’urar USB.',
   'notifications.notice.backup_only_here': 'Kwafin ajiyarka suna wannan kwamfuta kaɗai',
   'notifications.notice.backup_only_here_why':
     'Idan ta lalace ko an sace ta, za su ɓace tare da ita. Zaɓi na’urar USB a Saituna › Kwafin ajiya.',
@@ -29,7 +31,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'Kwastomomi ba za su sami tunatarwar biya ta atomatik ba sai {date, date}. Kafin nan ku shigar da abin da suka biya tun lokacin',
   'notifications.notice.lost_computer_found':
-    'Idan aka sami kwamfutar da ta ɓace, yi amfani da ita ba tare da intanet ba kawai: za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta',
+    'Idan tsohuwar kwamfuta ta sake shiga intanet, za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta. Don hana haka, canja kalmomin sirri na asusun imel da SMS, ku goge makullan API ɗinta a gidan yanar gizon',
   'notifications.notice.backup_ends':
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',

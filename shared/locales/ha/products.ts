@@ -378,6 +378,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',
   'products.import.costs_for_piece': 'Guda ɗaya',
   'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
+  'products.import.renamed':
+    '{count, plural, one {Layi # yana} other {Layuka # suna}} da sabon suna ko barkod, tsohon kuma babu shi. Kayan ɗaya ne?',
+  'products.import.renamed_same': 'I, kayan ɗaya ne',
+  'products.import.renamed_new': 'A’a, sababbin kaya',
+  'products.import.changed_here':
+    '{count, plural, one {An canja kaya #} other {An canja kaya #}} a nan tun shigo da fayil na ƙarshe, amma fayil ɗin yana nan yadda yake. Wanne ne daidai?',
+  'products.import.changed_keep': 'Abin da ke nan',
+  'products.import.changed_replace': 'Abin da fayil ya ce',
+  'products.import.changed_hint': 'Abin da kuka gyara a fayil zai shigo ko ta yaya.',
   'products.import.other_stock':
     '{count, plural, one {Kaya # yana} other {Kaya # suna}} da adadi daban a nan da na cikin fayil. Wanne ne daidai?',
   'products.import.stock_here': 'Na nan',

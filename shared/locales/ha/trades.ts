@@ -829,6 +829,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'An janye biyan da aka shigar lokacin da aka rubuta cek.',
   'trades.cheques.deposit_into': 'A kai asusun',
   'trades.cheques.deposit': 'Kai banki',
+  'trades.cheques.cleared_on': 'Ranar da banki ya biya',
   'trades.cheques.mark_cleared': 'Nuna banki ya biya',
   'trades.cheques.mark_bounced': 'Nuna banki ya ƙi',
   'trades.cheques.bounce_explained': 'Banki ya ƙi wannan cek. Idan kai ka bayar, za a janye biyansa.',

@@ -8,6 +8,7 @@ export const notifications: Texts = {
   'notifications.notice.check_backup_folder': 'सेटिंग में बैकअप फोल्डर देखें।',
   'notifications.notice.backup_folder_missing': 'बैकअप फोल्डर काम नहीं कर रहा',
   'notifications.notice.backup_kept_here': 'आज का बैकअप इसी कंप्यूटर पर है। सेटिंग में बैकअप फोल्डर देखें।',
+  'notifications.notice.backup_spoilt': 'उसमें रखा पिछला बैकअप खराब है। दूसरी USB ड्राइव इस्तेमाल करें।',
   'notifications.notice.backup_only_here': 'आपके बैकअप सिर्फ़ इसी कंप्यूटर पर हैं',
   'notifications.notice.backup_only_here_why':
     'यह खराब या चोरी हुआ तो वे भी चले जाएंगे। सेटिंग › बैकअप में USB ड्राइव चुनें।',
@@ -28,7 +29,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     '{date, date} तक ग्राहकों को अपने-आप भुगतान रिमाइंडर नहीं जाते। तब तक वह दर्ज करें जो उन्होंने इसके बाद चुकाया है',
   'notifications.notice.lost_computer_found':
-    'खोया हुआ कंप्यूटर मिल जाए तो उसे केवल बिना इंटरनेट के चलाएँ: वह अपने पुराने रिकॉर्ड से रिमाइंडर भेजेगा और आपकी वेबसाइट बदल देगा',
+    'पुराना कंप्यूटर फिर ऑनलाइन हुआ तो वह अपने पुराने रिकॉर्ड से रिमाइंडर भेजेगा और आपकी वेबसाइट बदल देगा। इसे रोकने के लिए अपने ई-मेल और SMS खातों के पासवर्ड बदलें और वेबसाइट में उसकी API चाबियाँ हटाएँ',
   'notifications.notice.backup_ends':
     'बैकअप की आखिरी बिक्री {number} है, {date, date} की। उसके बाद जो बिका, उसे दर्ज करें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',

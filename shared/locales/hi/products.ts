@@ -363,6 +363,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',
   'products.import.costs_for_piece': 'एक पीस',
   'products.import.costs_for_pack': 'पूरा पैक',
+  'products.import.renamed':
+    '{count, plural, one {# पंक्ति} other {# पंक्तियों}} में नया नाम या बारकोड है और पुराना अब नहीं है। क्या ये वही प्रोडक्ट हैं?',
+  'products.import.renamed_same': 'हाँ, वही',
+  'products.import.renamed_new': 'नहीं, नए प्रोडक्ट',
+  'products.import.changed_here':
+    '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} पिछले इंपोर्ट के बाद यहाँ बदले गए, जबकि फाइल में वही है जो तब था। कौन सा सही है?',
+  'products.import.changed_keep': 'जो यहाँ है',
+  'products.import.changed_replace': 'जो फाइल में है',
+  'products.import.changed_hint': 'फाइल में आपने जो सुधारा है वह दोनों हाल में आएगा।',
   'products.import.other_stock':
     '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} का स्टॉक यहाँ और फाइल में अलग है। कौन सा सही है?',
   'products.import.stock_here': 'यहाँ का स्टॉक',

@@ -808,6 +808,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'चेक लिखते समय दर्ज हुआ पेमेंट वापस हो गया।',
   'trades.cheques.deposit_into': 'किस खाते में जमा',
   'trades.cheques.deposit': 'बैंक में जमा करें',
+  'trades.cheques.cleared_on': 'पास होने की तारीख',
   'trades.cheques.mark_cleared': '“पास हुआ” करें',
   'trades.cheques.mark_bounced': '“बाउंस” करें',
   'trades.cheques.bounce_explained': 'बैंक ने यह चेक नहीं माना। चेक आपने दिया था तो उसका पेमेंट वापस हो जाएगा।',

@@ -10,6 +10,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'A pasta das cópias não pode ser usada',
   'notifications.notice.backup_kept_here':
     'A cópia de hoje está neste computador. Verifique a pasta das cópias nas Definições.',
+  'notifications.notice.backup_spoilt': 'A última cópia que contém está danificada. Use outra pen USB.',
   'notifications.notice.backup_only_here': 'As suas cópias de segurança estão só neste computador',
   'notifications.notice.backup_only_here_why':
     'Se avariar ou for roubado, perdem-se com ele. Escolha uma pen USB em Definições › Cópia de segurança.',
@@ -31,7 +32,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'Os clientes não recebem lembretes de pagamento automáticos até {date, date}. Registe até lá o que pagaram desde então',
   'notifications.notice.lost_computer_found':
-    'Se o computador perdido aparecer, use-o apenas sem internet: enviaria lembretes e alteraria o seu site segundo os registos antigos',
+    'Se o computador antigo voltar a ligar-se à internet, enviará lembretes e alterará o seu site segundo os registos antigos. Para o evitar, mude as palavras-passe das suas contas de e-mail e SMS e elimine as chaves de API dele no site',
   'notifications.notice.backup_ends':
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',

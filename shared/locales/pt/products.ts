@@ -381,6 +381,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'Uma quantidade de 1 neste ficheiro significa',
   'products.import.costs_for_piece': 'Uma unidade',
   'products.import.costs_for_pack': 'Uma embalagem inteira',
+  'products.import.renamed':
+    '{count, plural, one {# linha tem} other {# linhas têm}} um nome ou código de barras novo, e o antigo já não está lá. São os mesmos produtos?',
+  'products.import.renamed_same': 'Sim, os mesmos',
+  'products.import.renamed_new': 'Não, produtos novos',
+  'products.import.changed_here':
+    '{count, plural, one {# produto foi alterado} other {# produtos foram alterados}} aqui desde a última importação, e o ficheiro diz o mesmo que então. O que está certo?',
+  'products.import.changed_keep': 'O que está aqui',
+  'products.import.changed_replace': 'O que diz o ficheiro',
+  'products.import.changed_hint': 'O que corrigiu no ficheiro é importado em ambos os casos.',
   'products.import.other_stock':
     '{count, plural, one {# produto tem} other {# produtos têm}} aqui um stock diferente do ficheiro. Qual está certo?',
   'products.import.stock_here': 'O daqui',

@@ -830,6 +830,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'O pagamento lançado quando o cheque foi passado foi revertido.',
   'trades.cheques.deposit_into': 'Depositar em',
   'trades.cheques.deposit': 'Depositar',
+  'trades.cheques.cleared_on': 'Cobrado em',
   'trades.cheques.mark_cleared': 'Marcar como cobrado',
   'trades.cheques.mark_bounced': 'Marcar como devolvido',
   'trades.cheques.bounce_explained':

@@ -10,6 +10,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_folder_missing': 'Folda ya nakala haiwezi kutumika',
   'notifications.notice.backup_kept_here':
     'Nakala ya leo iko kwenye kompyuta hii. Kagua folda ya nakala katika Mipangilio.',
+  'notifications.notice.backup_spoilt':
+    'Nakala ya mwisho iliyo ndani yake imeharibika. Tumia hifadhi nyingine ya USB.',
   'notifications.notice.backup_only_here': 'Nakala zako za akiba ziko kwenye kompyuta hii tu',
   'notifications.notice.backup_only_here_why':
     'Ikiharibika au kuibwa, zinapotea pamoja nayo. Chagua hifadhi ya USB katika Mipangilio › Nakala za akiba.',
@@ -30,7 +32,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     'Wateja hawapati vikumbusho vya malipo vya kiotomatiki hadi {date, date}. Kabla ya hapo ingiza walichokilipa tangu wakati huo',
   'notifications.notice.lost_computer_found':
-    'Kompyuta iliyopotea ikipatikana, itumie bila intaneti pekee: ingetuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani',
+    'Kompyuta ya zamani ikiunganishwa tena na intaneti, itatuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani. Kuzuia hilo, badilisha manenosiri ya akaunti zako za barua pepe na SMS, na ufute funguo zake za API kwenye tovuti',
   'notifications.notice.backup_ends':
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',

@@ -383,6 +383,15 @@ export const products: Texts = {
   'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',
   'products.import.costs_for_piece': 'Kipande kimoja',
   'products.import.costs_for_pack': 'Pakiti nzima',
+  'products.import.renamed':
+    '{count, plural, one {Safu # ina} other {Safu # zina}} jina au msimbopau mpya, na wa zamani haupo tena. Je, ni bidhaa zilezile?',
+  'products.import.renamed_same': 'Ndiyo, zilezile',
+  'products.import.renamed_new': 'Hapana, bidhaa mpya',
+  'products.import.changed_here':
+    '{count, plural, one {Bidhaa # imebadilishwa} other {Bidhaa # zimebadilishwa}} hapa tangu uingizaji wa mwisho, na faili inasema kama ilivyosema wakati huo. Ipi ni sahihi?',
+  'products.import.changed_keep': 'Iliyo hapa',
+  'products.import.changed_replace': 'Inayosema faili',
+  'products.import.changed_hint': 'Ulichosahihisha kwenye faili kitaingia kwa vyovyote.',
   'products.import.other_stock':
     '{count, plural, one {Bidhaa # ina} other {Bidhaa # zina}} stoki tofauti hapa na kwenye faili. Ipi ni sahihi?',
   'products.import.stock_here': 'Ya hapa',

@@ -831,6 +831,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': 'Malipo yaliyoingizwa hundi ilipoandikwa yametenguliwa.',
   'trades.cheques.deposit_into': 'Weka kwenye',
   'trades.cheques.deposit': 'Weka benki',
+  'trades.cheques.cleared_on': 'Tarehe ya kulipwa',
   'trades.cheques.mark_cleared': 'Weka kuwa imelipwa',
   'trades.cheques.mark_bounced': 'Weka kuwa imekataliwa',
   'trades.cheques.bounce_explained':

@@ -8,6 +8,7 @@ export const notifications: Texts = {
   'notifications.notice.check_backup_folder': '请在“设置”中检查备份文件夹。',
   'notifications.notice.backup_folder_missing': '备份文件夹无法使用',
   'notifications.notice.backup_kept_here': '今天的备份已改存在本机。请在设置中检查备份文件夹。',
+  'notifications.notice.backup_spoilt': '其中最新的备份已损坏。请换一个 USB 驱动器。',
   'notifications.notice.backup_only_here': '您的备份只保存在这台电脑上',
   'notifications.notice.backup_only_here_why':
     '如果电脑损坏或被盗，备份也会一起丢失。请在“设置 › 备份”中选择一个 U 盘。',
@@ -25,7 +26,7 @@ export const notifications: Texts = {
   'notifications.notice.reminders_held':
     '在 {date, date} 之前，顾客不会收到自动付款提醒。请在此之前补录他们此后的付款',
   'notifications.notice.lost_computer_found':
-    '如果丢失的电脑找到了，请仅在断网时使用：它会按旧记录发送提醒并更改您的网站',
+    '如果旧电脑再次联网，它会按旧记录发送提醒并更改您的网站。为防止这种情况，请更改您的邮箱和短信账户密码，并在网站中删除它的 API 密钥',
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',

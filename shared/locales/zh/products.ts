@@ -350,6 +350,15 @@ export const products: Texts = {
   'products.import.quantities_for': '此文件中的数量是',
   'products.import.costs_for_piece': '单件的',
   'products.import.costs_for_pack': '整包的',
+  'products.import.renamed':
+    '{count, plural, other {有 # 行}}用了新名称或新条码，旧的已不在文件中。是同样的商品吗？',
+  'products.import.renamed_same': '是，同样的商品',
+  'products.import.renamed_new': '不是，是新商品',
+  'products.import.changed_here':
+    '上次导入后，这里改过 {count, plural, other {# 种商品}}，而文件内容仍和当时一样。以哪个为准？',
+  'products.import.changed_keep': '这里的内容',
+  'products.import.changed_replace': '文件的内容',
+  'products.import.changed_hint': '您在文件中更正的内容都会导入。',
   'products.import.other_stock': '{count, plural, other {有 # 种商品}}的库存与文件不同。以哪个为准？',
   'products.import.stock_here': '这里的库存',
   'products.import.stock_at_start': '文件，作为期初库存',

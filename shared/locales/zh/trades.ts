@@ -803,6 +803,7 @@ export const trades: Texts = {
   'trades.cheques.ledger_issued_reversed': '开出支票时过账的付款已冲回。',
   'trades.cheques.deposit_into': '存入账户',
   'trades.cheques.deposit': '存入银行',
+  'trades.cheques.cleared_on': '兑付日期',
   'trades.cheques.mark_cleared': '标为已兑付',
   'trades.cheques.mark_bounced': '标为已退票',
   'trades.cheques.bounce_explained': '银行拒付此支票。如果是您开出的，其付款将冲回。',

@@ -29,6 +29,7 @@ import {
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
+import { lastImports } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
@@ -49,14 +50,16 @@ import {
 type Product = Tables['products'];
 export const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
+/** The columns that set a price, and not only tell what it is for. */
+const SET: ReadonlySet<string> = new Set([...PRICES, ...RULE_COLUMNS]);
+
 const COLUMNS = new Set([
   'name',
   'sku',
   'barcode',
   'unit',
   'pack_size',
-  ...PRICES,
-  ...RULE_COLUMNS,
+  ...SET,
   ...Object.values(IF_TAXED),
   'change',
 ]);
@@ -97,16 +100,20 @@ type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
   ctx: ServiceContext,
-  { round_to }: ChannelData<'products.importPrices'>,
-  { ignored, notation }: SheetLayout,
+  { round_to, keep_changes }: ChannelData<'products.importPrices'>,
+  layout: SheetLayout,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
+  const { ignored, notation } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
+  let changed_here = 0;
   const ignored_columns = ignored.filter((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)));
   const packingsOf = packingFinder(ctx);
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
+  const lastFile = lastImports(ctx, layout, 'prices');
+  const heeded: { id: number; row: SheetRow }[] = [];
 
   return { check, totals, write };
 
@@ -119,7 +126,7 @@ function planPrices(
 
   function totals(): PriceImportTotals {
     const { change: changed, unchanged, not_found, error: errors } = counts;
-    return { changed, unchanged, not_found, errors, warnings, ignored_columns };
+    return { changed, unchanged, not_found, errors, warnings, ignored_columns, changed_here };
   }
 
   function planRow(row: SheetRow): Omit<PriceImportRow, 'row'> {
@@ -145,8 +152,9 @@ function planPrices(
     const coded = row.get('sku') || row.get('barcode');
     if (!coded && !name) throw invalid(msg('errors.import.no_identifier'));
     const [found, another] = findMatchingProductIds(ctx, row);
-    const uncoded = found ? undefined : findUncodedProductId(ctx, row);
-    const id = found ?? uncoded;
+    const known = found ?? lastFile.findListed(row);
+    const uncoded = known ? undefined : findUncodedProductId(ctx, row);
+    const id = known ?? uncoded;
     // Of two sizes with one name, only the first can be it.
     if (!id || (uncoded && met.has(uncoded))) return undefined;
     if (!coded && another) throw invalid(msg('errors.import.ambiguous_name', { name }));
@@ -156,7 +164,8 @@ function planPrices(
     return product;
   }
 
-  function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
+  /** What a row makes of the prices of a product. */
+  function pricesAfter(product: Product, row: SheetRow) {
     const packing = packingsOf(product.id).find(isPacking(row.get('unit') ?? ''));
     const pieces = notation.ofPacks ? piecesIn(ctx, row, product.unit_id) : (packing?.factor ?? 1);
     const written = priceIn(row, 'selling_price', notation, 1) ?? 0;
@@ -180,9 +189,24 @@ function planPrices(
     const edited = { ...prices, price_rule: rule };
     const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
     prices.selling_price = price;
-    assertValidPrices(prices);
+    const isByChange = typed === null && !rule && row.get('change');
+    return { prices, rule, ownRule, packing, isByChange, ...changedPrices(product, prices) };
+  }
 
-    const { before, after } = changedPrices(product, prices);
+  function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
+    const repeated = lastFile.repeatedIn(product.id, row);
+    // "+10%" once more is another rise, but says nothing beside a price.
+    const isOld = (column: string) =>
+      column === 'change' ? Boolean(row.get('selling_price')) : SET.has(column) && repeated.has(column);
+    const news = new Map([...row].filter(([column]) => !isOld(column)));
+    const [whole, corrected] = [pricesAfter(product, row), pricesAfter(product, news)];
+    const isChangedHere = Object.keys(corrected.after).length < Object.keys(whole.after).length;
+    if (isChangedHere) changed_here += 1;
+    heeded.push({ id: product.id, row });
+    const chosen = isChangedHere && keep_changes ? corrected : whole;
+    const { prices, rule, ownRule, packing, isByChange, before, after } = chosen;
+    const { cost_price: cost, selling_price: price } = prices;
+    assertValidPrices(prices);
     if (!packing && Object.keys(after).length > 0) assertSameUnit(ctx, product, row.get('unit') ?? '');
     const was = product.selling_price;
     const warnings: PriceImportRow['warnings'] = [];
@@ -192,7 +216,6 @@ function planPrices(
     if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
     if (movesByHalf(price, was) || fallsToCost(price, { was, cost })) warnings.push('big_change');
     // The "Change %" in a supplier's notice is that of the cost.
-    const isByChange = typed === null && !rule && row.get('change');
     if (isByChange && 'cost_price' in after && 'selling_price' in after) warnings.push('price_moves_too');
     if (haveOwnPrices(ctx, product.id, after)) warnings.push('prices_stay');
     const { id, name, sku } = product;
@@ -243,6 +266,7 @@ function planPrices(
         postingTypedCost(ctx, { product_id: id, name }, () => updateRow(ctx, 'products', id, after));
         audit(ctx, 'product.price_changed', 'product', id, before, after);
       }
+      for (const { id, row } of heeded) lastFile.note(id, row);
     });
     const summary = { changed: changes.length, round_to: round_to || null };
     audit(ctx, 'product.prices_imported', 'product', null, null, summary);

@@ -49,6 +49,7 @@ import {
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices, fallsToCost, haveOwnPrices, movesByHalf, PRICES } from './importPrices.ts';
+import { calledIn, lastImports } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -71,9 +72,10 @@ type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { mode = 'upsert', warehouse_id, stock_in_file }: ChannelData<'products.importBulk'>,
-  { ignored, notation, isDescribed }: SheetLayout,
+  { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed }: ChannelData<'products.importBulk'>,
+  layout: SheetLayout,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
+  const { ignored, notation, isDescribed } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -81,6 +83,7 @@ function planProducts(
   let hasCategories = false;
   let hasTaxes = false;
   let other_stock = 0;
+  let changed_here = 0;
   const remarks = {
     other_name: 0,
     below_cost: 0,
@@ -106,6 +109,8 @@ function planProducts(
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
+  const lastFile = lastImports(ctx, layout, 'products');
+  const heeded: { draft: Draft; row: SheetRow; unheeded: readonly string[] }[] = [];
   const named = namedRecords(ctx);
   const places = new Map<string, Tables['warehouses']>();
   let nextSku = numbering();
@@ -125,7 +130,14 @@ function planProducts(
       no_category: hasCategories ? remarks.no_category : 0,
       no_tax: hasTaxes ? remarks.no_tax : 0,
     };
-    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, other_stock };
+    const newNames = heeded.flatMap(({ draft, row }) => (draft.id || row.get('sku') ? [] : row));
+    // A list of other goods has mostly new ones.
+    const isCorrected = !renamed && newNames.length < drafts.size;
+    const open = {
+      ...{ other_stock, changed_here },
+      renamed: isCorrected ? lastFile.findRenamed(newNames, (id) => drafts.has(String(id))) : [],
+    };
+    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
@@ -150,26 +162,30 @@ function planProducts(
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    const isNamed = !row.get('sku') && !row.get('barcode');
+    const isNamed = !hasCode(row);
     const earlier = isNamed && known.namedByRow;
     // One product in two places: what lies there must not get lost.
     if (earlier && !known.id && quantityIn(row, 'opening_stock', notation))
       throw duplicate('name', known.input.name, earlier);
     if (isNamed) known.namedByRow = number;
-    const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
     if (isCalledOtherwise(row, known.input)) remarks.other_name += 1;
-    const cells = new Map(withoutCostOfSet(ctx, row, { ...input, id: known.id }));
-    if (keepsBarcode) cells.delete('barcode');
+    const whole = new Map(withoutCostOfSet(ctx, row, { ...known.input, id: known.id }));
+    if (keepsBarcode) whole.delete('barcode');
     const listed = row.get('name') ?? '';
-    const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
-    if (isDescribed) cells.set('name', '').set('description', listed_as);
-    const changes = fillIn(input, cells, {
-      notation,
-      named,
-      pieces: piecesIn(ctx, row, input.unit_id),
+    const listed_as = isDescribed && foldCase(listed) !== foldCase(known.input.name) ? listed : '';
+    if (isDescribed) whole.set('name', '').set('description', listed_as);
+    const repeated = lastFile.repeatedIn(known.id, row);
+    const news = new Map([...whole].filter(([column]) => !repeated.has(column)));
+    const readings = [whole, news].map((cells) => {
+      const input = { ...known.input };
+      const pieces = piecesIn(ctx, row, input.unit_id);
+      return { input, cells, changes: fillIn(input, cells, { notation, named, pieces }) };
     });
+    const isChangedHere = readings[1]!.changes.length < readings[0]!.changes.length;
+    if (isChangedHere) changed_here += 1;
+    const { input, cells, changes } = readings[isChangedHere && keep_changes ? 1 : 0]!;
     const prices = changedPrices(known.input, input);
     const isBigChange = (['selling_price', 'cost_price'] as const).some(
       (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
@@ -178,7 +194,7 @@ function planProducts(
     if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
     if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
-    if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
+    if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
     const isCounted = countsStock(known.input);
@@ -187,10 +203,14 @@ function planProducts(
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
     const shelf = (hasOther || isStart) && !isFirst && shelfOf(known.id!, row, input);
-    if (shelf && hasOther) other_stock += 1;
+    // What was sold since the last file is no other stock.
+    const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
+    if (shelf && isOpen) other_stock += 1;
     const counted = stock_in_file && shelf && correctedStock(known.id!, stockIn(row, input), shelf);
+    const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
-    else if (hasOther && !(stock_in_file && shelf)) remarks.stock_stays += 1;
+    else if (isOpen && !isStockHeeded) remarks.stock_stays += 1;
+    heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);
@@ -228,6 +248,7 @@ function planProducts(
       remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
+    heeded.push({ draft, row, unheeded: [] });
     const namesakes = kept(newByName, foldCase(name), () => []).push(draft);
     if (namesakes > 1) remarks.same_name += namesakes === 2 ? 2 : 1;
     const given = PRICES.filter((column) => input[column] != null);
@@ -266,7 +287,10 @@ function planProducts(
   function productOf(row: SheetRow): Draft | undefined {
     const draftOf = (id: number) => kept(drafts, String(id), () => readDraft(ctx, id));
     const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map(draftOf);
-    if (row.get('sku') || row.get('barcode')) {
+    const listed = stored[0] ? undefined : lastFile.findListed(row);
+    const same = listed ?? renamed?.[calledIn(row)];
+    if (same) return draftOf(same);
+    if (hasCode(row)) {
       const uncoded = stored[0] ? undefined : findUncodedProductId(ctx, row);
       // Of two sizes with one name, only the first can be it.
       if (!uncoded || drafts.has(String(uncoded))) return stored[0];
@@ -404,6 +428,7 @@ function planProducts(
       const { counted_at, stock: quantity = 0 } = outcome;
       if (counted_at) correctStock(draft.id, counted_at, quantity);
     }
+    for (const { draft, row, unheeded } of heeded) lastFile.note(draft.id!, row, unheeded);
   }
 
   function correctStock(product_id: number, warehouse_id: number, stock: number): void {
@@ -433,6 +458,8 @@ const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_
 /** Whether a row says that its article is bought and counted, and not only what the shop charges for it. */
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
   track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
+
+const hasCode = (row: SheetRow) => Boolean(row.get('sku') || row.get('barcode'));
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
 

@@ -120,6 +120,53 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it('leaves what was changed here since the last import, where a corrected list says the same as then', async () => {
+    const list = 'Item,Cost,Price,VAT,Qty\nTea,1,2.50,0%,10\nRice,2,4,0%,8\nSalt,1,2,0%,5';
+    await bring(parseCsv(list));
+    const [tea, rice] = [(await product('tea'))!, (await product('rice'))!];
+    const usual = { sku: tea.sku, cost_price: 100, tax_rate_id: tea.tax_rate_id };
+    await shop.call('products.save', { id: tea.id, ...usual, name: 'Green tea', selling_price: 300 });
+    const buyer = buyerOf(shop);
+    const bought = { product_id: rice.id, quantity: 8, unit_cost: 300 };
+    await buyer.receive(await buyer.order([bought]), [8]);
+
+    const corrected = parseCsv(list.replace('Salt,1,2,', 'Salt,1,2.20,').replace('Tea,1,', 'Tea,1.10,'));
+    const { rows, ...totals } = await bring(corrected, { keep_changes: true });
+    expect(totals).toMatchObject({ created: 0, updated: 2, changed_here: 2, other_stock: 0 });
+    expect(rows.map(({ changes }) => changes)).toEqual([['cost_price'], undefined, ['selling_price']]);
+    expect(await product('tea')).toMatchObject({ name: 'Green tea', selling_price: 300, cost_price: 110 });
+    expect(await product('rice')).toMatchObject({ cost_price: 250, stock_on_hand: 16 });
+    // Or somebody wants those of the list back.
+    expect(await bring(corrected)).toMatchObject({ updated: 2, changed_here: 2 });
+    expect(await product('tea')).toMatchObject({ name: 'Tea', selling_price: 250 });
+    assertConsistent(shop.db);
+  });
+
+  it.each([
+    ['Item,Price,Qty\nCoka Cola,1,24\nSugar,2,24\nRice,4,8\nSalt,2,5', 'Coka', 'Coca'],
+    [
+      'Item,EAN,Price,Qty\nCoca Cola,4006381333931,1,24\nSugar,,2,24\nRice,,4,8\nSalt,,2,5',
+      '4006381333931',
+      '5000112637922',
+    ],
+  ])(
+    'asks whether a corrected name or barcode is that of the same goods, which would be there twice',
+    async (list, wrong, right) => {
+      await bring(parseCsv(list));
+      const corrected = parseCsv(list.replace(wrong, right));
+      const { renamed } = await bring(corrected, { preview: true });
+      expect(renamed).toMatchObject([{ former: expect.stringContaining(wrong) }]);
+      const same = Object.fromEntries(renamed.map(({ id, now }) => [now, id]));
+      expect(await bring(corrected, { renamed: same })).toMatchObject({
+        created: 0,
+        updated: 1,
+        renamed: [],
+      });
+      expect(await product(right)).toMatchObject({ name: 'Coca Cola', stock_on_hand: 24 });
+      expect(await bring(corrected)).toMatchObject({ unchanged: 4 });
+    },
+  );
+
   it('knows goods that have no code by their names, and gives them the barcodes that somebody has added', async () => {
     await bring(parseCsv('Name,Price,Stock\nTea,2,5\nRice,4,6'));
     await shop.call('products.save', {
@@ -1433,6 +1480,19 @@ describe('a file of prices', () => {
   ])('keeps price and rule together: %j', async (row, status, selling_price, price_basis) => {
     expect((await reprice([row])).rows[0]?.status).toBe(status);
     expect(await product('rice')).toMatchObject({ selling_price, price_basis });
+  });
+
+  it('leaves a price that was changed here, where the next list of a supplier has the same as the last', async () => {
+    const list = 'Name,Cost,RRP\nGinger,1,2.50\nSoap,2,4';
+    await bring(parseCsv(list));
+    for (const cost of ['1.20', '1.30']) {
+      await reprice([{ name: 'Ginger', selling_price: '2.30' }]);
+      const next = parseCsv(list.replace('Ginger,1,', `Ginger,${cost},`));
+      const { rows, ...totals } = await reprice(next, { keep_changes: true });
+      expect(totals).toMatchObject({ changed: 1, unchanged: 1, changed_here: 1 });
+      expect(rows[0]!.after).toEqual({ cost_price: Number(cost) * 100 });
+    }
+    expect(await product('ginger')).toMatchObject({ cost_price: 130, selling_price: 230 });
   });
 
   it('asks nothing about quantities, which it doesn’t take', async () => {

@@ -127,7 +127,7 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  const tax = row.get('tax_rate') || (notation.isTaxTicked ? 'no' : '');
+  const tax = row.get('tax_rate') || (notation.isTaxTicked && row.has('tax_rate') ? 'no' : '');
   const rate = rateOfTax(tax, row.get('selling_price') ?? '', notation);
   set(
     'tax_rate',

@@ -59,6 +59,8 @@ export type ProductImportRow = {
   problem?: RowProblem;
 };
 
+export type RenamedGoods = { id: number; former: string; now: string };
+
 export type ProductImportTotals = {
   created: number;
   updated: number;
@@ -68,6 +70,10 @@ export type ProductImportTotals = {
   ignored_columns: string[];
   /** How many existing products have another stock, which the file can set if the person says so. */
   other_stock: number;
+  /** How many were changed here since the last import, where the file still says the same as then. */
+  changed_here: number;
+  /** Goods that the file may call otherwise than the last time, by name or barcode. They would be there twice. */
+  renamed: RenamedGoods[];
   /** How many rows are not all that their author may expect. */
   remarks: Record<ImportRemark, number>;
 };
@@ -120,6 +126,8 @@ export type PriceImportTotals = {
   errors: number;
   /** The number of rows with at least one warning. */
   warnings: number;
+  /** As in `ProductImportTotals`. */
+  changed_here: number;
   ignored_columns: string[];
 };
 

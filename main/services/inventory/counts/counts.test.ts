@@ -180,6 +180,31 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
+const lossesByDay = () =>
+  shop.db
+    .prepare(
+      `SELECT e.entry_date, SUM(l.debit - l.credit) / 100 AS pieces FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+       WHERE l.posted_as = '5100' GROUP BY e.entry_date HAVING pieces <> 0 ORDER BY e.entry_date`,
+    )
+    .all();
+
+test('what had come or gone before a count leaves the losses of its day right, however late it is entered', async () => {
+  const { id, items } = await countOf(2, 10);
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days')`);
+  const age = 3 * 86_400_000;
+  const typed = items.map((line, at) => ({ id: line.id, counted_quantity: [18, 8][at]!, age }));
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  await run(id);
+  const [delivered, broken] = items.map((line) => line.product_id) as [number, number];
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: delivered, quantity: 8, unit_cost: 100 }]);
+  await buyer.receive(order, [8], { received_on: addDays(today(), -4), before_count: true });
+  const damage = { product_id: broken, quantity: 2, reason: 'damage' } as const;
+  await shop.call('inventory.adjust', { ...damage, before_count: true });
+  expect([delivered, broken].map((product) => keeper.level(product))).toEqual([18, 8]);
+  expect(lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
+});
+
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
   const { id, items } = await countOf(2, 9);
   shop.db.exec(
@@ -188,11 +213,7 @@ test('what a count finds missing is booked on the day when the shelf was counted
   const line = { id: items[0]!.id, counted_quantity: 8, age: 3 * 86_400_000 };
   await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
   await run(id);
-  const losses = shop.db.prepare(
-    `SELECT e.entry_date, SUM(l.debit - l.credit) / 100 AS pieces FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
-     WHERE l.posted_as = '5100' GROUP BY e.entry_date ORDER BY e.entry_date`,
-  );
-  expect(losses.all()).toEqual([
+  expect(lossesByDay()).toEqual([
     { entry_date: addDays(today(), -3), pieces: 2 },
     { entry_date: today(), pieces: 1 },
   ]);

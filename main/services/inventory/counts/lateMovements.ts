@@ -128,17 +128,18 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
+  const at = countedAt(ctx, count);
   const opening = firstStocked(ctx, count) === count.created_at;
   const wasOpening = firstStocked(ctx, count, String(arrived.uuid)) === count.created_at;
   if (wasOpening && !opening) {
     // What it found was taken for the first stock of these goods, and now belongs with its differences.
     const found = roundMoney(count.quantity * (count.unit_cost ?? 0));
-    postStockValue(atBranch, { opening: -found, corrected: found }, memo);
+    postStockValue(atBranch, { opening: -found, corrected: found }, memo, [], dayOf(ctx, at));
   }
   postingStockValue(
     atBranch,
     count.product_id,
-    { memo, opening, moved: roundMoney(known * (count.unit_cost ?? 0)) },
+    { memo, opening, at, moved: roundMoney(known * (count.unit_cost ?? 0)) },
     () => {
       applyArrivedMovement(ctx.db, { ...count, quantity: known });
       if (anyComputer) correctBeside(atBranch, count, known);
@@ -148,6 +149,16 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
   );
   if (count.reference_id)
     addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
+}
+
+/** When the shelf was counted, on whose day the count has posted what it found. */
+function countedAt({ db }: ServiceContext, count: Tables['stock_movements']): string {
+  const { reference_type, reference_id, product_id, variant_id, created_at } = count;
+  if (reference_type !== 'stock_count') return created_at;
+  const line = db.prepare<{ at: string | null }>(
+    'SELECT MAX(counted_at) AS at FROM stock_count_items WHERE count_id = ? AND product_id = ? AND variant_id IS ?',
+  );
+  return line.get(reference_id, product_id, variant_id)!.at ?? created_at;
 }
 
 /**

@@ -11,6 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
@@ -92,7 +93,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       lines: input.lines ?? null,
     });
     if (consumed) {
-      asSameAct(ctx, [issue.uuid, 'issue'], () => postUsedUp(ctx, issue, value));
+      asSameAct(ctx, [issue.uuid, 'issue'], () => postUsedUp(ctx, issue, value, dayUsed(ctx, id)));
     } else {
       notify(ctx, {
         kind: 'stock_issue.in_transit',
@@ -107,12 +108,23 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
   });
 }
 
+/** A count may have found the goods gone in a month that has ended since. */
+function dayUsed(ctx: ServiceContext, id: number): string {
+  const gone = ctx.db.prepare<{ at: string }>(
+    `SELECT MIN(IFNULL(moved_at, created_at)) AS at FROM stock_movements
+     WHERE reference_type = 'stock_issue' AND reference_id = ?`,
+  );
+  return dayOf(ctx, gone.get(id)!.at);
+}
+
 export function postUsedUp(
   ctx: ServiceContext,
   { id, issue_no, destination }: Pick<IssueRow, 'id' | 'issue_no' | 'destination'>,
   value: number,
+  entry_date?: string,
 ): void {
   postJournal(ctx, {
+    entry_date: entry_date ?? null,
     reference_type: 'stock_issue',
     reference_id: id,
     memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),

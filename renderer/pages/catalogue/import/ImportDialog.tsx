@@ -28,6 +28,7 @@ import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
 import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
+import { type AskedNames, ChangedHereField, RenamedField } from './SinceLastImport.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
 
 const NO_ROWS: FileRows = [];
@@ -100,6 +101,10 @@ function FileImport({ options, change, onClose }: Props) {
   const [said, setSaid] = useState<Said>({});
   /** Said of this file alone: a later one may be older than what was sold since. */
   const [stock_in_file, setStockInFile] = useState<StockInFile | null>(null);
+  const [keep_changes, setKeepChanges] = useState(true);
+  const [asked, setAsked] = useState<AskedNames | null>(null);
+  const renamed =
+    asked && Object.fromEntries(asked.are_same ? asked.goods.map(({ now, id }) => [now, id]) : []);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
@@ -107,19 +112,20 @@ function FileImport({ options, change, onClose }: Props) {
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${stock_in_file} ${JSON.stringify(said)}`,
+    `${mode} ${warehouseId} ${stock_in_file} ${keep_changes} ${JSON.stringify([said, renamed])}`,
     failed,
     (part) =>
       call('products.importBulk', {
-        ...{ ...part, ...said, notes, mode, stock_in_file },
+        ...{ ...part, ...said, notes, keep_changes, renamed, mode, stock_in_file },
         warehouse_id: warehouseId,
       }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
-    `${roundTo} ${JSON.stringify(said)}`,
+    `${roundTo} ${keep_changes} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importPrices', { ...part, ...said, notes, round_to: roundTo || null }),
+    (part) =>
+      call('products.importPrices', { ...part, ...said, notes, keep_changes, round_to: roundTo || null }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
@@ -129,7 +135,9 @@ function FileImport({ options, change, onClose }: Props) {
   if (answer) lastReading.current = answer.reading;
   const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
-  const isUnsaid = [answer?.cost_of_pack, answer?.quantity_of_pack].includes(null);
+  const newNames = products.answer && products.checked ? (asked?.goods ?? products.answer.renamed) : [];
+  const isUnsaid =
+    [answer?.cost_of_pack, answer?.quantity_of_pack].includes(null) || (newNames.length > 0 && !asked);
   const isDoubtful =
     prices.answer?.warnings ||
     DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||
@@ -150,6 +158,8 @@ function FileImport({ options, change, onClose }: Props) {
       setFile({ name: chosen.name, ...read });
       if (!haveSameHeadings(rows, read.rows)) setSaid(saidOfFile(read.rows));
       setStockInFile(null);
+      setKeepChanges(true);
+      setAsked(null);
       lastReading.current = undefined;
     };
     await opening.attempt(read, { failed });
@@ -296,6 +306,12 @@ function FileImport({ options, change, onClose }: Props) {
             value={answer.quantity_of_pack}
             onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
           />
+        )}
+        {newNames.length > 0 && !applied && (
+          <RenamedField goods={newNames} asked={asked} onChange={setAsked} />
+        )}
+        {Boolean(answer?.changed_here) && !applied && (
+          <ChangedHereField count={answer!.changed_here} keeps={keep_changes} onChange={setKeepChanges} />
         )}
         {Boolean(products.answer?.other_stock) && !applied && (
           <Field

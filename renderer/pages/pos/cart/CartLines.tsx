@@ -73,38 +73,53 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
 const withoutDiscount = (line: SaleLine) =>
   computeCartTotals([{ ...line, discount_amount: 0, discount_percent: 0 }]).total;
 
+type BlockProps = Pick<CartLinesProps, 'Row'> & { rows: readonly LineRowProps[] };
+
+const isSameRow = (row: LineRowProps, before: LineRowProps | undefined) =>
+  row.line === before?.line &&
+  row.total === before.total &&
+  row.was === before.was &&
+  row.selected === before.selected &&
+  row.work === before.work;
+
+/** React passes over a block in which nothing changed, and doesn't look at each line of a long cart after every scan. */
+const Block = memo(
+  ({ Row, rows }: BlockProps) => (
+    <div
+      role="presentation"
+      className="cart-block"
+      data-shown={rows.some(({ selected }) => selected) || undefined}
+    >
+      {rows.map((row) => (
+        <Row key={row.line.key} {...row} />
+      ))}
+    </div>
+  ),
+  (before, { Row, rows }) =>
+    Row === before.Row &&
+    rows.length === before.rows.length &&
+    rows.every((row, index) => isSameRow(row, before.rows[index])),
+);
+
 type RowsProps = Pick<CartLinesProps, 'Row'> & { sale: Sale; priced: PricedSale; stay: boolean };
 
 /** A cart that was sold goes out of sight at once, and its rows are taken down once the change due is on the screen. */
 const Rows = memo(
   ({ Row, sale, priced: { lines, totals } }: RowsProps) => {
-    const rows = lines.map((line, index) => {
+    const rows = lines.map((line, index): LineRowProps => {
       const { line_total = 0, discount_amount = 0 } = totals.lines[index] ?? {};
       const bill = billOf(sale, line);
-      return (
-        <Row
-          key={line.key}
-          line={line}
-          total={line_total}
-          was={discount_amount > 0 ? withoutDiscount(line) : null}
-          selected={line.key === sale.selected}
-          work={bill ? workLabel(bill) : null}
-        />
-      );
+      return {
+        line,
+        total: line_total,
+        was: discount_amount > 0 ? withoutDiscount(line) : null,
+        selected: line.key === sale.selected,
+        work: bill ? workLabel(bill) : null,
+      };
     });
-    return Array.from({ length: Math.ceil(rows.length / BLOCK) }, (_, block) => {
-      const inBlock = rows.slice(block * BLOCK, (block + 1) * BLOCK);
-      return (
-        <div
-          key={block}
-          role="presentation"
-          className="cart-block"
-          data-shown={inBlock.some((row) => row.props.selected) || undefined}
-        >
-          {inBlock}
-        </div>
-      );
-    });
+    return Array.from({ length: Math.ceil(rows.length / BLOCK) }, (_, block) => (
+      <Block key={block} Row={Row} rows={rows.slice(block * BLOCK, (block + 1) * BLOCK)} />
+    ));
   },
   (_, { stay }) => stay,
 );

@@ -1,5 +1,5 @@
 import { Ban } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 
 import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
@@ -116,6 +116,8 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const { t } = useT();
   const till = useTill();
   const keypad = useTillSettings().till_layout === 'keypad';
+  // A line is selected as it is added.
+  const [isNew] = useState(selected);
   const name = lineName(line);
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
@@ -148,7 +150,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
           <strong>{name}</strong>
           {details && <small>{details}</small>}
         </button>
-        <LineQuantity line={line} name={name} />
+        <LineQuantity line={line} name={name} isNew={isNew} />
         <span className="cart-amount num">{money(total)}</span>
       </div>
       {selected && (
@@ -160,10 +162,16 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   );
 });
 
-/** Apart from the line, which is drawn again whenever it is selected or no longer is. */
-const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine; name: string }) {
+type LineQuantityProps = { line: SaleLine; name: string; isNew: boolean };
+
+/**
+ * Apart from the line, which is drawn again whenever it is selected or no longer is. The buttons of a new line follow a frame
+ * after it, as its actions do.
+ */
+const LineQuantity = memo(function LineQuantity({ line, name, isNew }: LineQuantityProps) {
   const { t } = useT();
   const till = useTill();
+  const painted = usePainted(isNew);
   const { key, quantity, source } = line;
   if (source) {
     return (
@@ -172,6 +180,7 @@ const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine
       </span>
     );
   }
+  if (!painted) return <span className="cart-quantity-new num">{number(quantity, 6)}</span>;
   return (
     <QuantityStepper
       name={name}

@@ -1,5 +1,12 @@
 import { Package, Search } from 'lucide-react';
-import { type CSSProperties, type KeyboardEvent, type UIEvent, useEffect, useMemo } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactElement,
+  type UIEvent,
+  useEffect,
+  useMemo,
+} from 'react';
 import { Link } from 'react-router';
 
 import type { CategoryRow, ProductListRow } from '../../../../main/services/catalogue/records.ts';
@@ -72,6 +79,26 @@ export function ProductGrid({
   const isBlocked = (product: ProductListRow) =>
     !settings.allow_negative_stock && stockState(product) === 'out';
   const tabStop = data?.find((product) => !isBlocked(product));
+  const tiles: ReactElement[] = data
+    ? data.map((product) => (
+        <Tile
+          key={product.id}
+          product={product}
+          blocked={isBlocked(product)}
+          tabStop={product === tabStop}
+          narrow={narrow}
+          showBrand={settings.show_brands}
+          {...(looks.get(product.category_id) ?? { colour: categoryColour(product.category_id) })}
+        />
+      ))
+    : Array.from({ length: classic ? 12 : 15 }, (_, place) => <span key={place} className="tile waiting" />);
+  if (cut) {
+    tiles.push(
+      <p key="cut" className="product-cut">
+        {t('pos.catalogue.type_for_more')}
+      </p>,
+    );
+  }
   return (
     <div className="product-area">
       {query && (
@@ -101,27 +128,21 @@ export function ProductGrid({
             aria-busy={loading}
             onKeyDown={moveBetweenProducts}
           >
-            {data
-              ? data.map((product) => (
-                  <Tile
-                    key={product.id}
-                    product={product}
-                    blocked={isBlocked(product)}
-                    tabStop={product === tabStop}
-                    narrow={narrow}
-                    showBrand={settings.show_brands}
-                    {...(looks.get(product.category_id) ?? { colour: categoryColour(product.category_id) })}
-                  />
-                ))
-              : Array.from({ length: classic ? 12 : 15 }, (_, place) => (
-                  <span key={place} className="tile waiting" />
-                ))}
-            {cut && <p className="product-cut">{t('pos.catalogue.type_for_more')}</p>}
+            {asList ? tiles : inRows(tiles, columns)}
           </div>
         )}
       </div>
     </div>
   );
+}
+
+/** After a tap the browser goes through every box that is painted on its own. A row is cheap to paint, and there are fewer. */
+function inRows(tiles: readonly ReactElement[], columns: number): ReactElement[] {
+  return Array.from({ length: Math.ceil(tiles.length / columns) }, (_, row) => (
+    <div key={row} className="tile-row">
+      {tiles.slice(row * columns, (row + 1) * columns)}
+    </div>
+  ));
 }
 
 function NothingForSale({ productsWord }: { productsWord: string }) {
@@ -161,5 +182,5 @@ function moveBetweenProducts(event: KeyboardEvent<HTMLElement>): void {
 }
 
 export function focusFirstProduct(): void {
-  document.querySelector<HTMLElement>('.product-scroll [aria-busy="false"] > button:enabled')?.focus();
+  document.querySelector<HTMLElement>('.product-scroll [aria-busy="false"] button:enabled')?.focus();
 }

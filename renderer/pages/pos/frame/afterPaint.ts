@@ -12,9 +12,9 @@ export function afterPaint(work: () => void): () => void {
   };
 }
 
-/** False in a component's first frame. */
-export function usePainted(): boolean {
-  const [painted, setPainted] = useState(false);
-  useEffect(() => afterPaint(() => setPainted(true)), []);
+/** False in a component's first frame, if it `waits` for that. */
+export function usePainted(waits = true): boolean {
+  const [painted, setPainted] = useState(!waits);
+  useEffect(() => (painted ? undefined : afterPaint(() => setPainted(true))), [painted]);
   return painted;
 }

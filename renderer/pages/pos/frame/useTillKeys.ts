@@ -14,18 +14,24 @@ import { focusSearch } from './SearchBox.tsx';
 /** Some scanners end a code with two Enters. */
 const SECOND_ENTER_MS = 300;
 
+/** Less than a person notices, and more than a till needs to look a code up. */
+const ANSWER_MS = 50;
+
 /**
- * Takes what a scanner typed out of the search box. That waits for the next frame, since drawing the box would hold up the
- * request for the product, but not for the next key, which the box would lose.
+ * Takes what a scanner typed out of the search box. That waits for the new line, which a frame drawn for the box alone would
+ * hold up, but not for the next key, which the box would lose.
  */
-function emptySearch({ search }: Till): void {
+function emptySearch({ search }: Till, answered: Promise<unknown>): void {
+  const emptied = new AbortController();
   function empty() {
-    cancelAnimationFrame(frame);
-    window.removeEventListener('keydown', empty, { capture: true });
+    if (emptied.signal.aborted) return;
+    emptied.abort();
+    window.clearTimeout(timer);
     search.setState('');
   }
-  const frame = requestAnimationFrame(empty);
-  window.addEventListener('keydown', empty, { capture: true });
+  const timer = window.setTimeout(empty, ANSWER_MS);
+  window.addEventListener('keydown', empty, { capture: true, signal: emptied.signal });
+  void answered.then(empty);
 }
 
 /** The scanner, the function keys, and those that choose and open a line of the cart, as in any list. */
@@ -33,8 +39,7 @@ export function useTillKeys(till: Till): void {
   const scannedAt = useRef(Number.NEGATIVE_INFINITY);
   useBarcodeScanner((code) => {
     scannedAt.current = performance.now();
-    void scan(till, code);
-    emptySearch(till);
+    emptySearch(till, scan(till, code));
   });
 
   // Also while they do nothing: F5 would reload the window, and the cart with it.

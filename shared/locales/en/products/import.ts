@@ -111,6 +111,15 @@ export const productImport = {
   'products.import.quantities_for': 'A quantity of 1 in this file means',
   'products.import.costs_for_piece': 'One piece',
   'products.import.costs_for_pack': 'A whole pack',
+  'products.import.renamed':
+    '{count, plural, one {# row has} other {# rows have}} a new name or barcode, and the old one is gone. Are these the same products?',
+  'products.import.renamed_same': 'Yes, the same',
+  'products.import.renamed_new': 'No, new products',
+  'products.import.changed_here':
+    '{count, plural, one {# product was} other {# products were}} changed here since the last import, where the file says the same as then. Which is right?',
+  'products.import.changed_keep': 'What is here',
+  'products.import.changed_replace': 'What the file says',
+  'products.import.changed_hint': 'What you have corrected in the file comes in either way.',
   'products.import.other_stock':
     '{count, plural, one {# product has} other {# products have}} another stock here than in the file. Which is right?',
   'products.import.stock_here': 'The stock here',

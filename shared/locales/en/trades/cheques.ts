@@ -64,6 +64,7 @@ export const tradesCheques = {
     'The payment that was posted when the cheque was written has been reversed.',
   'trades.cheques.deposit_into': 'Deposit into',
   'trades.cheques.deposit': 'Deposit',
+  'trades.cheques.cleared_on': 'Cleared on',
   'trades.cheques.mark_cleared': 'Mark cleared',
   'trades.cheques.mark_bounced': 'Mark bounced',
   'trades.cheques.bounce_explained':

@@ -1,0 +1,60 @@
+import type { RenamedGoods } from '../../../../main/services/catalogue/imports/records.ts';
+import { useT } from '../../../core/language.ts';
+import { Field, Segmented } from '../../../kit/index.ts';
+
+/** The goods that a corrected file may call otherwise. They would be there twice. */
+export type AskedNames = { goods: readonly RenamedGoods[]; are_same: boolean };
+
+const NAMES_SHOWN = 20;
+
+type RenamedProps = {
+  goods: readonly RenamedGoods[];
+  asked: AskedNames | null;
+  onChange: (asked: AskedNames) => void;
+};
+
+export function RenamedField({ goods, asked, onChange }: RenamedProps) {
+  const { t } = useT();
+  const names = goods.slice(0, NAMES_SHOWN).map(({ former, now }) => `${former} → ${now}`);
+  return (
+    <>
+      <Field
+        group
+        label={t('products.import.renamed', { count: goods.length })}
+        error={!asked && t('common.placeholder.choose')}
+      >
+        <Segmented
+          options={[
+            { value: 'true', label: t('products.import.renamed_same') },
+            { value: 'false', label: t('products.import.renamed_new') },
+          ]}
+          value={String(asked?.are_same)}
+          onChange={(choice) => onChange({ goods, are_same: choice === 'true' })}
+        />
+      </Field>
+      <p className="import-words">{names.join(', ')}</p>
+    </>
+  );
+}
+
+type ChangedHereProps = { count: number; keeps: boolean; onChange: (keeps: boolean) => void };
+
+export function ChangedHereField({ count, keeps, onChange }: ChangedHereProps) {
+  const { t } = useT();
+  return (
+    <Field
+      group
+      label={t('products.import.changed_here', { count })}
+      hint={t('products.import.changed_hint')}
+    >
+      <Segmented
+        options={[
+          { value: 'true', label: t('products.import.changed_keep') },
+          { value: 'false', label: t('products.import.changed_replace') },
+        ]}
+        value={String(keeps)}
+        onChange={(choice) => onChange(choice === 'true')}
+      />
+    </Field>
+  );
+}
