@@ -73,14 +73,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   ]);
   const hasCash = methods.some(({ kind }) => kind === 'cash');
   const seesAccount = useApp((app) => app.can('customer.view') || app.can('customer.credit'));
-  const debt = useQuery(
+  const owes = useQuery(
     'receivables.customer',
     { id: detail.sale.customer_id ?? 0 },
-    { enabled: seesAccount && detail.account_payments.length > 0 },
+    { enabled: seesAccount && Boolean(detail.sale.due_date) },
   ).data?.balance;
-  // Nobody hands money to a customer who buys on account and still owes some. Otherwise a gift card that the shop gave
-  // away would turn into cash.
-  const method = choices.method ?? String((debt && account?.id) || (usual ?? ''));
+  // Nobody hands money to a customer who buys on account and owes for other sales. Otherwise a gift card that the shop
+  // gave away would turn into cash.
+  const owesMore = owes !== undefined && owes > detail.sale.balance_due;
+  const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
+  const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
 
@@ -213,6 +215,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           label={t('sales.list.refund.via')}
           value={method}
           onChange={(chosen) => onChoose({ method: chosen })}
+          hint={isOnWebsite ? t('sales.list.refund.on_website') : undefined}
           options={[
             // The service books a refund without a method as cash.
             ...(hasCash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
