@@ -77,7 +77,7 @@ it('names the batches that patients keep, whatever of their prescriptions comes 
     await shop.call('pharmacy.prepare', { lines, ...prescription });
   }
 
-  const actions = {
+  const actions: Record<string, () => Promise<void>> = {
     async sell() {
       for (let count = whole(0, 2); count > 0; count--) await prescribe();
       const waiting = (await shop.call('pharmacy.orders', { status: 'awaiting_payment' })).rows;
@@ -130,7 +130,7 @@ it('names the batches that patients keep, whatever of their prescriptions comes 
     const name = pick(['sell', 'sell', 'sell', 'bringBack', 'bringBack', 'callOff', 'receive', 'sleep']);
     log.push(`${day} ${name}`);
     try {
-      await actions[name]();
+      await actions[name]!();
     } catch (refusal) {
       if (!/not_enough_unexpired_stock/.test((refusal as { key?: string }).key ?? '')) throw refusal;
     }
