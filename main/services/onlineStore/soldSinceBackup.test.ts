@@ -54,7 +54,7 @@ it('offers nothing again that was sold before the shop went back to a backup, un
   expect(offered()).toEqual([2, null, 7, 1]);
   expect(
     shop.db.prepare(`SELECT body FROM notifications WHERE kind = 'backup.restored'`).all().at(-1),
-  ).toEqual({ body: expect.stringMatching(/ · The website doesn’t offer/) });
+  ).toEqual({ body: expect.stringMatching(/ missing: 1, .* · The website doesn’t offer/) });
 
   const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [mug, cap] });
   await shop.call('inventory.saveCountItems', {
