@@ -8,6 +8,7 @@ export const COSTS_OF_GOODS: ReadonlySet<string> = new Set([
   'cost_total',
   'embellishment_cost',
   'estimated_cost',
+  'last_unit_cost',
   'line_cost',
   'material_cost',
   'overhead_cost',

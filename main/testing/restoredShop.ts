@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { openAppDatabase } from '../host/openAppDatabase.ts';
 import { setPlatform } from '../platform/platform.ts';
 import { notRemindedSinceBackup } from '../services/customers/changedSinceBackup.ts';
@@ -120,6 +121,8 @@ export class RestoredShop extends RandomDays {
       this.cash += amount;
     },
     pay: async () => {
+      // A sale that was voided on paper can't be voided again once somebody has paid it.
+      if (!this.isComplete) return false;
       const customer = this.any(this.customers.filter(({ owes }) => owes > 0));
       if (!customer) return false;
       const most = Math.min(customer.owes, this.balanceOf(customer));
@@ -206,10 +209,10 @@ export class RestoredShop extends RandomDays {
     this.backups.push({ path, entered: new Set(this.entered), results: new Map(this.results) });
   }
 
-  async sync() {
+  async sync(mode?: 'full') {
     const { web } = this.connected;
     web.passSeconds(Math.max(1, (Date.now() - web.now.getTime()) / 1000 + 60));
-    await this.connected.sync();
+    await this.connected.sync(mode);
   }
 
   /** In their order, but a payment of what is only owed by a later paper waits for that. */
@@ -233,21 +236,14 @@ export class RestoredShop extends RandomDays {
     if (left.length > 0) this.say(`Can't be entered: ${left.map((paper) => this.papers[paper]!.what)}`);
   }
 
-  async step() {
-    const { sell, pay, restore, enterPapers, ...others } = this.actions;
-    await this.takeOneOf([
-      sell,
-      sell,
-      sell,
-      pay,
-      pay,
-      ...Object.values(others),
-      ...(this.chance(0.3) ? [restore, enterPapers] : []),
-    ]);
+  step() {
+    const { sell, pay, ...others } = this.actions;
+    return this.takeOneOf([sell, sell, sell, pay, pay, ...Object.values(others)]);
   }
 
   /** In the evening somebody enters what is missing, and counts the shelf after a restore. */
   override async evening() {
+    mock.timers.tick(60_000);
     await this.enterPapers();
     for (let pass = 0; pass < 2; pass++) await this.sync();
     const { till, shop } = this;
@@ -275,7 +271,8 @@ export class RestoredShop extends RandomDays {
     await shop.call('inventory.saveCountItems', { count_id: id, items: counted });
     await shop.call('inventory.completeCount', { id });
     this.isCounted = true;
-    await this.sync();
+    // The passes in between send only what has changed.
+    await this.sync('full');
     this.compareWebsite();
   }
 

@@ -6,7 +6,6 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSetting } from '../settings/options.ts';
-import { SALE_IS_OPEN } from './customerList.ts';
 
 /**
  * A shop that goes back to a backup no longer knows what customers have paid, returned, renewed or collected since. Nobody may
@@ -25,13 +24,6 @@ const RECORDS = {
 };
 type Kind = keyof typeof RECORDS;
 const KINDS = Object.keys(RECORDS) as Kind[];
-/** Whether a record that the backup has is up to date again. Payments and returns don't date their sale anew. */
-const upToDate = (kind: Kind) =>
-  kind === 'sales'
-    ? `again.balance_due <= json_extract(n.value ->> 'state', '$[0]')`
-    : `again.updated_at >= n.value ->> 'changed'`;
-/** A backup reminds nobody of a sale that it lacks, or knows as paid. */
-const OWED_IN_COPY = `uuid IN (SELECT uuid FROM main.sales WHERE ${SALE_IS_OPEN})`;
 
 /**
  * For a copy that is about to replace the database `live`, where an earlier restore may have noted some too. What the sync
@@ -49,7 +41,7 @@ export function noteChangedSince(copy: DatabaseSync): void {
            WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = ?1
            UNION
            SELECT ?1, (SELECT uuid FROM live.customers WHERE id = customer_id), uuid, json_array(${RECORDS[kind]}), updated_at, ?2
-           FROM live.${kind} WHERE sync_status <> 'synced' AND ${kind === 'sales' ? OWED_IN_COPY : 'TRUE'})
+           FROM live.${kind} WHERE sync_status <> 'synced' AND ${kind === 'sales' ? "due_date <> ''" : 'TRUE'})
          SELECT * FROM since WHERE NOT EXISTS (SELECT 1 FROM main.${kind}
            WHERE uuid = since.record AND (updated_at > since.changed OR json_array(${RECORDS[kind]}) = since.state))`,
       )
@@ -61,13 +53,19 @@ export function noteChangedSince(copy: DatabaseSync): void {
       .run(OPTION, JSON.stringify(changed), at);
 }
 
+/** Payments and returns don't date their sale anew, and a backup reminds nobody of a sale that it lacks. */
+const OWED_AGAIN = `EXISTS (SELECT 1 FROM sales WHERE uuid = n.value ->> 'record'
+  AND balance_due > json_extract(n.value ->> 'state', '$[0]'))`;
+
+const isMissing = (kind: Kind) => `NOT EXISTS (
+  SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
+    AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
+      again.uuid = n.value ->> 'record' AND again.updated_at >= n.value ->> 'changed', again.created_at > n.value ->> 'at'))`;
+
 /** SQL: the ids of the customers whose records of this kind are still missing, or as they were, since a backup was restored. */
 export const changedSinceBackup = (kind: Kind): string => `
   SELECT c.id FROM settings s, json_each(s.value) n CROSS JOIN customers c ON c.uuid = n.value ->> 'customer'
-  WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND NOT EXISTS (
-    SELECT 1 FROM ${kind} again WHERE again.customer_id = c.id
-      AND iif(n.value ->> 'record' IN (SELECT uuid FROM ${kind}),
-        again.uuid = n.value ->> 'record' AND ${upToDate(kind)}, again.created_at > n.value ->> 'at'))`;
+  WHERE s.key = '${OPTION}' AND n.value ->> 'kind' = '${kind}' AND ${kind === 'sales' ? OWED_AGAIN : isMissing(kind)}`;
 
 /** When a copy took the place of a database that can't tell any more what it had done since, as on a new computer. */
 export const WENT_ON_ALONE = 'went_on_alone';

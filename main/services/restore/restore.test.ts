@@ -189,6 +189,7 @@ describe('a restore', () => {
       await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
       return sale.id;
     };
+    const older = await shop.call('backup.create', {});
     const [ann] = [await sell('Ann'), await sell('Bea')];
     const { path } = await shop.call('backup.create', {});
     await till.voidSale(ann);
@@ -196,8 +197,11 @@ describe('a restore', () => {
     await till.voidSale(await sell('Cleo'));
 
     const program = prepareRestart(shop, () => true);
-    await shop.call('backup.restore', { path });
-    await program.start();
+    // The wrong backup may have been taken first.
+    for (const backup of [older.path, path]) {
+      await shop.call('backup.restore', { path: backup });
+      await program.start();
+    }
     expect(notRemindedSinceBackup(shop.db)).toEqual(['Ann']);
     await till.voidSale(ann);
     expect(notRemindedSinceBackup(shop.db)).toEqual([]);

@@ -272,6 +272,15 @@ it('adds a colleague who reads the same mailbox, and says who gets another name'
   expect((await named('P Ann'))[0]).toMatchObject({ monthly_salary: 500 });
 });
 
+it('keeps relatives apart who read one mailbox, which only one of them had until now', async () => {
+  await hire(shop, { full_name: 'P Ann Obi', monthly_salary: 500 });
+  await hire(shop, { full_name: 'P Eve Obi', email: 'shop@shop.test', monthly_salary: 500 });
+  const file = sheet('full_name,email,monthly_salary', 'P Ann Obi,shop@shop.test,7');
+  const result = await shop.call('hr.import', file);
+  expect(result).toMatchObject({ applied: true, updated: 1 });
+  expect(result.renamed).toBeUndefined();
+});
+
 it('pays by the hour whom a file gives an hourly rate only', async () => {
   await shop.call('hr.import', sheet('full_name,monthly_salary,hourly_rate', 'P One,$ -,"$1,012.50"'));
   expect(await named('P One')).toMatchObject([{ pay_model: 'hourly', hourly_rate: 101_250 }]);

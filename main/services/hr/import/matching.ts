@@ -81,9 +81,17 @@ export class PeopleMatcher {
     const key = keyOf(kind, text ?? '');
     const people = (text && this.#index.get(key)) || [];
     if (people.length < 2 && !this.#shared.has(key))
-      return kind === 'email' ? people.filter((person) => !readsSameMail(person, cells)) : people;
+      return kind === 'email' ? people.filter((person) => !this.#readsSameMail(person, cells)) : people;
     const name = foldCase(cells.full_name ?? '');
     return people.filter((person) => foldCase(person.full_name) === name && !isNamesake(person, cells));
+  }
+
+  /** Also relatives may share a mailbox: whoever is known by name is no other. */
+  #readsSameMail(person: KnownPerson, cells: Named): boolean {
+    const name = cells.full_name ?? '';
+    const isKnown =
+      foldCase(person.full_name) !== foldCase(name) && this.#index.get(keyOf('name', name))?.length;
+    return Boolean(isKnown) || readsSameMail(person, cells);
   }
 
   #add(person: KnownPerson): void {
