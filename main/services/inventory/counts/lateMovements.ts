@@ -24,7 +24,10 @@ import { CORRECTIONS, movedSince } from './counts.ts';
 export const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
 const isCount = ({ counted, movement_type }: SqlRow) => Boolean(counted || movement_type === 'count');
 
-/** The later of two counts is the one that looked at the shelf later. For one count that two computers applied, it is the later of these. */
+/**
+ * A count is later than what had moved, or been counted, before somebody looked at the shelf: `?4`, or '' for what they would
+ * have seen whenever that was. Where two computers applied one count, that of the later movement (`?5`) holds.
+ */
 const SINCE = `iif(?4 = '', ?5, ?4)`;
 
 /** One that is dated far ahead, by a clock that has been put right since, would take back whatever the others sell until then. */
