@@ -82,6 +82,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   // gave away would turn into cash.
   const owesMore = owes !== undefined && owes > detail.sale.balance_due;
   const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
+  const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
 
@@ -214,6 +215,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           label={t('sales.list.refund.via')}
           value={method}
           onChange={(chosen) => onChoose({ method: chosen })}
+          hint={isOnWebsite ? t('sales.list.refund.on_website') : undefined}
           options={[
             // The service books a refund without a method as cash.
             ...(hasCash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),

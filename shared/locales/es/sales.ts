@@ -533,6 +533,8 @@ export const sales: Texts = {
   'sales.list.refund.money_only': 'Dinero sin mercancía',
   'sales.list.refund.money_only_hint':
     'Devuelto en el sitio web mientras el cliente se queda con la mercancía.',
+  'sales.list.refund.on_website':
+    'Esto no envía dinero. Devuélvalo también en el sitio web, si aún no está hecho.',
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',
   'sales.list.refund.off_balance':
     '{amount} se descuentan de lo que aún se debe de esta venta. A devolver: {payout}.',

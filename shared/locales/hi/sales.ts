@@ -516,6 +516,7 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'स्टॉक में न डालें (नुकसान में डालें)',
   'sales.list.refund.money_only': 'सामान के बिना पैसा',
   'sales.list.refund.money_only_hint': 'वेबसाइट पर लौटाया गया, जबकि सामान ग्राहक के पास रहता है।',
+  'sales.list.refund.on_website': 'इससे पैसा नहीं जाता। अगर अभी तक नहीं किया है, तो वेबसाइट पर भी लौटाएँ।',
   'sales.list.refund.reason_placeholder': 'गलत साइज़, खराब, पसंद नहीं आया',
   'sales.list.refund.off_balance': '{amount} इस बिक्री के बकाया से कटेंगे। लौटाने हैं: {payout}।',
   'sales.list.refund.membership_shorter': 'जितना हिस्सा वापस होगा, मेंबरशिप उतनी छोटी हो जाएगी।',
