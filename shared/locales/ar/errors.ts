@@ -1119,7 +1119,7 @@ export const errors: Texts = {
     'هذا الأمر {po_status, select, draft {ما زال مسودة} received {مستلم بالكامل} other {ملغى}}، فلا يمكن استلام بضاعة عليه.',
   'errors.purchasing.received_on_future': 'لا يمكن أن يكون تاريخ الاستلام في المستقبل.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'لا يمكن استلام {quantity} من {it_name}: المنتظر {remaining} فقط.',
+    'لا يمكن استلام {quantity} من {it_name}: المنتظر {remaining} فقط. أدخل الباقي في طلب جديد.',
   'errors.purchasing.batch_number_required_name': 'أدخل رقم تشغيلة {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'أدخل تاريخ انتهاء {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'اذكر سبب إرجاع البضاعة.',

@@ -1272,7 +1272,7 @@ export const errors: Texts = {
     'Esta orden está {po_status, select, draft {todavía en borrador} received {ya recibida por completo} other {cancelada}}, así que no se puede recibir mercancía de ella.',
   'errors.purchasing.received_on_future': 'La fecha de recepción no puede estar en el futuro.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'No se pueden recibir {quantity} de {it_name}: solo faltan {remaining}.',
+    'No se pueden recibir {quantity} de {it_name}: solo faltan {remaining}. Registre el resto en una orden nueva.',
   'errors.purchasing.batch_number_required_name': 'Escriba el número de lote de {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Escriba la fecha de caducidad de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga por qué se devuelve la mercancía.',

@@ -1298,7 +1298,7 @@ export const errors: Texts = {
     'Cette commande est {po_status, select, draft {encore en brouillon} received {déjà reçue en totalité} other {annulée}} : aucune marchandise ne peut donc y être réceptionnée.',
   'errors.purchasing.received_on_future': 'La date de réception ne peut pas être dans le futur.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Impossible de réceptionner {quantity} de {it_name} : seulement {remaining} encore attendus.',
+    'Impossible de réceptionner {quantity} de {it_name} : seulement {remaining} encore attendus. Saisissez le reste dans une nouvelle commande.',
   'errors.purchasing.batch_number_required_name': 'Saisissez le numéro de lot de {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Saisissez la date de péremption de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Dites pourquoi la marchandise repart.',

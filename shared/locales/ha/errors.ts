@@ -1231,7 +1231,7 @@ export const errors: Texts = {
     '{po_status, select, draft {Wannan oda daftari ce har yanzu} received {An riga an karɓi wannan oda duka} other {An soke wannan oda}}, don haka ba za a iya karɓar kaya a kanta ba.',
   'errors.purchasing.received_on_future': 'Ranar karɓa ba za ta kasance nan gaba ba.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Ba za a iya karɓar {quantity} na {it_name} ba: {remaining} kaɗai ya rage.',
+    'Ba za a iya karɓar {quantity} na {it_name} ba: {remaining} kaɗai ya rage. Shigar da sauran a sabon oda.',
   'errors.purchasing.batch_number_required_name': 'Shigar da lambar batch ta {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Shigar da ranar ƙarewar {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Faɗi dalilin mayar da kayan.',

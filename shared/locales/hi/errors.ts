@@ -1119,7 +1119,7 @@ export const errors: Texts = {
     'यह ऑर्डर {po_status, select, draft {अभी ड्राफ्ट है} received {पूरा आ चुका है} other {रद्द है}}, इसलिए इस पर माल नहीं लिया जा सकता।',
   'errors.purchasing.received_on_future': 'माल आने की तारीख आगे की नहीं हो सकती।',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    '{it_name} के {quantity} नहीं ले सकते: सिर्फ {remaining} आने बाकी हैं।',
+    '{it_name} के {quantity} नहीं ले सकते: सिर्फ {remaining} आने बाकी हैं। बाकी को नए ऑर्डर में दर्ज करें।',
   'errors.purchasing.batch_number_required_name': '{it_name} का बैच नंबर लिखें।',
   'errors.purchasing.expiry_date_required_name': '{it_name} की एक्सपायरी तारीख लिखें।',
   'errors.purchasing.say_why_goods_going_back': 'माल लौटाने का कारण लिखें।',

@@ -1229,7 +1229,7 @@ export const errors: Texts = {
     'Oda hii {po_status, select, draft {bado ni rasimu} received {tayari imepokelewa yote} other {imeghairiwa}}, hivyo hakuna bidhaa zinazoweza kupokelewa.',
   'errors.purchasing.received_on_future': 'Tarehe ya kupokea haiwezi kuwa ya baadaye.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Haiwezi kupokea {quantity} za {it_name}: zimebaki {remaining} tu.',
+    'Haiwezi kupokea {quantity} za {it_name}: zimebaki {remaining} tu. Weka ziada kwenye oda mpya.',
   'errors.purchasing.batch_number_required_name': 'Weka namba ya bechi ya {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Weka tarehe ya kuisha muda ya {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Sema kwa nini bidhaa zinarudishwa.',

@@ -1055,7 +1055,7 @@ export const errors: Texts = {
     '此采购单{po_status, select, draft {仍是草稿} received {已全部收货} other {已取消}}，不能收货。',
   'errors.purchasing.received_on_future': '收货日期不能晚于今天。',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    '{it_name}不能收 {quantity}：只剩 {remaining} 待收。',
+    '{it_name}不能收 {quantity}：只剩 {remaining} 待收。多出的请录入新订单。',
   'errors.purchasing.batch_number_required_name': '请输入{it_name}的批号。',
   'errors.purchasing.expiry_date_required_name': '请输入{it_name}的有效期。',
   'errors.purchasing.say_why_goods_going_back': '请填写退货原因。',
