@@ -9,7 +9,7 @@ test('what is entered hours or days late is in stock once, whatever was counted 
 }, async () => {
   const shop = new LatePapers(seed);
   try {
-    expect(await shop.trade({ from: '2026-03-02', days: 10, steps: 14 })).toEqual([]);
+    expect(await shop.trade({ from: '2026-03-02', days: 14, steps: 20 })).toEqual([]);
     expect(shop.done.get('ask')).toBeGreaterThan(2);
     expect(shop.done.get('ask when applying')).toBeGreaterThan(0);
   } finally {
