@@ -122,7 +122,7 @@ export type PayFacts = PeriodFacts & {
   bonuses: readonly Correction[];
   /**
    * `is_pay` when it takes back what a run paid too much. What the authorities got of that (`shares`) comes back with it, or,
-   * where no payslip has paid it yet, this one is taxed on less.
+   * where the payslip of those days hasn't paid it, this one is taxed on less.
    */
   deductions: readonly (Correction & { is_pay?: boolean; shares?: Shares | null })[];
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */

@@ -70,13 +70,14 @@ export function readPayFacts(
   const adjustments = byPerson<OpenAdjustment>(
     [...overpaid(ctx), ...openAdjustments(ctx, dates)].map((adjustment) => {
       const { user_id, uuid, kind, corrects_uuid, due } = adjustment;
+      const { shares, paid } = sharesOfPart(ctx, adjustment, due);
       return {
         user_id,
         uuid,
         kind,
         ...partOfPay(adjustment, due),
         is_pay: kind === 'deduction' && corrects_uuid !== null,
-        shares: sharesOfPart(ctx, adjustment, due),
+        shares: paid ? shares : null,
       };
     }),
   );

@@ -16,6 +16,8 @@ import { rulesInForce } from './rulesInForce.ts';
 
 type Correction = Pay & Pick<PayrollAdjustment, 'uuid' | 'user_id' | 'corrects_uuid'> & { kind: string };
 type Owing = Correction & Pick<PayrollAdjustment, 'outstanding'>;
+type SharesPaid = { shares: Shares; paid: boolean };
+const NOT_PAID: SharesPaid = { shares: NO_SHARES, paid: false };
 type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | 'health_exempt', number>;
 
 /**
@@ -24,24 +26,27 @@ type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | '
  */
 export function repayable(ctx: ServiceContext, adjustment: Owing): number {
   const { outstanding } = adjustment;
-  return outstanding - ownShares(sharesOfPart(ctx, adjustment, outstanding) ?? NO_SHARES);
+  return outstanding - ownShares(sharesOfPart(ctx, adjustment, outstanding).shares);
 }
 
 /** What the authorities are owed less once somebody has paid back `amount`. */
 export function repaidShares(ctx: ServiceContext, adjustment: Owing, amount: number): Shares {
   const settled = (amount * adjustment.outstanding) / repayable(ctx, adjustment);
-  return sharesOfPart(ctx, adjustment, settled) ?? NO_SHARES;
+  return sharesOfPart(ctx, adjustment, settled).shares;
 }
 
-/** What the authorities got of `part` of an overpaid amount. Null where no payslip has paid it. */
-export function sharesOfPart(ctx: ServiceContext, adjustment: Correction, part: number): Shares | null {
+/**
+ * What the authorities got of `part` of an overpaid amount. It isn't `paid` where the payslip of those days brought less than
+ * that, such as when goods came back in a month without sales.
+ */
+export function sharesOfPart(ctx: ServiceContext, adjustment: Correction, part: number): SharesPaid {
   const { kind, amount, corrects_uuid } = adjustment;
-  if (kind !== 'deduction' || !corrects_uuid || part === 0) return null;
-  const whole = sharesPaid(ctx, adjustment);
-  return whole && combineShares((key) => roundMoney((whole[key] * part) / amount));
+  if (kind !== 'deduction' || !corrects_uuid || part === 0) return NOT_PAID;
+  const { shares, paid } = sharesPaid(ctx, adjustment);
+  return { paid, shares: combineShares((key) => roundMoney((shares[key] * part) / amount)) };
 }
 
-function sharesPaid(ctx: ServiceContext, adjustment: Correction): Shares | null {
+function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
   const rules = rulesInForce(ctx);
   // Whom the run lacked got it with a later one. Older workings don't say how much was paid once.
   const paid = ctx.db
@@ -57,7 +62,7 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): Shares | null 
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const working = parseJson(paid?.working) as PayslipTax['annual'] | null;
-  if (!rules || !paid || !working) return null;
+  if (!rules || !paid || !working) return NOT_PAID;
   const annual = { ...working, one_off: paid.one_off };
   const periods_per_year = periodsPerYear(paid);
   const contributionsOn = (corrected: Pay) =>
@@ -81,7 +86,11 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): Shares | null 
   const isTaxed = !paid.tax_exempt && !annual.exempt;
   const tax = isTaxed ? taxAfter(before) - taxAfter(addPay(before, adjustment, -1)) : 0;
   const contributions = contributionsOn(adjustment);
-  return combineShares((key) => (key === 'tax' ? tax : contributions[key]));
+  const regular = (annual.gross - annual.one_off) / periods_per_year;
+  return {
+    shares: combineShares((key) => (key === 'tax' ? tax : contributions[key])),
+    paid: regular + annual.one_off + before.amount >= adjustment.amount,
+  };
 }
 
 /** What earlier corrections of the same run have changed in somebody's pay, beside what the payslip of `paid_by` says. */
