@@ -124,7 +124,8 @@ test('whoever pays back what a payroll paid too much keeps what the right pay wo
     const left = paid.net - (back?.repayable ?? 0);
     // Each share is rounded by itself.
     expect(Math.abs(left - right), JSON.stringify({ paid, right, back })).toBeLessThan(10);
-    if (back?.repayable)
+    // Less regular pay can lower the tax on a commission by more than itself.
+    if (back && back.repayable > 0)
       await shop.call('workforce.recordRepayment', {
         id: back.id,
         amount: back.repayable,

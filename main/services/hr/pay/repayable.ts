@@ -89,7 +89,9 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
   const regular = (annual.gross - annual.one_off) / periods_per_year;
   return {
     shares: combineShares((key) => (key === 'tax' ? tax : contributions[key])),
-    paid: regular + annual.one_off + before.amount >= adjustment.amount,
+    paid:
+      regular + before.pensionable_pay >= adjustment.pensionable_pay &&
+      regular + annual.one_off + before.amount >= adjustment.amount,
   };
 }
 
