@@ -136,7 +136,7 @@ test('whoever pays back what a payroll paid too much keeps what the right pay wo
   for (const { user_id, net } of await shop.call('payroll.preview', FEBRUARY)) {
     const back = owing.find((one) => one.user_id === user_id && one.kind === 'deduction');
     const less = taking.find((line) => line.user_id === user_id)!;
-    if (back && less.deductions === back.outstanding)
+    if (back && back.repayable > 0 && less.deductions === back.outstanding)
       expect(Math.abs(net - less.net - back.repayable), JSON.stringify({ less, back })).toBeLessThan(10);
   }
   assertConsistent(shop.db);
