@@ -8,6 +8,7 @@ export const COSTS_OF_GOODS: ReadonlySet<string> = new Set([
   'cost_total',
   'embellishment_cost',
   'estimated_cost',
+  'last_unit_cost',
   'line_cost',
   'material_cost',
   'overhead_cost',
@@ -29,6 +30,7 @@ const AT_COST: ReadonlySet<string> = new Set([
   'overhead',
   'packaging',
   'profit_per_unit',
+  'spent',
   'suggested_price',
   'value',
 ]);

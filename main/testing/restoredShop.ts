@@ -6,7 +6,7 @@ import { scanReminders } from '../services/receivables/reminders.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openConnectedShop } from './onlineStore/connectedShop.ts';
-import { RandomDays } from './randomDays.ts';
+import { type Plan, RandomDays } from './randomDays.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Article = Goods & { sku: string };
@@ -81,6 +81,7 @@ export class RestoredShop extends RandomDays {
   known = () => this.sales.filter(({ paper, isBack }) => !isBack && this.entered.has(paper));
   resultOf = ({ paper }: Sold) => this.results.get(paper)!;
   balanceOf = ({ id }: Customer) => this.till.value('SELECT account_balance FROM customers WHERE id = ?', id);
+  offered = ({ sku }: Article) => this.connected.web.bySku(sku)!.stock_quantity!;
   worthOf = ({ code }: Card) =>
     this.till.value<number | undefined>('SELECT balance FROM gift_cards WHERE code = ?', code);
 
@@ -121,8 +122,6 @@ export class RestoredShop extends RandomDays {
       this.cash += amount;
     },
     pay: async () => {
-      // A sale that was voided on paper can't be voided again once somebody has paid it.
-      if (!this.isComplete) return false;
       const customer = this.any(this.customers.filter(({ owes }) => owes > 0));
       if (!customer) return false;
       const most = Math.min(customer.owes, this.balanceOf(customer));
@@ -156,7 +155,14 @@ export class RestoredShop extends RandomDays {
       const sale = this.isComplete && this.any(this.known().filter((one) => one.customer && isOwed(one)));
       if (!sale) return false;
       const { article, quantity, customer } = sale;
-      await this.write('void', () => this.till.voidSale(this.resultOf(sale).sale.id));
+      await this.write('void', async () => {
+        const sold = this.resultOf(sale);
+        const isPaid = this.till.value('SELECT balance_due < total FROM sales WHERE id = ?', sold.sale.id);
+        // What was paid since went to the oldest sale. Its goods can still be taken back onto the account.
+        const refund_method_id = this.till.methodId('credit');
+        if (isPaid) await this.till.refund(sold, [quantity], { refund_method_id });
+        else await this.till.voidSale(sold.sale.id);
+      });
       sale.isBack = true;
       this.change(article, quantity);
       customer!.owes -= article.selling_price * quantity;
@@ -186,6 +192,8 @@ export class RestoredShop extends RandomDays {
     },
     backUp: () => this.backUp(),
     restore: async () => {
+      // The program does so by itself every few minutes.
+      await this.sync();
       const backup = this.any(this.backups.slice(-4))!;
       const { entered, results } = this;
       const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
@@ -241,11 +249,15 @@ export class RestoredShop extends RandomDays {
     return this.takeOneOf([sell, sell, sell, pay, pay, ...Object.values(others)]);
   }
 
-  /** In the evening somebody enters what is missing, and counts the shelf after a restore. */
-  override async evening() {
+  /** On most evenings somebody enters what is missing, and counts the shelf after a restore. */
+  override async evening(n: number, { days }: Plan) {
     mock.timers.tick(60_000);
-    await this.enterPapers();
+    const isLeft = n < days - 1 && this.chance(0.4);
+    if (!isLeft) await this.enterPapers();
     for (let pass = 0; pass < 2; pass++) await this.sync();
+    for (const [article, quantity] of this.shelf)
+      if (this.offered(article) > quantity) this.say(`The website offers ${article.name} that was sold`);
+    if (isLeft) return;
     const { till, shop } = this;
     for (const [article, quantity] of this.shelf)
       if (till.stock(article) !== quantity)
@@ -271,14 +283,13 @@ export class RestoredShop extends RandomDays {
     await shop.call('inventory.saveCountItems', { count_id: id, items: counted });
     await shop.call('inventory.completeCount', { id });
     this.isCounted = true;
-    // The passes in between send only what has changed.
-    await this.sync('full');
+    await this.sync();
     this.compareWebsite();
   }
 
   compareWebsite() {
     for (const [article, quantity] of this.shelf) {
-      const offered = this.connected.web.bySku(article.sku)!.stock_quantity;
+      const offered = this.offered(article);
       if (offered !== quantity) this.say(`The website offers ${offered} ${article.name}, not ${quantity}`);
     }
   }

@@ -54,7 +54,7 @@ export function workshopOf(shop: Shop) {
 
     move: (
       { batch }: BatchDetail,
-      kind: 'issue' | 'return' | 'waste',
+      kind: ChannelInput<'production.material'>['kind'],
       product_id: number,
       quantity: number,
       fields: Partial<ChannelInput<'production.material'>> = {},

@@ -404,10 +404,8 @@ describe('old databases', () => {
   });
   it('whoever paid something that a restored backup lacks is still reminded of none of it', () => {
     upTo(141);
-    const customer_id = add('customers', { uuid: 'ann' });
-    const owed = { customer_id, balance_due: 5, created_at: '2025' };
-    add('sales', { ...owed, uuid: 'before' });
-    add('sales', { ...owed, uuid: 'since', created_at: '2027' });
+    const customer_id = add('customers', { uuid: 'ann', account_balance: 5 });
+    add('sales', { customer_id, total: 7, balance_due: 5, due_date: '2026' });
     const note = (kind: string) => ({
       kind,
       customer: 'ann',
@@ -419,9 +417,9 @@ describe('old databases', () => {
     const value = JSON.stringify([note('customer_payments'), note('gym_memberships')]);
     add('settings', { key: 'changed_since_backup', value });
     upTo(142);
-    const [noted] = column(`SELECT value FROM settings WHERE key = 'changed_since_backup'`);
-    const debt = { ...note('sales'), record: 'before', state: '[4]' };
-    expect(JSON.parse(String(noted))).toEqual(expect.arrayContaining([note('gym_memberships'), debt]));
-    expect(JSON.parse(String(noted))).toHaveLength(2);
+    const noted = (key: string) =>
+      JSON.parse(String(column(`SELECT value FROM settings WHERE key = '${key}'`)[0]));
+    expect(noted('changed_since_backup')).toEqual([note('gym_memberships')]);
+    expect(noted('settled_before_restore')).toEqual({ ann: 3 });
   });
 });

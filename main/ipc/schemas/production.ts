@@ -99,7 +99,7 @@ export const productionSchemas = {
       product_id: id,
       variant_id: optionalId,
       quantity: z.number().positive().max(100_000),
-      kind: z.enum(['issue', 'return', 'waste']),
+      kind: z.enum(['issue', 'return', 'waste', 'leave_out']),
       worker_id: optionalId,
       note: optionalText(300),
       roll_id: optionalId,

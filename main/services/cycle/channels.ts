@@ -7,6 +7,7 @@ import { listRuns } from '../reports/schedules/runs.ts';
 import { deleteSchedule } from '../reports/schedules/schedules.ts';
 import { describeEventKinds } from './eventKinds.ts';
 import {
+  knownSummary,
   saveScheduleOfReport,
   scheduleOverview,
   sendScheduleNow,
@@ -49,8 +50,8 @@ function registerScheduleHandlers(): void {
   serve('notifications.deleteSchedule', manage, after(deleteSchedule, done));
   handle('notifications.runSchedule', manage, sendScheduleNow);
   handle('notifications.testEndOfDay', manage, testEndOfDay);
-  handle('notifications.previewEndOfDay', manage, (app, { params = {}, date }) =>
-    previewEndOfDay(eodDeps(app), params, date),
+  handle('notifications.previewEndOfDay', manage, (app, { params, date }) =>
+    previewEndOfDay(eodDeps(app), knownSummary(app.serviceContext(), params) ?? {}, date),
   );
   serve('notifications.reportRuns', manage, listRuns);
 }

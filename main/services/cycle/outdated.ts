@@ -2,7 +2,7 @@ import { localTime } from '../../../shared/days.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import type { ServiceContext } from '../../context.ts';
 import { ORDER_IS_KNOWN } from '../atelier/reminders/clientReminders.ts';
-import { changedSinceBackup } from '../customers/changedSinceBackup.ts';
+import { changedSinceBackup, SETTLED_SINCE_BACKUP } from '../customers/changedSinceBackup.ts';
 import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { PAID_BY_CHEQUE } from '../receivables/reminders.ts';
@@ -49,7 +49,7 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
     AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
       SELECT 1 FROM payment_reminders r WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
         AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE})
-          OR c.id IN (${changedSinceBackup('sales')}) OR EXISTS (
+          OR c.id IN (${SETTLED_SINCE_BACKUP}) OR EXISTS (
           SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND channel = r.channel AND kind = 'auto' AND id > r.id)))`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'

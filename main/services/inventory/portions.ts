@@ -88,6 +88,19 @@ export function portionsBack<Part extends { quantity: number }>(
   });
 }
 
+/** What the batches gave after the first so many. */
+export function portionsAfter<Part extends { quantity: number }>(
+  gave: readonly Part[],
+  quantity: number,
+): Part[] {
+  let gone = quantity;
+  return gave.map((part) => {
+    const off = Math.min(gone, part.quantity);
+    gone = tidyQuantity(gone - off);
+    return { ...part, quantity: tidyQuantity(part.quantity - off) };
+  });
+}
+
 /** What arrived of the portions that were sent. The last one bears a shortfall first, and takes any surplus. */
 export function portionsArrived<Part extends { quantity: number }>(
   sent: readonly Part[],

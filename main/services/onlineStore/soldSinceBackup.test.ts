@@ -54,14 +54,15 @@ it('offers nothing again that was sold before the shop went back to a backup, un
   expect(offered()).toEqual([2, null, 7, 1]);
   expect(
     shop.db.prepare(`SELECT body FROM notifications WHERE kind = 'backup.restored'`).all().at(-1),
-  ).toEqual({ body: expect.stringMatching(/ · The website doesn’t offer/) });
+  ).toEqual({ body: expect.stringMatching(/ missing: 1, .* · The website doesn’t offer/) });
 
-  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [mug] });
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [mug, cap] });
   await shop.call('inventory.saveCountItems', {
     count_id: id,
-    items: items.map((line) => ({ id: line.id, counted_quantity: 5 })),
+    // The caps were brought back, so their count finds what the till knows.
+    items: items.map((line) => ({ id: line.id, counted_quantity: line.product_id === mug ? 5 : 10 })),
   });
   await shop.call('inventory.completeCount', { id });
   await sync();
-  expect(offered()).toEqual([5, null, 7, 2]);
+  expect(offered()).toEqual([5, null, 10, 2]);
 });

@@ -69,6 +69,10 @@ export const soldSinceBackup = ({ db }: ServiceContext, productId: number, varia
     .filter((goods) => !isCounted(db, goods))
     .reduce((sum, { quantity }) => sum + quantity, 0);
 
+/** SQL: the products of which a count has found what the till knew, so that no stock has moved, since the moment `?`. */
+export const FOUND_SINCE_BACKUP = `SELECT i.product_id FROM settings s, json_each(s.value) n
+  CROSS JOIN stock_count_items i ON i.product_id = n.value ->> 'product_id' WHERE s.key = '${OPTION}' AND i.applied_at >= ?`;
+
 const isCounted = (db: NodeSqliteDriver, { product_id, variant_id, at }: Omit<SoldSince, 'quantity'>) =>
   db
     .prepare(

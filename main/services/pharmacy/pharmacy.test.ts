@@ -170,6 +170,11 @@ test('two prescriptions and a plain line of one medicine each keep their own bat
 
   await till.refund(sold, [0, 3, 1]);
   expect(await registered()).toEqual([['P-2', 'B', 3]]);
+  const left = shop.db.prepare('SELECT batch_no, quantity FROM product_batches ORDER BY batch_no').all();
+  expect(left).toEqual([
+    { batch_no: 'A', quantity: 2 },
+    { batch_no: 'B', quantity: 7 },
+  ]);
   expect((await shop.call('pharmacy.orders')).rows).toMatchObject([
     { id: first.id, status: 'awaiting_payment' },
     { id: second.id, status: 'paid', receipt_no: sold.sale.receipt_no },

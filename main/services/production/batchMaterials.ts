@@ -24,6 +24,7 @@ import type { BatchDetail, BatchMaterial, ProductionBatch } from './records.ts';
 import { assertVariantOf } from './variants.ts';
 
 type Move = ChannelData<'production.material'>;
+type Goods = Omit<Move, 'kind'>;
 
 /** The part of a move that falls on one material row. A bill may name one material twice, so a move may have several. */
 type Share = { row: BatchMaterial; quantity: number };
@@ -61,10 +62,28 @@ export function issuePlanned(
   updateRow(ctx, 'production_batches', batch.id, { material_cost: checkedCost(material_cost) });
 }
 
+/** What ran out, or is replaced by something else, stays in the store when the work begins. Once it has begun, it goes back. */
+function leaveOut(ctx: ServiceContext, move: Goods): BatchDetail {
+  return ctx.db.transaction(() => {
+    const { batch_id, product_id, quantity } = move;
+    if (openBatch(ctx, batch_id).status !== 'planned') return moveMaterial(ctx, { ...move, kind: 'return' });
+    const { shares } = spread(quantity, rowsOf(ctx, move), (row) => row.planned_qty - row.used);
+    for (const { row, quantity } of shares) {
+      const planned_qty = tidyQuantity(row.planned_qty - quantity);
+      updateRow(ctx, 'batch_materials', row.id, { planned_qty }, false);
+    }
+    // The material rows sync inside their batch.
+    updateRow(ctx, 'production_batches', batch_id, {});
+    audit(ctx, 'production.material_leave_out', 'production_batch', batch_id, null, { product_id, quantity });
+    return getBatch(ctx, batch_id);
+  });
+}
+
 /** Issues more material, takes leftovers back, or records waste. Waste left the store already, and stays in the cost. */
-export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
+export function moveMaterial(ctx: ServiceContext, { kind, ...move }: Move): BatchDetail {
   requireUser(ctx);
-  const { batch_id, product_id, variant_id, kind, worker_id, roll_id } = move;
+  if (kind === 'leave_out') return leaveOut(ctx, move);
+  const { batch_id, product_id, variant_id, worker_id, roll_id } = move;
   const quantity = tidyQuantity(move.quantity);
   if (!(quantity > 0)) throw invalid(msg('errors.atelier.enter_how_much'));
   return ctx.db.transaction(() => {
@@ -136,14 +155,14 @@ function movementOf({ product_id, variant_id, batch_id }: BatchMaterial) {
   return { product_id, variant_id, reference_type: 'production_batch', reference_id: batch_id };
 }
 
-function rowsOf(ctx: ServiceContext, { batch_id, product_id, variant_id = null }: Move): BatchMaterial[] {
+function rowsOf(ctx: ServiceContext, { batch_id, product_id, variant_id = null }: Goods): BatchMaterial[] {
   return materialsOf(ctx, batch_id).filter(
     (row) => row.product_id === product_id && row.variant_id === variant_id,
   );
 }
 
 /** An issue counts against what is still planned; the rest goes to the first row, or to a new, unplanned one. */
-function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share[] {
+function sharesToIssue(ctx: ServiceContext, move: Goods, quantity: number): Share[] {
   const { batch_id, product_id, variant_id, worker_id } = move;
   if (rowsOf(ctx, move).length === 0) {
     requireMaterialToUse(ctx, product_id);
@@ -162,7 +181,7 @@ function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share
 }
 
 /** Only what the batch still holds can be returned or wasted. */
-function sharesHeld(ctx: ServiceContext, move: Move, quantity: number): Share[] {
+function sharesHeld(ctx: ServiceContext, move: Goods, quantity: number): Share[] {
   const rows = rowsOf(ctx, move);
   if (rows.length === 0) throw invalid(msg('errors.production.material_not_gone_batch'));
   const { shares, left } = spread(quantity, rows, (row) => row.used - row.wasted_qty);

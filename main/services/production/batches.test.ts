@@ -169,16 +169,23 @@ test('a set is no material: the products in it would stay on the shelf', async (
   }
 });
 
-test('when one material is short, the batch stays planned and nothing leaves the store', async () => {
+test('when one material is short, nothing leaves the store until somebody says what the batch does without', async () => {
+  const [zip, buttons] = [await workshop.material('Zip', 80, 3), await workshop.material('Buttons', 20)];
   await workshop.bill(dress, [
     [cloth, 2],
-    [await workshop.material('Zip', 80, 3), 1],
+    [zip, 1],
   ]);
   const { id } = (await workshop.plan(dress, { M: 4 })).batch;
   const planned = await shop.call('production.batch', { id });
   await expect(workshop.advance(planned)).rejects.toMatchObject({ code: 'insufficient_stock' });
   expect(await shop.call('production.batch', { id })).toEqual(planned);
   expect(workshop.onHand(cloth)).toBe(100);
+
+  await workshop.move(planned, 'leave_out', zip, 2);
+  await workshop.move(planned, 'issue', buttons, 6);
+  const { batch } = await workshop.advance(planned);
+  expect(batch.material_cost).toBe(8 * 1000 + 2 * 80 + 6 * 20);
+  expect([cloth, zip, buttons].map(workshop.onHand)).toEqual([92, 1, 94]);
 });
 
 test('where goods may be sold before they are entered, so may material be used, but for a named roll', async () => {

@@ -1,11 +1,14 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
+import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
+import { SEES_PAY } from '../../../shared/permissions/seesPay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, replaceLines, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
+import { maySee } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { requireMaterialToUse } from '../materials/stock.ts';
 import { rateWaitingTasks } from '../workforce/pieceRates.ts';
@@ -65,9 +68,12 @@ export function getBom(ctx: ServiceContext, id: number): BomDetail {
         composite: item.composite === 1,
       };
     });
+  // What a stage pays is pay, and a part of the cost.
+  const seesRates = maySee(ctx, ...SEES_COST, ...SEES_PAY);
   const labour = ctx.db
     .prepare<BomLabour>('SELECT stage, rate FROM bom_labour WHERE bom_id = ? ORDER BY id')
-    .all(id);
+    .all(id)
+    .map((line) => (seesRates ? line : { ...line, rate: 0 }));
   return { bom, items, labour, cost: costSheet(ctx, id) };
 }
 

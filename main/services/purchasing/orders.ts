@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { costInUnit } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -121,10 +122,26 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
   };
 }
 
-/** SQL for how much less a piece of an order line costs since its price was corrected. */
-export const priceCutOf = ({ order, line }: { order: string; line: string }) => `(SELECT TOTAL(c.price_cut)
+type LineOf = { order: string; line: string };
+
+/** SQL for how much less a piece of an order line costs since its price was corrected. What arrived later was billed at its own price. */
+export const priceCutOf = ({
+  order,
+  line,
+  since = `''`,
+}: LineOf & { since?: string }) => `(SELECT TOTAL(c.price_cut)
   FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
-  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line})`;
+  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line} AND b.created_at >= ${since})`;
+
+const billedPriceOf = (of: LineOf) => `(
+  SELECT SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf({ ...of, since: 'g.created_at' })}) / SUM(i.quantity)
+  FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+  WHERE g.purchase_order_id = ${of.order} AND i.purchase_order_item_id = ${of.line} AND g.deleted_at IS NULL)`;
+
+/** SQL for the price of a piece that somebody has corrected, which is that of the next ones too. Null where the order's holds. */
+export const correctedPriceOf = (of: LineOf) => `iif(${priceCutOf(of)} = 0, NULL, ${billedPriceOf(of)})`;
+
+const LINE = { order: '?1', line: 'l.id' };
 
 /** SQL for whether some of the goods of a line `l` of the order `?1` were written off since, so that they may go back without being in stock. */
 const WRITTEN_OFF = `((l.product_id, IFNULL(l.variant_id, 0)) IN (
@@ -137,41 +154,41 @@ const WRITTEN_OFF = `((l.product_id, IFNULL(l.variant_id, 0)) IN (
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db
-    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null; price_cut: number }>(
+    .prepare<
+      Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null; corrected: number | null }
+    >(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_stock, p.track_stock AND p.track_batches AS track_batches,
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
          ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
-         COALESCE(back.quantity, 0) AS returned_quantity, COALESCE(back.price_cut, 0) AS price_cut, arrived.billed,
+         COALESCE(back.quantity, 0) AS returned_quantity, ${billedPriceOf(LINE)} AS billed,
+         ${correctedPriceOf(LINE)} AS corrected,
          ${WRITTEN_OFF} AS written_off
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (
          SELECT i.purchase_order_item_id AS line_id, TOTAL(i.quantity) FILTER (WHERE NOT r.${OF_AN_ACT})
-           + MIN(0, TOTAL(i.quantity) FILTER (WHERE r.${OF_AN_ACT})) AS quantity, TOTAL(i.price_cut) AS price_cut
+           + MIN(0, TOTAL(i.quantity) FILTER (WHERE r.${OF_AN_ACT})) AS quantity
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
        ) back ON back.line_id = l.id
-       LEFT JOIN (
-         SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) / SUM(i.quantity) AS billed
-         FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-         WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY 1
-       ) arrived ON arrived.line_id = l.id
        WHERE l.purchase_order_id = ?1 ORDER BY l.id`,
     )
     .all(orderId)
-    .map(({ billed, price_cut, ...line }) =>
-      Object.assign(line, {
-        unit_factor: line.unit_factor || 1,
+    .map(({ billed, corrected, ...line }) => {
+      const unit_factor = line.unit_factor || 1;
+      const ordered = costInUnit(line);
+      return Object.assign(line, {
+        unit_factor,
         returned_quantity: tidyQuantity(line.returned_quantity),
-        quantity_in_unit: fromStock(line.quantity, line.unit_factor),
-        received_in_unit: fromStock(line.received_quantity, line.unit_factor),
-        returned_in_unit: fromStock(line.returned_quantity, line.unit_factor),
-        unit_cost_in_unit: costInUnit(line),
-        billed_in_unit:
-          billed === null ? costInUnit(line) : Math.max(0, billed - price_cut) * (line.unit_factor || 1),
-      }),
-    );
+        quantity_in_unit: fromStock(line.quantity, unit_factor),
+        received_in_unit: fromStock(line.received_quantity, unit_factor),
+        returned_in_unit: fromStock(line.returned_quantity, unit_factor),
+        unit_cost_in_unit: ordered,
+        billed_in_unit: billed === null ? ordered : Math.max(0, billed) * unit_factor,
+        next_in_unit: corrected === null ? ordered : roundMoney(Math.max(0, corrected) * unit_factor),
+      });
+    });
 }
 
 export function findOrder(ctx: ServiceContext, id: number): PurchaseOrder | undefined {

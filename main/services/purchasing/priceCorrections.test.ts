@@ -84,6 +84,21 @@ it('holds for what goes back and is ordered next, and is taken back by correctin
   expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ owed: 108_000, paid: 0 });
 });
 
+it('holds for the rest of the order, whose own bill may differ again', async () => {
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 100, unit_cost: 1200 }]);
+  await buyer.receive(order, [50]);
+  await correct(order, 1000);
+  await buyer.receive(order, [30]);
+  expect([buyer.balance(order), costOf({ id: goods.product_id })]).toEqual([80_000, 1000]);
+  await buyer.receive(order, [{ quantity: 20, unit_cost: 1200 }]);
+  expect(buyer.balance(order)).toBe(104_000);
+  await correct(order, 1000);
+  expect([buyer.balance(order), costOf({ id: goods.product_id })]).toEqual([100_000, 1000]);
+  const last = await shop.call('purchasing.lastOrders', { product_ids: [goods.product_id] });
+  expect(last).toMatchObject([{ unit_cost: 1000 }]);
+});
+
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {
   const box = await buyer.product({ caseOf: 12 });
   const order = await buyer.order([{ ...box, quantity: 3, unit_cost: 1000, tax_rate: 10 }]);

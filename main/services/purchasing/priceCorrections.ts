@@ -164,7 +164,7 @@ function latestDelivery({ db }: ServiceContext, productId: number) {
   return db
     .prepare<{ line_id: number; cost: number }>(
       `SELECT i.purchase_order_item_id AS line_id,
-         i.unit_cost - ${priceCutOf({ order: 'g.purchase_order_id', line: 'i.purchase_order_item_id' })} AS cost
+         i.unit_cost - ${priceCutOf({ order: 'g.purchase_order_id', line: 'i.purchase_order_item_id', since: 'g.created_at' })} AS cost
        FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
        WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
     )

@@ -64,7 +64,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
       const quantity =
         stockQuantity(item.quantity, line.unit_factor, outstanding(line), line) / line.unit_factor;
-      const goodsValue = quantity * (item.unit_cost ?? line.unit_cost_in_unit);
+      const goodsValue = quantity * (item.unit_cost ?? line.next_in_unit);
       return { item, line, goodsValue, tax: percentOf(goodsValue, line.tax_rate) };
     });
     const names = actsOfLines(ctx.db, order.uuid, lines, 'receive');

@@ -126,6 +126,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
      * has arrived.
      */
     billed_in_unit: number;
+    /** What the next delivery costs: the order's price, until somebody has corrected it. */
+    next_in_unit: number;
   };
 
 /** A product whose selling price a delivery changed. */

@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
-import { priceCutOf } from './orders.ts';
+import { correctedPriceOf } from './orders.ts';
 import { mostRefund } from './paidTwice.ts';
 import type { PurchaseOrder, SuppliedItem, SupplierAccount, SupplierHistory } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -32,7 +32,7 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
 
 function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
   const { theirs, read } = reader(ctx, id);
-  const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { price_cut: number }>(
+  const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { corrected: number | null }>(
     // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
     // Only products on which most was spent are looked up by name. The last cost is that of the latest line, and of free
     // goods only where nothing else was ordered: `latest` ends with the line's id.
@@ -52,19 +52,21 @@ function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
        LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
      )
      SELECT i.product_id, COALESCE(p.name, l.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
-       i.last_ordered, ${priceCutOf({ order: 'l.purchase_order_id', line: 'l.id' })} AS price_cut, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
+       i.last_ordered, ${correctedPriceOf({ order: 'l.purchase_order_id', line: 'l.id' })} AS corrected, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
        CASE WHEN l.unit_factor <> 1 THEN ${lineUnitSql('l', 'p')} END AS last_unit
      FROM items i JOIN purchase_order_items l ON l.id = i.latest % 1000000000 LEFT JOIN products p ON p.id = i.product_id
      WHERE ROUND(i.spent) >= (SELECT MIN(most) FROM (SELECT ROUND(spent) AS most FROM items ORDER BY 1 DESC LIMIT 200))
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
   );
-  return supplied.map(({ quantity, unit_factor, unit_cost, tax_rate, line_total, price_cut, ...item }) => ({
+  return supplied.map(({ quantity, unit_factor, unit_cost, tax_rate, line_total, corrected, ...item }) => ({
     ...item,
     ordered: tidyQuantity(item.ordered),
     received: tidyQuantity(item.received),
     spent: roundMoney(item.spent),
     last_unit_cost: roundMoney(
-      costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }) - price_cut * (unit_factor || 1),
+      corrected === null
+        ? costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total })
+        : corrected * (unit_factor || 1),
     ),
   }));
 }

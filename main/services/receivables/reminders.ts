@@ -22,7 +22,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
-import { changedSinceBackup, remindersWait } from '../customers/changedSinceBackup.ts';
+import { remindersWait, SETTLED_SINCE_BACKUP } from '../customers/changedSinceBackup.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
@@ -270,7 +270,7 @@ function findDebtors(
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
-         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${changedSinceBackup('sales')})`,
+         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${SETTLED_SINCE_BACKUP})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { COMPARES_PEOPLE, OWN_IN_QUERY, reportEntity } from '../../../shared/reports/access.ts';
 import { findReport } from '../../../shared/reports/catalogue/index.ts';
-import { COLUMNS, OPTIONAL } from '../../../shared/reports/columns.ts';
+import { COLUMNS, OPTIONAL, type ReportColumn } from '../../../shared/reports/columns.ts';
 import {
   DEFAULT_ROW_LIMIT,
   MAX_ROW_LIMIT,
@@ -51,9 +51,7 @@ export function runReport(
     to,
     limit: everyRow ? Number.MAX_SAFE_INTEGER : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
-  const withheld = definition.columns.filter(
-    ({ sensitive }) => sensitive && !sensitive.some((permission) => maySee(ctx, permission)),
-  );
+  const withheld = definition.columns.filter((column) => !mayKnow(ctx, column));
   const columns = definition.columns.filter((column) => !withheld.includes(column));
   const summed = wantsTotals ? columns.filter((column) => column.summed).map((column) => column.key) : [];
   const { answer, shown, all } = runWithTotals(
@@ -82,6 +80,10 @@ export function runReport(
   };
   const custom = CUSTOM_FIELDS.get(key);
   return custom ? withCustomFields(ctx, result, ...custom) : result;
+}
+
+export function mayKnow(ctx: ServiceContext, { sensitive }: ReportColumn): boolean {
+  return !sensitive || maySee(ctx, ...sensitive);
 }
 
 /** Somebody who sees only their own records gets those, whomever they asked for. */

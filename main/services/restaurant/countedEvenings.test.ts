@@ -10,7 +10,7 @@ const STEPS = 80;
 const EXPECTED = /already has an order|already at that table|Leave at least|Put something|in order|no items/;
 
 /** The test keeps its own account of what lies on the shelves, which somebody counts now and then. */
-test.each([12, 26, 42])(
+test.each([12, 26, 42, 285])(
   'on generated evening %i the stock ends as the shelves do, whenever they are counted',
   async (seed) => {
     const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
@@ -72,6 +72,13 @@ test.each([12, 26, 42])(
     }
 
     const sales: number[] = [];
+
+    async function receive() {
+      const [product_id, held] = oneOf([...shelves]);
+      shelves.set(product_id, held + 7);
+      await shop.call('inventory.adjust', { product_id, quantity: 7, reason: 'adjustment' });
+    }
+
     const actions: ((bill: OrderDetail, other?: { id: number }) => Promise<unknown>)[] = [
       order,
       order,
@@ -88,14 +95,17 @@ test.each([12, 26, 42])(
         if (other)
           await shop.call('restaurant.mergeTables', { target_order_id: id, source_order_id: other.id });
       },
-      async ({ items: [line] }) => {
-        if (line) await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true });
+      async ({ id, items: [line] }) => {
+        const quantity = line?.share_label ? undefined : whole(1, line?.quantity ?? 1);
+        if (!whole(0, 3)) await shop.call('restaurant.setStatus', { order_id: id, status: 'cancelled' });
+        else if (line) await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true, quantity });
       },
       async (bill) => sales.push((await house.pay(bill)).sale.id),
       async () => {
         const sale = sales.pop();
         if (sale) await house.till.voidSale(sale);
       },
+      receive,
     ];
     const openBills = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
     for (let step = 0; step < STEPS; step++) {
@@ -131,6 +141,22 @@ test('a dish that was paid first and waits while the shelf is counted is gone on
   expect(house.till.stock(house.burger)).toBe(9_999);
   await house.till.voidSale(sale.id);
   await house.pay(order);
+  expect(house.till.stock(house.burger)).toBe(9_999);
+  assertConsistent(shop.db);
+});
+
+test('one of two burgers that were paid first is given back before a count, and the other one made after it', async () => {
+  const { shop, house } = await openEvening(1);
+  const order = await house.cooking(null, { dish: house.burger, quantity: 2 });
+  await house.till.refund(await house.pay(order), [1], { restock: true });
+  const counted = {
+    product_id: house.burger.id,
+    quantity: 10_000,
+    set_to: true,
+    reason: 'adjustment',
+  } as const;
+  await shop.call('inventory.adjust', counted);
+  await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'preparing' });
   expect(house.till.stock(house.burger)).toBe(9_999);
   assertConsistent(shop.db);
 });

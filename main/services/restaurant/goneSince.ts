@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
+import { ticketLines } from '../documents/slips/ticketDishes.ts';
 import { movedSince } from '../inventory/counts/counts.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
@@ -56,21 +57,23 @@ export function goneSince(
  * has found it there since, it goes only now.
  */
 export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
-  const paidFirst = ctx.db
-    .prepare<RestaurantOrderItem & { sale_id: number; paid_at: string }>(
-      `SELECT i.*, s.id AS sale_id, s.created_at AS paid_at FROM restaurant_order_items i
-       JOIN restaurant_orders o ON o.id = i.order_id AND o.status = 'closed' JOIN sales s ON s.id = o.sale_id
-       WHERE i.kitchen_ticket_id = ? AND i.status NOT IN ('cancelled', 'served')`,
-    )
-    .all(ticketId);
+  const paidFirst = ctx.db.prepare<{ sale_id: number; paid_at: string }>(
+    `SELECT s.id AS sale_id, s.created_at AS paid_at FROM restaurant_orders o JOIN sales s ON s.id = o.sale_id
+     WHERE o.id = ? AND o.status = 'closed'`,
+  );
+  // What was begun by then left first.
   const stillTaken = ctx.db.prepare<Taken>(
     `SELECT product_id, variant_id, warehouse_id, batch_id, unit_cost, note, movement_type, reference_type, reference_id,
        IFNULL(moved_at, created_at) AS left_at, ROUND(-SUM(quantity), 6) AS quantity
      FROM stock_movements INDEXED BY idx_stock_movements_reference
      WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' AND product_id = ? AND variant_id IS ?
-     GROUP BY warehouse_id, batch_id, unit_cost, note, left_at HAVING SUM(quantity) < 0 AND left_at <= ? ORDER BY MIN(id)`,
+     GROUP BY warehouse_id, batch_id, unit_cost, note, left_at HAVING SUM(quantity) < 0 AND left_at <= ?
+     ORDER BY left_at DESC, MIN(id)`,
   );
-  for (const { sale_id, paid_at, ...dish } of paidFirst)
+  for (const dish of ticketLines(ctx, [ticketId])) {
+    const paid = paidFirst.get(dish.order_id);
+    if (!paid) continue;
+    const { sale_id, paid_at } = paid;
     for (const { product_id, variant_id, quantity } of goodsOf(ctx, dish)) {
       const taken = stillTaken.all(sale_id, product_id, variant_id || null, paid_at);
       const [first] = taken;
@@ -81,6 +84,7 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
         recordMovement(ctx, { ...moved, quantity: -moved.quantity, allow_negative: true });
       }
     }
+  }
 }
 
 /** By how much each count since then has found more than there should have been. */

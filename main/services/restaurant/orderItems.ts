@@ -22,7 +22,7 @@ import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, insertPart, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrder, RestaurantOrderItem } from './records.ts';
-import { writeOffDish } from './waste.ts';
+import { writeOffDishes } from './waste.ts';
 
 /** No channel carries `unit_price`: only callers inside the main process can set it. */
 export type NewOrderItem = ChannelData<'restaurant.addItems'>['items'][number] & { unit_price?: number };
@@ -100,7 +100,7 @@ function cancelItem(
   const { id, name, quantity, status } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
-  if (made) writeOffDish(ctx, order, line);
+  if (made) writeOffDishes(ctx, order, [line]);
   // Another computer may not have heard yet that it was sent.
   updateRank('restaurant_order_items', line);
   changeLine(ctx, id, { status: 'cancelled', state_rank: line.state_rank });

@@ -12,7 +12,7 @@ import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules
 import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, OrderedDish, RestaurantOrder } from './records.ts';
 import { cancelledLines } from './settledLines.ts';
-import { writeOffDish } from './waste.ts';
+import { writeOffDishes } from './waste.ts';
 
 /**
  * Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. Whoever cancels the
@@ -30,15 +30,15 @@ export function setOrderStatus(
       throw invalid(msg('errors.restaurant.order_already_closed'));
     }
     const order = requireLive(ctx, orderId);
-    updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
     if (status === 'cancelled') {
       const dishes = orderItems(ctx, orderId);
       if (dishes.some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
       const isMade = made ? ({ id }: OrderedDish) => made.includes(id) : isBegun;
-      for (const dish of dishes.filter(isMade)) writeOffDish(ctx, order, dish);
+      writeOffDishes(ctx, order, dishes.filter(isMade));
       noteVoidedFood(ctx, orderId);
       endUnpaid(ctx, order);
     } else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
+    updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
     stampOrder(ctx, orderId, status);
     audit(ctx, 'restaurant.order_status', 'restaurant_order', orderId, { status: order.status }, { status });
     return getOrder(ctx, orderId);

@@ -23,14 +23,27 @@ const paidAfterAll = ({ uuid }: Dish) => [uuid, 'waste', 'paid'];
 const isWasted = (ctx: ServiceContext, dish: Dish) =>
   isDoneElsewhere(ctx, wasteOf(dish)) && !isDoneElsewhere(ctx, paidAfterAll(dish));
 
-/** Nobody pays for a dish that is cancelled once it is made, but what it was made of is gone, and a stock loss. */
-export function writeOffDish(ctx: ServiceContext, order: RestaurantOrder, dish: RestaurantOrderItem): void {
+/** Nobody pays for dishes that are cancelled once they are made, but what they were made of is gone, and a stock loss. */
+export function writeOffDishes(
+  ctx: ServiceContext,
+  order: RestaurantOrder,
+  dishes: readonly RestaurantOrderItem[],
+): void {
+  const left = goneSince(ctx, order, dishes);
+  for (const [place, dish] of dishes.entries()) writeOffDish(ctx, order, dish, left[place]!);
+}
+
+function writeOffDish(
+  ctx: ServiceContext,
+  order: RestaurantOrder,
+  dish: RestaurantOrderItem,
+  leftAt: string,
+): void {
   if (isWasted(ctx, dish)) return;
   const { id, order_no } = order;
   const [line] = orderLines(ctx, [dish]);
   const { product, cost_price } = storedGoods(ctx, dish);
   const memo = english('finance.memo.cancelled', { number: order_no });
-  const leftAt = goneSince(ctx, order, [dish])[0]!;
   asSameAct(ctx, wasteOf(dish), () => {
     const worth = takeWaste(
       ctx,

@@ -207,6 +207,34 @@ describe('a restore', () => {
     expect(notRemindedSinceBackup(shop.db)).toEqual([]);
   });
 
+  it('reminds nobody of a sale that was entered again after an older backup, and paid there', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const [tea, customer_id] = [await till.product(), await till.customer({ name: 'Ann' })];
+    const sell = () => till.sell([till.line(tea)], [], { customer_id });
+    const pay = () => shop.call('payments.record', { customer_id, amount: 1000 });
+    const program = prepareRestart(shop, () => true);
+    const restore = async ({ path }: { path: string }) => {
+      await shop.call('backup.restore', { path });
+      await program.start();
+    };
+    const older = await shop.call('backup.create', {});
+    await sell();
+    const newer = await shop.call('backup.create', {});
+    await restore(older);
+    await sell();
+    await restore(newer);
+    expect(notRemindedSinceBackup(shop.db)).toEqual([]);
+
+    await restore(older);
+    await sell();
+    await pay();
+    await restore(newer);
+    expect(notRemindedSinceBackup(shop.db)).toEqual(['Ann']);
+    await pay();
+    expect(notRemindedSinceBackup(shop.db)).toEqual([]);
+  });
+
   describe('in a trade that reminds its customers', () => {
     async function openTrade(type: 'gym' | 'fashion_design') {
       shop.close();

@@ -158,8 +158,8 @@ function keepEarlierTraces(copy: DatabaseSync, file: string): void {
 }
 
 /**
- * Sales of this database that the copy lacks. Ids only grow, so those of an earlier copy of it end at its last sale;
- * in another computer's copy each sale has to be looked for.
+ * Sales of this database that the copy lacks. Online orders come in again by themselves. Ids only grow, so those of an
+ * earlier copy of it end at its last sale; in another computer's copy each sale has to be looked for.
  */
 export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   const connection = new DatabaseSync(copy);
@@ -170,7 +170,7 @@ export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
         `SELECT COUNT(*) AS sales, TOTAL(total) AS amount FROM live.sales
          WHERE id > IFNULL((SELECT l.id FROM live.sales l JOIN main.sales c USING (id, uuid)
              WHERE c.id = (SELECT MAX(id) FROM main.sales)), 0)
-           AND status <> 'voided' AND deleted_at IS NULL
+           AND status <> 'voided' AND deleted_at IS NULL AND source IS NOT 'woocommerce'
            AND uuid NOT IN (SELECT uuid FROM main.sales WHERE uuid IS NOT NULL)`,
       )
       .get();

@@ -10,7 +10,14 @@ import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
-import { moveStock, type Portion, portionsArrived, portionsBack, withRest } from '../inventory/portions.ts';
+import {
+  moveStock,
+  type Portion,
+  portionsAfter,
+  portionsArrived,
+  portionsBack,
+  withRest,
+} from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 
@@ -280,8 +287,8 @@ function takenOf(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
 }
 
 /**
- * Returned goods go back to the batches that the sale took them from, or checkout could never pick them again.
- * The line's own batch comes first, and none gets more than it gave.
+ * Returned goods go back to the batches that their line took them from, or checkout could never pick them again. Movements
+ * don't name their line, but the lines took their stock in order. Of each, what was taken first comes back first.
  */
 function spreadOverBatches(
   ctx: ServiceContext,
@@ -289,20 +296,25 @@ function spreadOverBatches(
   item: SaleItem,
   { product_id, warehouse_id, quantity }: Pick<Taken, 'product_id' | 'warehouse_id' | 'quantity'>,
 ): Portion[] {
-  const moved = [...takenOf(ctx, sale, product_id), ...alreadyReturned(ctx, sale, product_id)];
-  const ofVariant = moved.filter(({ variant_id }) => variant_id === item.variant_id);
-  const out = stillOut(ctx, warehouse_id, ofVariant, batchAt(ctx, item.batch_id, warehouse_id));
-  return withRest(portionsBack(out, quantity), quantity);
+  const taken = takenOf(ctx, sale, product_id).filter(({ variant_id }) => variant_id === item.variant_id);
+  const { earlier } = ctx.db
+    .prepare<{ earlier: number }>(
+      `SELECT TOTAL(quantity) AS earlier FROM sale_items
+       WHERE sale_id = ? AND product_id = ? AND variant_id IS ? AND id < ?`,
+    )
+    .get(sale.id, product_id, item.variant_id, item.id)!;
+  const cameBack = item.returned_quantity - quantity;
+  const back = portionsBack(portionsAfter(taken, tidyQuantity(earlier + cameBack)), quantity);
+  const portions = back.map((part) => ({
+    batch_id: batchAt(ctx, part.batch_id, warehouse_id),
+    quantity: part.quantity,
+  }));
+  return withRest(portions, quantity);
 }
 
-/** What these movements leave each batch without. A batch that comes `first` is named before the others. */
-function stillOut(
-  ctx: ServiceContext,
-  warehouseId: number,
-  moved: readonly Taken[],
-  first?: number | null,
-): Portion[] {
-  const out = new Map<number, number>(first ? [[first, 0]] : []);
+/** What these movements leave each batch without. */
+function stillOut(ctx: ServiceContext, warehouseId: number, moved: readonly Taken[]): Portion[] {
+  const out = new Map<number, number>();
   for (const { quantity, ...part } of moved) {
     // What came back at another branch is in that branch's batch of the same number.
     const batch_id = batchAt(ctx, part.batch_id, warehouseId);
@@ -311,21 +323,21 @@ function stillOut(
   return [...out].map(([batch_id, quantity]) => ({ batch_id, quantity }));
 }
 
-/** What returns have put back of a product's own lines, or under these memos, as negative quantities. */
+/** What returns have put back under these memos, as negative quantities. */
 function alreadyReturned(
   ctx: ServiceContext,
   sale: Sale,
   productId: number,
-  memos?: readonly string[],
+  memos: readonly string[],
 ): Taken[] {
   return ctx.db
-    .prepare<Taken & { return_no: string }>(
+    .prepare<Taken>(
       `SELECT m.product_id, m.variant_id, m.warehouse_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note,
-         m.created_at, r.return_no
+         m.created_at AS left_at
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
        WHERE r.sale_id = ? AND m.product_id = ? AND m.note IS NOT NULL`,
     )
     .all(sale.id, productId)
-    .filter((part) => (memos ? isUnder(part, memos) : part.return_no.startsWith(part.note!)));
+    .filter((part) => isUnder(part, memos));
 }

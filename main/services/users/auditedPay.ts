@@ -8,7 +8,7 @@ export function seesPayOf(ctx: ServiceContext, userId: number): boolean {
 }
 
 const ABOUT_PAY =
-  /^(payroll\.|workforce\.(profile_saved|advance|loan|bonus|deduction|repayment|installment_set|adjustment_removed)$|staff\.commission_set$)/;
+  /^(payroll\.|workforce\.(profile_saved|task_done|task_corrected|piece_rate_saved|advance|loan|bonus|deduction|repayment|installment_set|adjustment_removed)$|staff\.commission_set$)/;
 
 /** Whether an entry of the audit log tells what somebody is paid, to a reader who can't see pay anywhere else. */
 export function hidesPay(ctx: ServiceContext, action: string): boolean {

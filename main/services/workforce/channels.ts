@@ -1,3 +1,4 @@
+import { SEES_PAY } from '../../../shared/permissions/seesPay.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { assignTask } from './assignTask.ts';
 import { listPieceRates, savePieceRate } from './pieceRates.ts';
@@ -12,7 +13,7 @@ export function registerWorkforceHandlers(): void {
   serve('workforce.workers', view, listWorkers);
   serve('workforce.saveProfile', manage, (ctx, input) => ({ id: saveProfile(ctx, input) }));
 
-  serve('workforce.pieceRates', view, listPieceRates);
+  serve('workforce.pieceRates', { permission: SEES_PAY }, listPieceRates);
   serve('workforce.savePieceRate', manage, (ctx, input) => ({ id: savePieceRate(ctx, input) }));
 
   serve('workforce.tasks', view, listTasks);

@@ -240,6 +240,7 @@ type LabourProps = LinesProps<LabourLine> & {
 
 function LabourLines({ value: lines, onChange, readOnly, workshop }: LabourProps) {
   const { t } = useMakingT();
+  const seesCost = useSeesCost();
   const title = t('fashion.production.labour_per_piece');
   return (
     <Section title={title}>
@@ -278,7 +279,7 @@ function LabourLines({ value: lines, onChange, readOnly, workshop }: LabourProps
               );
             },
           },
-          {
+          seesCost && {
             header: t('fashion.workers.rate'),
             width: 180,
             cell: ({ stage, rate }, change) => (

@@ -1,3 +1,4 @@
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { StaffMember } from '../../../main/services/atelier/records.ts';
 import type { BatchDetail } from '../../../main/services/production/records.ts';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
@@ -23,7 +24,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
   const materials = new Map(detail.materials.map((material) => [keyOf(material), material]));
   const form = useForm({
     initial: () => ({
-      kind: 'issue' as 'issue' | 'return' | 'waste',
+      kind: 'issue' as ChannelInput<'production.material'>['kind'],
       chosen: [...materials.keys()][0] ?? '',
       other: null as (Material & { name: string }) | null,
       quantity: '',
@@ -71,6 +72,9 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
           { value: 'issue', label: t('fashion.production.issue_more') },
           { value: 'return', label: t('fashion.production.return_unused') },
           { value: 'waste', label: t('fashion.production.record_waste') },
+          ...(detail.batch.status === 'planned'
+            ? [{ value: 'leave_out' as const, label: t('fashion.production.leave_out') }]
+            : []),
         ]}
       />
       {!other && (

@@ -1063,7 +1063,7 @@ export const errors: Texts = {
     'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. بقيت عملية بيعه {receipt} كما كانت؛ استبدل البضاعة هنا أيضًا وإلا فسيكون المخزون خاطئًا.',
   'errors.stored.store_order_changed': 'تغيّر الطلب رقم {number} على الموقع',
   'errors.stored.store_order_booked_anew':
-    'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
+    'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} بدلًا من {before}، وعُدّل المخزون.',
   'errors.stored.store_order_rest_owed': 'ما زال {amount} منه غير مدفوع. سجّل الدفعة هناك عند استلامها.',
   'errors.stored.store_order_overpaid':
     'دُفع {amount} أكثر من سعره الحالي. بعد إعادة المبلغ إلى العميل، سجّله هناك كإرجاع لـ“To be paid back”.',
@@ -1119,7 +1119,7 @@ export const errors: Texts = {
     'هذا الأمر {po_status, select, draft {ما زال مسودة} received {مستلم بالكامل} other {ملغى}}، فلا يمكن استلام بضاعة عليه.',
   'errors.purchasing.received_on_future': 'لا يمكن أن يكون تاريخ الاستلام في المستقبل.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'لا يمكن استلام {quantity} من {it_name}: المنتظر {remaining} فقط.',
+    'لا يمكن استلام {quantity} من {it_name}: المنتظر {remaining} فقط. أدخل الباقي في طلب جديد.',
   'errors.purchasing.batch_number_required_name': 'أدخل رقم تشغيلة {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'أدخل تاريخ انتهاء {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'اذكر سبب إرجاع البضاعة.',

@@ -355,6 +355,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'أُخذ المزيد من المخزن',
   'fashion.production.return_unused': 'عادت مواد غير مستخدمة',
   'fashion.production.record_waste': 'هُدرت قصاصات',
+  'fashion.production.leave_out': 'المطلوب أقل من المخطط',
   'fashion.production.find_other': 'أو ابحث عن مادة أخرى…',
   'fashion.production.whose_offcuts': 'قصاصات من',
   'fashion.production.whoever_cut': 'من قصّها',

@@ -177,7 +177,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'إبقاؤه',
   'restaurant.order.cancel_item_now': 'إلغاؤه',
   'restaurant.order.made': 'ما الذي حُضِّر أو قُدِّم بالفعل؟',
-  'restaurant.order.made_hint': 'ما تحدده يخرج من المخزون كهدر.',
+  'restaurant.order.made_hint':
+    'ما تحدده يخرج من المخزون كهدر. ما دُفع ثمنه في عملية بيع أخرى خرج منه بالفعل.',
   'restaurant.order.separate': 'حساب منفصل',
   'restaurant.order.move': 'نقل',
   'restaurant.order.merge': 'دمج',

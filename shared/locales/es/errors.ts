@@ -1206,7 +1206,7 @@ export const errors: Texts = {
     'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Su venta {receipt} sigue como estaba; cámbielos también aquí o el stock no será correcto.',
   'errors.stored.store_order_changed': 'El pedido n.º {number} se modificó en el sitio web',
   'errors.stored.store_order_booked_anew':
-    'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora y el stock se ha ajustado; {before} se anuló.',
+    'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora, en lugar de {before}, y el stock se ha ajustado.',
   'errors.stored.store_order_rest_owed':
     'Aún faltan por pagar {amount}. Registre allí el pago cuando lo reciba.',
   'errors.stored.store_order_overpaid':
@@ -1272,7 +1272,7 @@ export const errors: Texts = {
     'Esta orden está {po_status, select, draft {todavía en borrador} received {ya recibida por completo} other {cancelada}}, así que no se puede recibir mercancía de ella.',
   'errors.purchasing.received_on_future': 'La fecha de recepción no puede estar en el futuro.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'No se pueden recibir {quantity} de {it_name}: solo faltan {remaining}.',
+    'No se pueden recibir {quantity} de {it_name}: solo faltan {remaining}. Registre el resto en una orden nueva.',
   'errors.purchasing.batch_number_required_name': 'Escriba el número de lote de {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Escriba la fecha de caducidad de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga por qué se devuelve la mercancía.',

@@ -358,6 +358,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'Se tomó más del depósito',
   'fashion.production.return_unused': 'Volvió material sin usar',
   'fashion.production.record_waste': 'Se perdieron retazos',
+  'fashion.production.leave_out': 'Se necesita menos de lo planificado',
   'fashion.production.find_other': 'O busque otro material…',
   'fashion.production.whose_offcuts': 'De quién son los retazos',
   'fashion.production.whoever_cut': 'De quien lo cortó',

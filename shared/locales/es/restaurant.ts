@@ -173,7 +173,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'Conservarlo',
   'restaurant.order.cancel_item_now': 'Cancelarlo',
   'restaurant.order.made': '¿Qué estaba ya hecho o servido?',
-  'restaurant.order.made_hint': 'Lo que marque sale del stock como merma.',
+  'restaurant.order.made_hint':
+    'Lo que marque sale del stock como merma. Lo que se cobró en otra venta ya ha salido.',
   'restaurant.order.separate': 'Cuenta aparte',
   'restaurant.order.move': 'Mover',
   'restaurant.order.merge': 'Unir',

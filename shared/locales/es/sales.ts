@@ -529,10 +529,13 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Efectivo',
   'sales.list.refund.restock': 'Existencias',
   'sales.list.refund.restock_yes': 'Reponer en existencias',
+  'sales.list.refund.restock_in': 'Reponer en existencias de {branch}',
   'sales.list.refund.restock_no': 'No reponer (dar de baja)',
   'sales.list.refund.money_only': 'Dinero sin mercancía',
   'sales.list.refund.money_only_hint':
     'Devuelto en el sitio web mientras el cliente se queda con la mercancía.',
+  'sales.list.refund.on_website':
+    'Esto no envía dinero. Devuélvalo también en el sitio web, si aún no está hecho.',
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',
   'sales.list.refund.off_balance':
     '{amount} se descuentan de lo que aún se debe de esta venta. A devolver: {payout}.',

@@ -1231,7 +1231,7 @@ export const errors: Texts = {
     'La commande n° {number} contient maintenant d’autres articles sur le site. Sa vente {receipt} reste inchangée ; échangez-les ici aussi, sinon le stock sera faux.',
   'errors.stored.store_order_changed': 'La commande n° {number} a été modifiée sur le site',
   'errors.stored.store_order_booked_anew':
-    'La commande n° {number} a été modifiée sur le site. La vente {receipt} la reprend telle qu’elle est maintenant et le stock suit ; {before} a été annulée.',
+    'La commande n° {number} a été modifiée sur le site. La vente {receipt} la reprend telle qu’elle est maintenant, à la place de {before}, et le stock suit.',
   'errors.stored.store_order_rest_owed':
     'Il en reste {amount} à payer. Enregistrez-y le paiement quand vous l’aurez reçu.',
   'errors.stored.store_order_overpaid':
@@ -1298,7 +1298,7 @@ export const errors: Texts = {
     'Cette commande est {po_status, select, draft {encore en brouillon} received {déjà reçue en totalité} other {annulée}} : aucune marchandise ne peut donc y être réceptionnée.',
   'errors.purchasing.received_on_future': 'La date de réception ne peut pas être dans le futur.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Impossible de réceptionner {quantity} de {it_name} : seulement {remaining} encore attendus.',
+    'Impossible de réceptionner {quantity} de {it_name} : seulement {remaining} encore attendus. Saisissez le reste dans une nouvelle commande.',
   'errors.purchasing.batch_number_required_name': 'Saisissez le numéro de lot de {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Saisissez la date de péremption de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Dites pourquoi la marchandise repart.',

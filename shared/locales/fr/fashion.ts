@@ -355,6 +355,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'On a pris davantage au magasin',
   'fashion.production.return_unused': 'De la matière non utilisée a été rendue',
   'fashion.production.record_waste': 'Des chutes ont été perdues',
+  'fashion.production.leave_out': 'Il en faut moins que prévu',
   'fashion.production.find_other': 'Ou trouver une autre matière…',
   'fashion.production.whose_offcuts': 'Chutes de qui',
   'fashion.production.whoever_cut': 'Celui qui a coupé',

@@ -174,7 +174,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'Le garder',
   'restaurant.order.cancel_item_now': 'L’annuler',
   'restaurant.order.made': 'Qu’est-ce qui était déjà préparé ou servi ?',
-  'restaurant.order.made_hint': 'Ce que vous cochez sort du stock comme perte.',
+  'restaurant.order.made_hint':
+    'Ce que vous cochez sort du stock comme perte. Ce qui a été payé avec une autre vente en est déjà sorti.',
   'restaurant.order.separate': 'Addition séparée',
   'restaurant.order.move': 'Déplacer',
   'restaurant.order.merge': 'Réunir',

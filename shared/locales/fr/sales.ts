@@ -532,9 +532,12 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Espèces',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Remettre en stock',
+  'sales.list.refund.restock_in': 'Remettre en stock à {branch}',
   'sales.list.refund.restock_no': 'Ne pas remettre en stock (perte)',
   'sales.list.refund.money_only': 'Argent sans marchandise',
   'sales.list.refund.money_only_hint': 'Remboursé sur le site alors que le client garde la marchandise.',
+  'sales.list.refund.on_website':
+    'Ceci n’envoie pas d’argent. Remboursez-le aussi sur le site, si ce n’est pas encore fait.',
   'sales.list.refund.reason_placeholder': 'Mauvaise taille, défaut, ne convient pas',
   'sales.list.refund.off_balance':
     '{amount} sont déduits de ce qui reste dû sur cette vente. À rembourser : {payout}.',

@@ -1168,7 +1168,7 @@ export const errors: Texts = {
     'Kayan oda #{number} sun sauya a shafin. Cinikinta {receipt} ya tsaya yadda yake; yi musayar kayan a nan ma, in ba haka ba adadin kaya zai yi kuskure.',
   'errors.stored.store_order_changed': 'An sauya oda #{number} a shafin',
   'errors.stored.store_order_booked_anew':
-    'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu, an kuma gyara adadin kaya; an soke {before}.',
+    'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu a madadin {before}, an kuma gyara adadin kaya.',
   'errors.stored.store_order_rest_owed':
     'Har yanzu ba a biya {amount} nasa ba. Rubuta kuɗin a can idan sun shigo.',
   'errors.stored.store_order_overpaid':
@@ -1231,7 +1231,7 @@ export const errors: Texts = {
     '{po_status, select, draft {Wannan oda daftari ce har yanzu} received {An riga an karɓi wannan oda duka} other {An soke wannan oda}}, don haka ba za a iya karɓar kaya a kanta ba.',
   'errors.purchasing.received_on_future': 'Ranar karɓa ba za ta kasance nan gaba ba.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Ba za a iya karɓar {quantity} na {it_name} ba: {remaining} kaɗai ya rage.',
+    'Ba za a iya karɓar {quantity} na {it_name} ba: {remaining} kaɗai ya rage. Shigar da sauran a sabon oda.',
   'errors.purchasing.batch_number_required_name': 'Shigar da lambar batch ta {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Shigar da ranar ƙarewar {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Faɗi dalilin mayar da kayan.',

@@ -351,6 +351,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'An ƙara ɗauka daga sito',
   'fashion.production.return_unused': 'An mayar da abin da ba a yi amfani da shi ba',
   'fashion.production.record_waste': 'An yi asarar gutsure',
+  'fashion.production.leave_out': 'Ana buƙatar ƙasa da yadda aka tsara',
   'fashion.production.find_other': 'Ko nemi wani kayan aiki…',
   'fashion.production.whose_offcuts': 'Gutsuren wa',
   'fashion.production.whoever_cut': 'Duk wanda ya yanka',

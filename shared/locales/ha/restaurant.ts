@@ -172,7 +172,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'Bar shi',
   'restaurant.order.cancel_item_now': 'Soke shi',
   'restaurant.order.made': 'Me aka riga aka dafa ko aka kawo?',
-  'restaurant.order.made_hint': 'Abin da kuka yiwa alama zai fita daga kaya a matsayin asara.',
+  'restaurant.order.made_hint':
+    'Abin da kuka yiwa alama zai fita daga kaya a matsayin asara. Abin da aka biya a wata sayarwa ya riga ya fita.',
   'restaurant.order.separate': 'Bil daban',
   'restaurant.order.move': 'Matsar',
   'restaurant.order.merge': 'Haɗa',

@@ -526,9 +526,11 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Tsabar kuɗi',
   'sales.list.refund.restock': 'Kaya',
   'sales.list.refund.restock_yes': 'Mayar da su cikin kaya',
+  'sales.list.refund.restock_in': 'Mayar da su cikin kayan {branch}',
   'sales.list.refund.restock_no': 'Kada a mayar (cire daga lissafi)',
   'sales.list.refund.money_only': 'Kuɗi ba tare da kaya ba',
   'sales.list.refund.money_only_hint': 'An mayar a shafin yayin da kwastoma ke riƙe da kayan.',
+  'sales.list.refund.on_website': 'Wannan ba ya tura kuɗi. Mayar da su a shafin ma, idan ba a yi ba tukuna.',
   'sales.list.refund.reason_placeholder': 'Girma bai yi ba, ya lalace, ba a so',
   'sales.list.refund.off_balance':
     'Za a cire {amount} daga abin da ya rage a wannan ciniki. Abin da za a mayar: {payout}.',

@@ -349,6 +349,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'स्टोर से और लिया',
   'fashion.production.return_unused': 'बचा सामान लौटा',
   'fashion.production.record_waste': 'कतरन बर्बाद हुई',
+  'fashion.production.leave_out': 'योजना से कम चाहिए',
   'fashion.production.find_other': 'या दूसरा सामान खोजें…',
   'fashion.production.whose_offcuts': 'किसकी कतरन',
   'fashion.production.whoever_cut': 'जिसने काटा',

@@ -171,7 +171,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'रहने दें',
   'restaurant.order.cancel_item_now': 'रद्द करें',
   'restaurant.order.made': 'क्या पहले ही बन चुका या परोसा जा चुका था?',
-  'restaurant.order.made_hint': 'जिस पर आप निशान लगाएँगे, वह स्टॉक से बर्बादी के रूप में निकलेगा।',
+  'restaurant.order.made_hint':
+    'जिस पर आप निशान लगाएँगे, वह स्टॉक से बर्बादी के रूप में निकलेगा। जिसका भुगतान किसी दूसरी बिक्री में हुआ, वह पहले ही निकल चुका है।',
   'restaurant.order.separate': 'अलग बिल',
   'restaurant.order.move': 'टेबल बदलें',
   'restaurant.order.merge': 'मिलाएँ',

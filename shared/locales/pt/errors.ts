@@ -1199,7 +1199,7 @@ export const errors: Texts = {
     'A encomenda n.º {number} tem agora outros artigos no site. A sua venda {receipt} continua como estava; troque-os aqui também, ou o stock ficará errado.',
   'errors.stored.store_order_changed': 'A encomenda n.º {number} foi alterada no site',
   'errors.stored.store_order_booked_anew':
-    'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora e o stock foi ajustado; {before} foi anulada.',
+    'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora, em vez de {before}, e o stock foi ajustado.',
   'errors.stored.store_order_rest_owed':
     'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
   'errors.stored.store_order_overpaid':
@@ -1264,7 +1264,7 @@ export const errors: Texts = {
     'Esta encomenda está {po_status, select, draft {ainda em rascunho} received {já totalmente recebida} other {cancelada}}, por isso não se pode receber mercadoria nela.',
   'errors.purchasing.received_on_future': 'A data de receção não pode ser no futuro.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Não se podem receber {quantity} de {it_name}: só faltam {remaining}.',
+    'Não se podem receber {quantity} de {it_name}: só faltam {remaining}. Registe o resto numa nova encomenda.',
   'errors.purchasing.batch_number_required_name': 'Escreva o número do lote de {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Escreva a data de validade de {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Diga porque a mercadoria é devolvida.',

@@ -355,6 +355,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'Tirou-se mais do armazém',
   'fashion.production.return_unused': 'Devolveu-se material não usado',
   'fashion.production.record_waste': 'Perderam-se retalhos',
+  'fashion.production.leave_out': 'É preciso menos do que o planeado',
   'fashion.production.find_other': 'Ou encontrar outro material…',
   'fashion.production.whose_offcuts': 'Retalhos de quem',
   'fashion.production.whoever_cut': 'De quem cortou',

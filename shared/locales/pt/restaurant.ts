@@ -172,7 +172,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'Manter',
   'restaurant.order.cancel_item_now': 'Cancelar',
   'restaurant.order.made': 'O que já estava feito ou servido?',
-  'restaurant.order.made_hint': 'O que assinalar sai do stock como desperdício.',
+  'restaurant.order.made_hint':
+    'O que assinalar sai do stock como desperdício. O que foi pago noutra venda já saiu.',
   'restaurant.order.separate': 'Conta separada',
   'restaurant.order.move': 'Mudar de mesa',
   'restaurant.order.merge': 'Juntar',

@@ -527,9 +527,11 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Dinheiro',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Repor no stock',
+  'sales.list.refund.restock_in': 'Repor no stock de {branch}',
   'sales.list.refund.restock_no': 'Não repor (abater)',
   'sales.list.refund.money_only': 'Dinheiro sem mercadoria',
   'sales.list.refund.money_only_hint': 'Devolvido no site enquanto o cliente fica com a mercadoria.',
+  'sales.list.refund.on_website': 'Isto não envia dinheiro. Devolva-o também no site, se ainda não o fez.',
   'sales.list.refund.reason_placeholder': 'Tamanho errado, defeito, já não quer',
   'sales.list.refund.off_balance':
     '{amount} são descontados no que ainda se deve desta venda. A devolver: {payout}.',

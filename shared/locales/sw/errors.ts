@@ -1166,7 +1166,7 @@ export const errors: Texts = {
     'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Mauzo yake {receipt} yamebaki yalivyokuwa; zibadilishe hapa pia, la sivyo stoku itakuwa si sahihi.',
   'errors.stored.store_order_changed': 'Oda #{number} imebadilishwa kwenye tovuti',
   'errors.stored.store_order_booked_anew':
-    'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa na stoki imerekebishwa; {before} yamebatilishwa.',
+    'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa badala ya {before}, na stoki imerekebishwa.',
   'errors.stored.store_order_rest_owed': '{amount} bado haijalipwa. Rekodi malipo hapo ukiyapokea.',
   'errors.stored.store_order_overpaid':
     '{amount} zaidi ya bei yake ya sasa zililipwa. Mteja akisharudishiwa, rekodi hapo kama urejeshaji wa “To be paid back”.',
@@ -1229,7 +1229,7 @@ export const errors: Texts = {
     'Oda hii {po_status, select, draft {bado ni rasimu} received {tayari imepokelewa yote} other {imeghairiwa}}, hivyo hakuna bidhaa zinazoweza kupokelewa.',
   'errors.purchasing.received_on_future': 'Tarehe ya kupokea haiwezi kuwa ya baadaye.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Haiwezi kupokea {quantity} za {it_name}: zimebaki {remaining} tu.',
+    'Haiwezi kupokea {quantity} za {it_name}: zimebaki {remaining} tu. Weka ziada kwenye oda mpya.',
   'errors.purchasing.batch_number_required_name': 'Weka namba ya bechi ya {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Weka tarehe ya kuisha muda ya {it_name}.',
   'errors.purchasing.say_why_goods_going_back': 'Sema kwa nini bidhaa zinarudishwa.',

@@ -354,6 +354,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': 'Zaidi ilichukuliwa stoo',
   'fashion.production.return_unused': 'Malighafi isiyotumika imerudi',
   'fashion.production.record_waste': 'Mabaki ya kitambaa yamepotea',
+  'fashion.production.leave_out': 'Kinahitajika kidogo kuliko ilivyopangwa',
   'fashion.production.find_other': 'Au tafuta malighafi nyingine…',
   'fashion.production.whose_offcuts': 'Mabaki ya nani',
   'fashion.production.whoever_cut': 'Yeyote aliyekata',

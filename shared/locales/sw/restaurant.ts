@@ -173,7 +173,8 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': 'Kibakishe',
   'restaurant.order.cancel_item_now': 'Kighairi',
   'restaurant.order.made': 'Nini kilikuwa kimeshatengenezwa au kuletwa?',
-  'restaurant.order.made_hint': 'Unachoweka alama kinatoka kwenye bidhaa kama hasara.',
+  'restaurant.order.made_hint':
+    'Unachoweka alama kinatoka kwenye bidhaa kama hasara. Kilicholipwa katika mauzo mengine kimeshatoka.',
   'restaurant.order.separate': 'Bili tofauti',
   'restaurant.order.move': 'Hamisha',
   'restaurant.order.merge': 'Unganisha',

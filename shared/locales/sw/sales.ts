@@ -523,9 +523,11 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Taslimu',
   'sales.list.refund.restock': 'Stoki',
   'sales.list.refund.restock_yes': 'Rudisha kwenye stoki',
+  'sales.list.refund.restock_in': 'Rudisha kwenye stoki ya {branch}',
   'sales.list.refund.restock_no': 'Usirudishe kwenye stoki (futa kwenye vitabu)',
   'sales.list.refund.money_only': 'Pesa bila bidhaa',
   'sales.list.refund.money_only_hint': 'Zilizorudishwa kwenye tovuti huku mteja akibaki na bidhaa.',
+  'sales.list.refund.on_website': 'Hii haitumi pesa. Zirudishe kwenye tovuti pia, kama bado hujafanya hivyo.',
   'sales.list.refund.reason_placeholder': 'Saizi si sahihi, mbovu, haitakiwi',
   'sales.list.refund.off_balance':
     '{amount} inapunguzwa kwenye deni la mauzo haya. Pesa ya kurudisha: {payout}.',

@@ -1001,7 +1001,7 @@ export const errors: Texts = {
     '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
   'errors.stored.store_order_changed': '订单 {number} 在网站上已修改',
   'errors.stored.store_order_booked_anew':
-    '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，库存已同步；{before} 已作废。',
+    '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，取代 {before}，库存已同步。',
   'errors.stored.store_order_rest_owed': '其中 {amount} 尚未付款。收到后请在该销售中登记付款。',
   'errors.stored.store_order_overpaid':
     '已付款比现在的金额多 {amount}。退还给顾客后，请在该销售中登记退回“To be paid back”。',
@@ -1055,7 +1055,7 @@ export const errors: Texts = {
     '此采购单{po_status, select, draft {仍是草稿} received {已全部收货} other {已取消}}，不能收货。',
   'errors.purchasing.received_on_future': '收货日期不能晚于今天。',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    '{it_name}不能收 {quantity}：只剩 {remaining} 待收。',
+    '{it_name}不能收 {quantity}：只剩 {remaining} 待收。多出的请录入新订单。',
   'errors.purchasing.batch_number_required_name': '请输入{it_name}的批号。',
   'errors.purchasing.expiry_date_required_name': '请输入{it_name}的有效期。',
   'errors.purchasing.say_why_goods_going_back': '请填写退货原因。',

@@ -347,6 +347,7 @@ export const fashion: Texts = {
   'fashion.production.issue_more': '从仓库多领了材料',
   'fashion.production.return_unused': '退回未用材料',
   'fashion.production.record_waste': '余料损耗',
+  'fashion.production.leave_out': '所需少于计划',
   'fashion.production.find_other': '或查找其他材料…',
   'fashion.production.whose_offcuts': '余料归属',
   'fashion.production.whoever_cut': '裁剪人',

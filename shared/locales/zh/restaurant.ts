@@ -169,7 +169,7 @@ export const restaurant: Texts = {
   'restaurant.order.keep_item': '保留',
   'restaurant.order.cancel_item_now': '取消这道',
   'restaurant.order.made': '哪些已经做好或上桌？',
-  'restaurant.order.made_hint': '勾选的内容将作为损耗从库存中扣除。',
+  'restaurant.order.made_hint': '勾选的内容将作为损耗从库存中扣除。已在另一笔销售中付款的内容早已扣除。',
   'restaurant.order.separate': '另开账单',
   'restaurant.order.move': '转台',
   'restaurant.order.merge': '并单',

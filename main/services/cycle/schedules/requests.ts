@@ -2,15 +2,18 @@
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { findReport, REPORT_DEFINITIONS } from '../../../../shared/reports/catalogue/index.ts';
-import { END_OF_DAY, EOD_SECTIONS } from '../../../../shared/reports/endOfDay.ts';
+import { chooseColumns } from '../../../../shared/reports/columns.ts';
+import { END_OF_DAY, EOD_SECTIONS, eodConfig } from '../../../../shared/reports/endOfDay.ts';
 import { ACCOUNT_STATEMENT } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { AppContext } from '../../../host/context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { audit } from '../../audit/audit.ts';
 import { runEndOfDay } from '../../endOfDay/run.ts';
 import { assertOffered, offeredReports } from '../../reports/requests.ts';
+import { mayKnow } from '../../reports/runReport.ts';
 import { getRun } from '../../reports/schedules/runs.ts';
 import { listSchedules, saveSchedule } from '../../reports/schedules/schedules.ts';
 import type { ScheduleAnswers } from './records.ts';
@@ -33,7 +36,7 @@ export function scheduleOverview(ctx: ServiceContext): ScheduleAnswers['notifica
   };
 }
 
-/** A schedule runs as nobody and holds the whole report, so only those who may run it may have it sent. */
+/** A schedule runs as nobody, so only those who may run a report may have it sent, and only with what they see in it. */
 export function saveScheduleOfReport(
   ctx: ServiceContext,
   input: ChannelData<'notifications.saveSchedule'>,
@@ -45,7 +48,25 @@ export function saveScheduleOfReport(
   if (key !== END_OF_DAY) assertOffered(ctx, key);
   if (key === ACCOUNT_STATEMENT && !input.params?.customerId && !input.params?.supplierId)
     throw invalid(msg('errors.report_schedules.choose_account'), { field: 'customerId' });
-  return saveSchedule(ctx, input);
+  const params = key === END_OF_DAY ? knownSummary(ctx, input.params) : knownColumns(ctx, key, input.params);
+  return saveSchedule(ctx, { ...input, params });
+}
+
+type Params = ChannelData<'notifications.saveSchedule'>['params'];
+
+function knownColumns(ctx: ServiceContext, key: string, params: Params): Params {
+  const { columns } = findReport(key)!;
+  const known = columns.filter((column) => mayKnow(ctx, column));
+  if (known.length === columns.length) return params;
+  return { ...params, columns: chooseColumns(known).map((column) => column.key) };
+}
+
+/** The options of an end-of-day summary without its profit, for somebody who may not know that. */
+export function knownSummary(ctx: ServiceContext, params: Params): Params {
+  if (may(ctx, 'reports.profit')) return params;
+  const known = EOD_SECTIONS.filter((section) => section !== 'profit');
+  const chosen = known.filter((section) => eodConfig(params).sections.includes(section));
+  return { ...params, sections: chosen.length > 0 ? chosen : known };
 }
 
 export async function sendScheduleNow(
@@ -62,14 +83,15 @@ export async function testEndOfDay(
   app: AppContext,
   {
     name,
-    params = {},
+    params,
     email_recipients = [],
     whatsapp_numbers = [],
     date,
   }: ChannelData<'notifications.testEndOfDay'>,
 ): Promise<ScheduleAnswers['notifications.testEndOfDay']> {
   const ctx = app.serviceContext();
-  const unsaved = { id: 0, name, params, email_recipients, whatsapp_numbers };
+  const known = knownSummary(ctx, params) ?? {};
+  const unsaved = { id: 0, name, params: known, email_recipients, whatsapp_numbers };
   const run = await runEndOfDay(eodDeps(app), unsaved, new Date(), { test: true, date });
   await app.notificationCenter.flush('waiting');
   audit(ctx, 'notifications.eod_test', 'report_run', run.run_id, null, run);

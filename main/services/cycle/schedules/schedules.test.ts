@@ -95,7 +95,13 @@ it('has nobody sent a report that they may not run', async () => {
       { as: 'cashier' },
     );
   await expect(schedule('payroll_summary')).rejects.toMatchObject({ code: 'forbidden' });
-  await schedule('sales_daily');
+  const { params } = await schedule('sales_daily');
+  expect(params.columns).toContain('gross');
+  expect(params.columns).not.toContain('profit');
+  const summary = async (as: 'cashier' | 'owner') =>
+    (await shop.call('notifications.previewEndOfDay', { params: { sections: ['profit'] } }, { as })).text;
+  expect(await summary('owner')).toMatch(/profit/i);
+  expect(await summary('cashier')).not.toMatch(/profit/i);
   const { reports } = await shop.call('notifications.schedules', undefined, { as: 'cashier' });
   expect(reports.map(({ key }) => key)).toEqual(expect.arrayContaining([END_OF_DAY, 'sales_daily']));
   expect(reports.map(({ group }) => group)).not.toContain('Payroll');

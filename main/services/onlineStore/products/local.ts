@@ -23,6 +23,7 @@ import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf } from '../a
 import { lastInStep } from '../inStep.ts';
 import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
+import { FOUND_SINCE_BACKUP } from '../soldSinceBackup.ts';
 import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
 import { toStorePrice } from './priceTax.ts';
@@ -169,9 +170,9 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed or expired from this moment on, or whose tax rate, batches or warehouse did, whose stock moved
- * after this movement, or that open orders hold or let go, with the sets that they are in and the parts that they are made
- * of. Deleted ones too.
+ * The products that changed or expired from this moment on, or whose tax rate, batches or warehouse did, or that were counted
+ * after a restore, whose stock moved after this movement, or that open orders hold or let go, with the sets that they are in
+ * and the parts that they are made of. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
@@ -187,6 +188,7 @@ export function* localChangesSince(
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
        UNION ALL SELECT p.id FROM tax_rates t CROSS JOIN products p ON p.tax_rate_id = t.id WHERE t.updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
+       UNION ALL ${FOUND_SINCE_BACKUP}
        UNION ALL SELECT product_id FROM product_batches WHERE updated_at >= ?
        UNION ALL SELECT l.product_id FROM warehouses w CROSS JOIN inventory_levels l ON l.warehouse_id = w.id WHERE w.updated_at >= ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
@@ -199,6 +201,7 @@ export function* localChangesSince(
       moment,
       moment,
       movementId,
+      moment,
       moment,
       moment,
       dayOf(ctx, moment),

@@ -17,7 +17,7 @@ export const errorsPurchasing = {
     'This order is {po_status, select, draft {still a draft} received {already received in full} other {cancelled}}, so no goods can be received on it.',
   'errors.purchasing.received_on_future': 'The date received cannot be in the future.',
   'errors.purchasing.cannot_receive_quantity_name_only':
-    'Cannot receive {quantity} of {it_name}: only {remaining} still due.',
+    'Cannot receive {quantity} of {it_name}: only {remaining} still due. Enter the rest as a new order.',
   'errors.purchasing.batch_number_required_name': 'Enter the batch number of {it_name}.',
   'errors.purchasing.expiry_date_required_name': 'Enter the expiry date of {it_name}.',
 

@@ -68,6 +68,7 @@ export const fashionProduction = {
   'fashion.production.issue_more': 'More was taken from the store',
   'fashion.production.return_unused': 'Unused material went back',
   'fashion.production.record_waste': 'Offcuts were wasted',
+  'fashion.production.leave_out': 'Less is needed than planned',
   'fashion.production.find_other': 'Or find another material…',
   'fashion.production.whose_offcuts': 'Whose offcuts',
   'fashion.production.whoever_cut': 'Whoever cut it',

@@ -33,7 +33,8 @@ export const restaurantOrder = {
   'restaurant.order.keep_item': 'Keep it',
   'restaurant.order.cancel_item_now': 'Cancel it',
   'restaurant.order.made': 'What was already made or served?',
-  'restaurant.order.made_hint': 'What you tick leaves the stock as waste.',
+  'restaurant.order.made_hint':
+    'What you tick leaves the stock as waste. What was paid for in another sale has left it already.',
   'restaurant.order.separate': 'Separate bill',
   'restaurant.order.move': 'Move',
   'restaurant.order.merge': 'Merge',

@@ -104,9 +104,12 @@ export const salesList = {
   'sales.list.refund.no_method': 'Cash',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Put back into stock',
+  'sales.list.refund.restock_in': 'Put back into stock in {branch}',
   'sales.list.refund.restock_no': 'Do not restock (write off)',
   'sales.list.refund.money_only': 'Money without goods',
   'sales.list.refund.money_only_hint': 'Paid back on the website while the customer keeps the goods.',
+  'sales.list.refund.on_website':
+    'This sends no money. Refund it on the website too, if that isn’t done yet.',
   'sales.list.refund.reason_placeholder': 'Wrong size, faulty, not wanted',
   'sales.list.refund.off_balance':
     '{amount} comes off what is still owed on this sale. To pay back: {payout}.',
