@@ -30,6 +30,7 @@ const AT_COST: ReadonlySet<string> = new Set([
   'overhead',
   'packaging',
   'profit_per_unit',
+  'spent',
   'suggested_price',
   'value',
 ]);

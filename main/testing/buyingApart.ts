@@ -10,6 +10,7 @@ import { type Plan, RandomDays, throwUnlessRefused } from './randomDays.ts';
 import type { Shop } from './shop.ts';
 import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Till, tillOf } from './till.ts';
+import { workshopOf } from './workshop.ts';
 
 type Kind = 'plain' | 'batches' | 'serials' | 'cases';
 type Item = { name: string; sku: string; kind: Kind; tax: number };
@@ -32,11 +33,22 @@ type Order = {
 };
 type Days = Plan & { syncs?: (day: number) => boolean };
 type Computer = { shop: Shop; till: Till; name: string };
+/** One computer works on it, and the others hear of it. */
+type Batch = {
+  computer: Computer;
+  id: number;
+  planned: number;
+  material: number;
+  begun: boolean;
+  made: number;
+};
 
 const OPEN: readonly string[] = OPEN_STATUSES;
 const PLACES = ['SHOP', 'BACK'] as const;
+/** What a piece of bread takes of the first goods. */
+const FLOUR = 2;
 
-/** Computers of one business that buy, sell and move goods while they are apart, beside plain sums. */
+/** Computers of one business that buy, bake, sell and move goods while they are apart, beside plain sums. */
 export class BuyingApart extends RandomDays<Days> {
   readonly business: SyncedShops;
   readonly computers: Computer[];
@@ -58,6 +70,9 @@ export class BuyingApart extends RandomDays<Days> {
     serials: string[];
     voided?: boolean;
   }[] = [];
+  /** What carriers charged, and what was credited as one amount. */
+  billed = new Map<string, number>();
+  batches: Batch[] = [];
   serial = 0;
   /** Whose stock is no longer counted. */
   stopped = new Set<Item>();
@@ -65,8 +80,16 @@ export class BuyingApart extends RandomDays<Days> {
   gone = new Set<string>();
 
   static async open(seed: number, count = 2): Promise<BuyingApart> {
-    const modules = ['purchasing', 'suppliers', 'inventory', 'warehouse', 'accounting', 'serials'] as const;
-    return new BuyingApart(seed, await openSyncedShops(count, { type: 'supermarket', modules }));
+    const modules = [
+      'purchasing',
+      'suppliers',
+      'inventory',
+      'warehouse',
+      'accounting',
+      'serials',
+      'production',
+    ] as const;
+    return new BuyingApart(seed, await openSyncedShops(count, { type: 'bakery', modules }));
   }
 
   constructor(seed: number, business: SyncedShops) {
@@ -85,6 +108,9 @@ export class BuyingApart extends RandomDays<Days> {
     this.log[this.log.length - 1] += ` ${text}`;
   }
 
+  /** Who does the same on another computer, which happens now and then. */
+  someoneElse = (computer: Computer, odds: number) =>
+    this.chance(odds) ? this.any(this.computers.filter((one) => one !== computer)) : undefined;
   id = ({ till }: Computer, table: string, uuid: string) =>
     till.value<number>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
   /** What this computer has heard of. */
@@ -123,6 +149,14 @@ export class BuyingApart extends RandomDays<Days> {
       this.items.push(item);
       this.move(item, 'SHOP', opening);
     }
+    const workshop = workshopOf(shop);
+    const [flour] = this.items as [Item];
+    const bread: Item = { name: 'Bread', sku: 'BREAD', kind: 'plain', tax: 0 };
+    await workshop.style(bread.name, { sku: bread.sku, selling_price: 1000 });
+    this.items.push(bread);
+    await workshop.bill(this.product(this.computers[0]!, bread), [
+      [this.product(this.computers[0]!, flour), FLOUR],
+    ]);
     for (const name of ['Mill', 'Farm']) await buyerOf(shop).supplier(name);
     await this.business.settle();
     for (const { shop, till } of this.computers) {
@@ -184,8 +218,8 @@ export class BuyingApart extends RandomDays<Days> {
     const freight = this.chance(0.3) ? this.random.whole(1, 900) : 0;
     await this.book(computer, order, found, quantities, { serials, freight });
     // Somebody else books the same delivery.
-    if (this.chance(0.7)) return;
-    const other = this.any(this.computers.filter((one) => one !== computer))!;
+    const other = this.someoneElse(computer, 0.3);
+    if (!other) return;
     const there = await this.detail(other, order);
     const received = (detail: PurchaseOrderDetail) =>
       detail.items.map((line) => line.received_quantity).join();
@@ -283,15 +317,15 @@ export class BuyingApart extends RandomDays<Days> {
       const supplier_id = till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier);
       const payment_method_id = till.methodId(method);
       await shop.call('suppliers.pay', { supplier_id, amount, discount, payment_method_id });
-      const key = [this.day, supplier, before, amount, discount, method].join('|');
+      const key = [this.log.length, supplier, before, amount, discount, method].join('|');
       if (this.payments.has(key)) return;
       this.payments.add(key);
       this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
     };
     this.note(`${computer.name}: ${amount} to ${supplier} ${method} of ${balance}`);
     await record(computer);
-    const other = this.any(this.computers.filter((one) => one !== computer))!;
-    if (this.chance(0.3)) {
+    const other = this.someoneElse(computer, 0.3);
+    if (other) {
       mock.timers.tick(60_000);
       this.happened('pay twice');
       await record(other);
@@ -316,8 +350,8 @@ export class BuyingApart extends RandomDays<Days> {
     await takeBack(computer);
     this.voided.add(uuid);
     this.paid.set(name, this.paid.get(name)! - amount);
-    const other = this.any(this.computers.filter((one) => one !== computer))!;
-    if (!this.chance(0.3) || !this.id(other, 'supplier_payments', uuid)) return;
+    const other = this.someoneElse(computer, 0.3);
+    if (!other || !this.id(other, 'supplier_payments', uuid)) return;
     mock.timers.tick(60_000);
     this.happened('void twice');
     await takeBack(other);
@@ -329,6 +363,122 @@ export class BuyingApart extends RandomDays<Days> {
     if (!found || !['approved', 'ordered'].includes(found.status)) return false;
     this.note(`${computer.name}: ${found.po_number}`);
     await computer.shop.call('purchasing.setStatus', { id: found.id, status: 'cancelled' });
+  }
+
+  /** The bill says another price than the order. Everybody hears of it before they go on. */
+  async correctPrice(computer: Computer) {
+    await this.business.settle();
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found || !order) return false;
+    const n = this.random.whole(0, found.items.length - 1);
+    const [line, own] = [found.items[n]!, order.lines[n]!];
+    const cost = this.random.whole(8, 60) * 10;
+    if (line.received_quantity <= line.returned_quantity || cost === own.cost) return false;
+    this.note(`${computer.name}: ${own.item.name} of ${found.po_number} from ${own.cost} to ${cost}`);
+    await computer.shop.call('purchasing.correctPrices', {
+      purchase_order_id: found.id,
+      reason: `Bill of ${this.day}`,
+      items: [{ item_id: line.id, unit_cost: cost * own.factor }],
+    });
+    own.cost = cost;
+    await this.business.settle();
+  }
+
+  async carrierBill(computer: Computer) {
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found?.items.some((line) => line.received_quantity > 0)) return false;
+    const supplier = this.random.pick(['Mill', 'Farm']);
+    const amount = this.random.whole(1, 900) * this.random.pick([1, 1, -1]);
+    this.note(`${computer.name}: ${amount} by ${supplier} for ${found.po_number}`);
+    await computer.shop.call('purchasing.addCosts', {
+      purchase_order_id: found.id,
+      supplier_id: computer.till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier),
+      reason: `Waybill ${++this.serial}`,
+      amount,
+    });
+    this.billed.set(supplier, (this.billed.get(supplier) ?? 0) + amount);
+  }
+
+  async closeOrder(computer: Computer) {
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (found?.status !== 'partially_received') return false;
+    this.note(`${computer.name}: ${found.po_number}`);
+    await computer.shop.call('purchasing.setStatus', { id: found.id, status: 'received' });
+  }
+
+  batchOf = (computer: Computer, which: (batch: Batch) => boolean) =>
+    this.any(this.batches.filter((batch) => batch.computer === computer && which(batch)));
+  get bread() {
+    return this.items.find(({ name }) => name === 'Bread')!;
+  }
+
+  async planBatch(computer: Computer) {
+    const bread = this.product(computer, this.bread);
+    if (!bread) return false;
+    const planned = this.random.whole(1, 8);
+    const { batch } = await workshopOf(computer.shop).plan(bread, { One: planned });
+    this.note(`${computer.name}: ${batch.batch_no} of ${planned}`);
+    this.batches.push({ computer, id: batch.id, planned, material: 0, begun: false, made: 0 });
+  }
+
+  /** Where there is too little flour, some other goods do. */
+  async beginBatch(computer: Computer) {
+    const batch = this.batchOf(computer, ({ begun }) => !begun);
+    if (!batch) return false;
+    const workshop = workshopOf(computer.shop);
+    const detail = await computer.shop.call('production.batch', { id: batch.id });
+    const [flour, other] = this.items as [Item, Item];
+    const needed = batch.planned * FLOUR;
+    const short = needed - Math.min(needed, Math.max(0, this.level(computer, flour, 'SHOP')));
+    if (short > this.level(computer, other, 'SHOP')) return false;
+    this.note(`${computer.name}: ${detail.batch.batch_no}, ${short} short`);
+    if (short > 0) {
+      await workshop.move(detail, 'leave_out', this.product(computer, flour), short);
+      await workshop.move(detail, 'issue', this.product(computer, other), short);
+      this.move(other, 'SHOP', -short);
+    }
+    await workshop.advance(detail, 'finishing');
+    batch.begun = true;
+    batch.material = needed - short;
+    this.move(flour, 'SHOP', -batch.material);
+  }
+
+  async bringFlourBack(computer: Computer) {
+    const batch = this.batchOf(computer, ({ begun, made, material }) => begun && made === 0 && material > 1);
+    if (!batch) return false;
+    const [flour] = this.items as [Item];
+    const detail = await computer.shop.call('production.batch', { id: batch.id });
+    this.note(`${computer.name}: ${detail.batch.batch_no}`);
+    await workshopOf(computer.shop).move(detail, 'return', this.product(computer, flour), 1);
+    batch.material -= 1;
+    this.move(flour, 'SHOP', 1);
+  }
+
+  /** The oven may give fewer pieces than planned, or more. */
+  async completeBatch(computer: Computer) {
+    const batch = this.batchOf(computer, ({ begun, made }) => begun && made === 0);
+    if (!batch) return false;
+    const detail = await computer.shop.call('production.batch', { id: batch.id });
+    const made = this.random.whole(1, batch.planned + 2);
+    this.note(`${computer.name}: ${made} of ${detail.batch.batch_no}`);
+    await computer.shop.call('production.complete', {
+      batch_id: batch.id,
+      outputs: [{ output_id: detail.outputs[0]!.id, produced: made }],
+    });
+    batch.made = made;
+    this.move(this.bread, 'SHOP', made);
+  }
+
+  async openBatchAgain(computer: Computer) {
+    const batch = this.batchOf(computer, ({ made }) => made > 0);
+    if (!batch) return false;
+    const { batch: opened } = await computer.shop.call('production.openAgain', { id: batch.id });
+    this.note(`${computer.name}: ${opened.batch_no}`);
+    this.move(this.bread, 'SHOP', -batch.made);
+    batch.made = 0;
   }
 
   async priceFile(computer: Computer) {
@@ -354,17 +504,24 @@ export class BuyingApart extends RandomDays<Days> {
     this.note(`${computer.name}: ${stock} ${item.name}`);
     await bring(computer);
     this.items.push(item);
-    if (this.chance(0.5)) {
+    const other = this.someoneElse(computer, 0.5);
+    if (other) {
       mock.timers.tick(60_000);
       this.happened('same file');
-      await bring(this.any(this.computers.filter((one) => one !== computer))!);
+      await bring(other);
     }
     this.move(item, 'SHOP', stock);
   }
 
   async stopCounting(computer: Computer) {
     const item = this.any(this.known(computer).filter(({ name }) => !name.includes(' ', 6)));
-    if (!item || this.stopped.has(item) || PLACES.some((place) => this.level(computer, item, place) !== 0))
+    if (
+      !item ||
+      item === this.bread ||
+      item === this.items[0] ||
+      this.stopped.has(item) ||
+      PLACES.some((place) => this.level(computer, item, place) !== 0)
+    )
       return false;
     this.note(`${computer.name}: ${item.name}`);
     await computer.shop.call('products.importBulk', { rows: [{ name: item.name, track_stock: 'no' }] });
@@ -392,7 +549,13 @@ export class BuyingApart extends RandomDays<Days> {
 
   async voidSale(computer: Computer) {
     const sale = this.any(
-      this.sales.filter((one) => one.computer === computer && !one.voided && one.left === one.quantity),
+      this.sales.filter(
+        (one) =>
+          one.computer === computer &&
+          !one.voided &&
+          one.left === one.quantity &&
+          !this.stopped.has(one.item),
+      ),
     );
     if (!sale) return false;
     this.note(`${computer.name}: ${sale.quantity} ${sale.item.name}`);
@@ -464,7 +627,8 @@ export class BuyingApart extends RandomDays<Days> {
       }
       return moved * line.cost * (1 + line.item.tax / 100) + freight;
     });
-    return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) - (this.paid.get(supplier) ?? 0);
+    const others = (this.billed.get(supplier) ?? 0) - (this.paid.get(supplier) ?? 0);
+    return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) + others;
   }
 
   async step() {
@@ -482,6 +646,14 @@ export class BuyingApart extends RandomDays<Days> {
       count: 1,
       productFile: 1,
       stopCounting: 1,
+      correctPrice: 2,
+      carrierBill: 1,
+      closeOrder: 1,
+      planBatch: 2,
+      beginBatch: 2,
+      bringFlourBack: 1,
+      completeBatch: 2,
+      openBatchAgain: 1,
     } as const;
     const name = this.any(
       Object.entries(steps).flatMap(([key, times]) => Array<keyof typeof steps>(times).fill(key as 'order')),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 let shop: Shop;
 let till: Till;
@@ -55,7 +56,8 @@ test('what is sold counts as still there until it is sent out, which may take we
   expect(await named(bed)).toEqual({ kept: 0, sold: 2 });
   bookedAt(200);
   expect(await named(bed)).toEqual({ kept: 0, sold: 0 });
-  bookedAt(45);
+  shop.db.prepare('UPDATE deliveries SET scheduled_for = ?').run(today());
+  expect(await named(bed)).toEqual({ kept: 0, sold: 2 });
   await shop.call('deliveries.setStatus', { id, status: 'out', rider: 'Ben' });
   expect(await named(bed)).toEqual({ kept: 0, sold: 0 });
 });

@@ -17,10 +17,11 @@ const GOODS = `SELECT IFNULL(i.component_product_id, p.id) AS product_id,
   LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
   GROUP BY 1, 2`;
 
-/** SQL: what nobody has finished for longer has most likely been forgotten, and not its goods. */
-const isWithin = (days: number) => `created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-${days} days')`;
+const daysAgo = (days: number) => `strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-${days} days')`;
+/** SQL: what nobody has finished since has most likely been forgotten, and not its goods. */
+const PREPARED_SINCE = daysAgo(14);
 /** Furniture may leave weeks after it was sold. */
-const MAY_BE_SENT = isWithin(90);
+const SOLD_SINCE = daysAgo(90);
 
 /** What of its goods this warehouse has picked, keeps for customers or has yet to deliver. Parked carts may be long forgotten. */
 export function offTheShelf(ctx: ServiceContext, warehouseId: number): (goods: Goods) => OffTheShelf {
@@ -57,7 +58,7 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
      UNION ALL SELECT p.id, v.id, item.value ->> 'quantity' FROM dispense_orders o, json_each(o.items_json) item
      JOIN products p ON p.uuid = item.value ->> 'product_uuid'
      LEFT JOIN product_variants v ON v.uuid = item.value ->> 'variant_uuid'
-     WHERE o.status = 'awaiting_payment' AND o.${isWithin(14)} AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
+     WHERE o.status = 'awaiting_payment' AND o.created_at > ${PREPARED_SINCE} AND o.branch_id IS ?1 AND o.deleted_at IS NULL`,
   );
   return [
     ...laybys.all(branchId).flatMap(({ cart_json }) => storedCart(ctx.db, cart_json)),
@@ -70,8 +71,9 @@ function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] 
   return db
     .prepare<Quantity>(
       `WITH waiting AS (
-         SELECT sale_id AS id FROM deliveries WHERE status IN ('pending', 'failed') AND ${MAY_BE_SENT} AND deleted_at IS NULL
-         UNION ALL SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND ${MAY_BE_SENT}
+         SELECT sale_id AS id FROM deliveries WHERE status IN ('pending', 'failed') AND deleted_at IS NULL
+           AND MAX(created_at, IFNULL(scheduled_for, '')) > ${SOLD_SINCE}
+         UNION ALL SELECT id FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND created_at > ${SOLD_SINCE}
            AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status <> 'cancelled')
        ), unsent AS (
          SELECT s.id FROM waiting JOIN sales s ON s.id = waiting.id

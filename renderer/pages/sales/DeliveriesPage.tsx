@@ -141,6 +141,7 @@ export default function DeliveriesPage() {
                 delivery.rider || '—'
               ),
           },
+          { title: t('trades.deliveries.col.date'), field: 'scheduled_for', as: 'date' },
           { title: t('trades.deliveries.col.status'), field: 'status', as: 'status', sub: latestStep },
           ...customColumns,
           { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },

@@ -1,6 +1,6 @@
 import { Undo2 } from 'lucide-react';
 import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
-import { useApp } from '../../core/app.ts';
+import { useApp, useSeesCost } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { date, dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -19,6 +19,7 @@ import {
 
 export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
   const { t } = useT();
+  const seesCost = useSeesCost();
   return (
     <TitledCard title={t('purchasing.suppliers.supplies')} sub={t('purchasing.suppliers.supplies_hint')}>
       <LineItems
@@ -38,7 +39,7 @@ export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
           },
           { header: t('purchasing.col.ordered'), numeric: true, cell: (item) => number(item.ordered) },
           { header: t('purchasing.col.received'), numeric: true, cell: (item) => number(item.received) },
-          {
+          seesCost && {
             header: t('purchasing.suppliers.last_cost'),
             numeric: true,
             cell: (item) => (
@@ -48,7 +49,11 @@ export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
               </>
             ),
           },
-          { header: t('purchasing.suppliers.spent'), numeric: true, cell: (item) => money(item.spent) },
+          seesCost && {
+            header: t('purchasing.suppliers.spent'),
+            numeric: true,
+            cell: (item) => money(item.spent),
+          },
           {
             header: t('purchasing.suppliers.last_ordered'),
             numeric: true,

@@ -752,6 +752,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'التوصيل',
   'trades.deliveries.col.to': 'إلى',
   'trades.deliveries.col.rider': 'المندوب',
+  'trades.deliveries.col.date': 'تاريخ التوصيل',
   'trades.deliveries.col.status': 'الحالة',
   'trades.deliveries.rider_for': 'مندوب {delivery_no}',
   'trades.deliveries.rider_placeholder': 'من يوصله؟',

@@ -761,6 +761,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'Entrega',
   'trades.deliveries.col.to': 'Para',
   'trades.deliveries.col.rider': 'Repartidor',
+  'trades.deliveries.col.date': 'Fecha de entrega',
   'trades.deliveries.col.status': 'Estado',
   'trades.deliveries.rider_for': 'Repartidor de {delivery_no}',
   'trades.deliveries.rider_placeholder': '¿Quién la lleva?',

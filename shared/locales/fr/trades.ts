@@ -775,6 +775,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'Livraison',
   'trades.deliveries.col.to': 'Vers',
   'trades.deliveries.col.rider': 'Livreur',
+  'trades.deliveries.col.date': 'Date de livraison',
   'trades.deliveries.col.status': 'État',
   'trades.deliveries.rider_for': 'Livreur de {delivery_no}',
   'trades.deliveries.rider_placeholder': 'Qui l’emporte ?',

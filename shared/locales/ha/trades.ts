@@ -759,6 +759,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'Kai kaya',
   'trades.deliveries.col.to': 'Zuwa ga',
   'trades.deliveries.col.rider': 'Mai kaiwa',
+  'trades.deliveries.col.date': 'Ranar kaiwa',
   'trades.deliveries.col.status': 'Hali',
   'trades.deliveries.rider_for': 'Mai kaiwar {delivery_no}',
   'trades.deliveries.rider_placeholder': 'Wa zai kai?',

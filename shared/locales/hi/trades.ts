@@ -740,6 +740,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'डिलीवरी',
   'trades.deliveries.col.to': 'किसे',
   'trades.deliveries.col.rider': 'डिलीवरी वाला',
+  'trades.deliveries.col.date': 'डिलीवरी की तारीख',
   'trades.deliveries.col.status': 'स्थिति',
   'trades.deliveries.rider_for': '{delivery_no} कौन ले जाएगा',
   'trades.deliveries.rider_placeholder': 'कौन ले जाएगा?',

@@ -759,6 +759,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'Entrega',
   'trades.deliveries.col.to': 'Para',
   'trades.deliveries.col.rider': 'Estafeta',
+  'trades.deliveries.col.date': 'Data de entrega',
   'trades.deliveries.col.status': 'Estado',
   'trades.deliveries.rider_for': 'Estafeta para {delivery_no}',
   'trades.deliveries.rider_placeholder': 'Quem a leva?',

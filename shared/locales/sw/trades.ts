@@ -761,6 +761,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': 'Usafirishaji',
   'trades.deliveries.col.to': 'Kwenda',
   'trades.deliveries.col.rider': 'Dereva',
+  'trades.deliveries.col.date': 'Tarehe ya kupeleka',
   'trades.deliveries.col.status': 'Hali',
   'trades.deliveries.rider_for': 'Dereva wa {delivery_no}',
   'trades.deliveries.rider_placeholder': 'Nani anapeleka?',

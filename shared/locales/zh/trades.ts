@@ -735,6 +735,7 @@ export const trades: Texts = {
   'trades.deliveries.col.delivery': '配送单',
   'trades.deliveries.col.to': '送往',
   'trades.deliveries.col.rider': '配送员',
+  'trades.deliveries.col.date': '配送日期',
   'trades.deliveries.col.status': '状态',
   'trades.deliveries.rider_for': '{delivery_no} 的配送员',
   'trades.deliveries.rider_placeholder': '由谁配送？',

@@ -6,10 +6,20 @@ import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { knowsWhatIsLeft } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { money } from '../../../core/formatting.ts';
+import { money, todayInZone } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { Button, Field, FitText, Icon, Input, Modal, Notice, useAttempt } from '../../../kit/index.ts';
+import {
+  Button,
+  DateInput,
+  Field,
+  FitText,
+  Icon,
+  Input,
+  Modal,
+  Notice,
+  useAttempt,
+} from '../../../kit/index.ts';
 import { totalOf } from '../actions/finish.ts';
 import type { DoneSale } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
@@ -174,18 +184,20 @@ function Delivery({ saleId, contact, onDelivering }: DeliveryProps) {
   const [open, setOpen] = useState(false);
   const [address, setAddress] = useState(contact?.address ?? '');
   const [name, setName] = useState('');
+  const [day, setDay] = useState('');
   const [rider, setRider] = useState('');
   const [created, setCreated] = useState(false);
   const fields = useCustomFields('deliveries', null, open);
   const { busy, error, attempt } = useAttempt();
 
-  async function sendOut() {
-    if (busy || created || !fields.validate()) return;
+  async function sendOut(form: HTMLFormElement) {
+    if (busy || created || !fields.validate() || !form.checkValidity()) return;
     const delivery = {
       sale_id: saleId,
       contact_name: name.trim() || null,
       address: address.trim() || null,
       phone: contact?.phone ?? null,
+      scheduled_for: day || null,
       rider: rider.trim() || null,
       custom_fields: fields.payload(),
     };
@@ -213,7 +225,7 @@ function Delivery({ saleId, contact, onDelivering }: DeliveryProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        void sendOut();
+        void sendOut(event.currentTarget);
       }}
     >
       <h3>{t('pos.done.deliver')}</h3>
@@ -236,6 +248,9 @@ function Delivery({ saleId, contact, onDelivering }: DeliveryProps) {
           value={address}
           onChange={(event) => setAddress(event.target.value)}
         />
+      </Field>
+      <Field label={t('trades.deliveries.col.date')}>
+        <DateInput data-scan-input="false" min={todayInZone()} value={day} onChange={setDay} />
       </Field>
       <CustomFields state={fields} />
       <div className="pay-code">

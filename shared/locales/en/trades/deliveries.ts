@@ -11,6 +11,7 @@ export const tradesDeliveries = {
   'trades.deliveries.col.delivery': 'Delivery',
   'trades.deliveries.col.to': 'To',
   'trades.deliveries.col.rider': 'Rider',
+  'trades.deliveries.col.date': 'Delivery date',
   'trades.deliveries.col.status': 'Status',
   'trades.deliveries.rider_for': 'Rider for {delivery_no}',
   'trades.deliveries.rider_placeholder': 'Who takes it?',
