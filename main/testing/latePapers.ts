@@ -187,7 +187,9 @@ export class LatePapers extends RandomDays {
 
   async sellSet() {
     const parts = Object.entries(SET).map(([label, quantity]) => ({ item: this.named(label), quantity }));
-    if (parts.some(({ item }) => this.counter(item).real < 9)) return false;
+    const place = this.places[0]!;
+    if (parts.some(({ item }) => Math.min(this.counter(item).real, this.level({ item, place })) < 9))
+      return false;
     const quantity = this.random.whole(1, 2);
     const sale = await this.ring(this.set, quantity);
     for (const part of parts) this.counter(part.item).real -= part.quantity * quantity;
