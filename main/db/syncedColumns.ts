@@ -395,7 +395,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount tax_amount' },
   stock_movements: {
     edited:
-      'product_id variant_id batch_id warehouse_id movement_type quantity before_quantity after_quantity unit_cost reference_type reference_id sent_for counted moved_at note user_id',
+      'product_id variant_id batch_id warehouse_id movement_type quantity before_quantity after_quantity unit_cost reference_type reference_id sent_for counted counted_at moved_at note user_id',
     own: 'bin_id',
   },
   stock_transfers: {

@@ -3686,6 +3686,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     counted: number;
+    counted_at: string | null;
   };
   stock_transfer_items: {
     id: number;

@@ -32,8 +32,8 @@ export class SharedShelves extends RandomDays {
   lost = 0;
   sent: Sent[] = [];
   sales: Sale[] = [];
-  /** What each list that is still to be applied has counted, by its uuid. */
-  counts = new Map<string, string[]>();
+  /** The lists that are still to be applied. Others may look at the same shelves meanwhile. */
+  counts: string[] = [];
 
   static async open(seed: number, computers: number): Promise<SharedShelves> {
     const modules = ['inventory', 'warehouse', 'purchasing', 'suppliers', 'accounting'] as const;
@@ -161,19 +161,11 @@ export class SharedShelves extends RandomDays {
   async setStock(here: Here) {
     const item = this.any(this.items)!;
     const place = this.any(PLACES)!;
-    if (this.isListed(item, place)) return;
     const goods = { ...this.goods(here, item), warehouse_id: this.place(here, place) };
     const quantity = this.real(item, place);
     await here.shop.call('inventory.adjust', { ...goods, quantity, set_to: true, reason: 'adjustment' });
     this.find(item, place);
   }
-
-  /**
-   * Nobody looks at a shelf again while a list of it waits. Another computer that applies the list before it hears of that
-   * look gives back what only the look has found.
-   */
-  isListed = (item: Item, place: string) =>
-    [...this.counts.values()].flat().includes(this.shelf(item, place));
 
   /** Whoever counts finds what was stolen until then. */
   find(item: Item, place: string) {
@@ -224,24 +216,19 @@ export class SharedShelves extends RandomDays {
 
   async count(here: Here) {
     const place = this.any(PLACES)!;
-    const shirts = this.items.filter(({ variant }) => variant);
     const some = this.random.shuffle(this.items).slice(0, 2);
-    // A list has all sizes.
-    if ([...some, ...shirts].some((item) => this.isListed(item, place))) return;
     const { id: count_id, items } = await here.shop.call('inventory.startCount', {
       kind: 'cycle',
       warehouse_id: this.place(here, place),
       product_ids: some.map((item) => this.goods(here, item).product_id),
     });
-    const shelves: string[] = [];
     const counted = items.map((line) => {
       const item = this.itemOf(here, line);
       this.find(item, place);
-      shelves.push(this.shelf(item, place));
       return { id: line.id, counted_quantity: this.real(item, place), age: 0 };
     });
     await here.shop.call('inventory.saveCountItems', { count_id, items: counted });
-    this.counts.set(here.till.value('SELECT uuid FROM stock_counts WHERE id = ?', count_id), shelves);
+    this.counts.push(here.till.value('SELECT uuid FROM stock_counts WHERE id = ?', count_id));
   }
 
   itemOf = (here: Here, line: { product_id: number; variant_id: number | null }) =>
@@ -251,13 +238,13 @@ export class SharedShelves extends RandomDays {
     })!;
 
   async apply(here: Here) {
-    const count = this.any([...this.counts.keys()].filter((uuid) => this.id(here, 'stock_counts', uuid)));
+    const count = this.any(this.counts.filter((uuid) => this.id(here, 'stock_counts', uuid)));
     if (!count) return;
     for (const { shop, id } of this.whoeverDoesIt(here, 'stock_counts', count)) {
       await this.entering((before_count) => shop.call('inventory.runCount', { id, before_count }));
       await shop.app.countRunner.idle();
     }
-    this.counts.delete(count);
+    this.counts = this.counts.filter((one) => one !== count);
   }
 
   async hear({ shop }: Here) {
@@ -296,7 +283,7 @@ export class SharedShelves extends RandomDays {
 
   override async evening(_n: number, _plan: Plan) {
     await this.business.settle();
-    while (this.counts.size > 0) {
+    while (this.counts.length > 0) {
       mock.timers.tick(1000);
       await this.apply(this.any(this.computers)!);
     }

@@ -142,6 +142,7 @@ import { sentOrders } from './0140-sentOrders.ts';
 import { correctedExtras } from './0141-correctedExtras.ts';
 import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
 import { lastImports } from './0143-lastImports.ts';
+import { lookedAt } from './0144-lookedAt.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -293,6 +294,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   correctedExtras,
   debtsSinceBackup,
   lastImports,
+  lookedAt,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

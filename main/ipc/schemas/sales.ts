@@ -113,6 +113,8 @@ export const salesSchemas = {
       money_only: money.min(0).optional(),
       reason,
       restock: z.boolean().optional(),
+      /** The goods are in the branch that sold them, and not where the return is entered. */
+      back_where_sold: z.boolean().optional(),
       before_count: beforeCount,
       refund_method_id: optionalId,
       authorized_by: optionalId,

@@ -126,6 +126,10 @@ it.each([
         // The next one may begin at once.
         if (bought.days <= 0 || bought.visits <= 0) queue.splice(queue.indexOf(bought), 1);
       },
+      async readWrongCard({ id: customer_id }) {
+        const { checkin } = await shop.call('gym.checkIn', { customer_id });
+        await shop.call('gym.removeCheckIn', { id: checkin.id });
+      },
     };
 
     async function tryDoor(member: Member) {
@@ -150,7 +154,7 @@ it.each([
       for (const member of members) {
         const name =
           day < last
-            ? pick(['buy', 'buy', 'payLater', 'pause', 'resume', 'giveBack', 'giveHalfBack'])
+            ? pick(['buy', 'buy', 'payLater', 'pause', 'resume', 'giveBack', 'giveHalfBack', 'readWrongCard'])
             : pick(['payLater', 'resume']);
         if (draw() > 0.25) continue;
         member.log.push(`${day} ${name}`);

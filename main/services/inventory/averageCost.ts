@@ -284,20 +284,21 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
 
-type Arrived = Moved & { product_id: number };
+type Arrived = Moved & { product_id: number; since: string };
 
 const isTakenBack = ({ movement_type, quantity }: Moved) =>
   movement_type === 'production_output' && quantity < 0;
 
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
- * of deliveries and sales: every computer goes through the movements again in the order in which they were made.
+ * of deliveries and sales: every computer goes through the movements again in the order in which they were made. A count
+ * may have changed another one since somebody looked at the shelf.
  */
 export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySet<number>): void {
   const arrived = db
     .prepare<Arrived>(
-      `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost FROM stock_movements
-       WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY created_at, uuid`,
+      `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost, IFNULL(counted_at, created_at) AS since
+       FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY since, uuid`,
     )
     .all(JSON.stringify([...movementIds]));
   for (const [table, key] of [
@@ -305,7 +306,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.created_at)))
+      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.since)))
         settleCost(db, table, id, moved);
   }
 }

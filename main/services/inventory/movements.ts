@@ -40,6 +40,8 @@ export type StockMovementRequest = {
   reference_id?: number | null;
   /** When it moved, where somebody has said whether that was before a count. */
   moved_at?: string | null;
+  /** When somebody looked at the shelf, where the count was applied later. */
+  counted_at?: string | null;
   /** What the pick list that sends the goods is for. */
   sent_for?: string | null;
   /** Whether somebody set the stock to what they had counted. */
@@ -124,6 +126,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     reference_type: request.reference_type ?? null,
     reference_id: request.reference_id ?? null,
     moved_at: request.moved_at ?? null,
+    counted_at: request.counted_at ?? null,
     sent_for: request.sent_for ?? null,
     counted: request.counted ?? false,
     note: request.note ?? null,

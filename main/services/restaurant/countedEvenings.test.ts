@@ -160,3 +160,18 @@ test('one of two burgers that were paid first is given back before a count, and 
   expect(house.till.stock(house.burger)).toBe(9_999);
   assertConsistent(shop.db);
 });
+
+test('a burger that was paid first, counted on the shelf and given back before the kitchen began it is there once', async () => {
+  const { shop, house } = await openEvening(1);
+  const eaten = await house.cooking(null, house.burger);
+  await shop.call('kds.setStatus', { ticket_id: eaten.tickets[0]!.id, status: 'ready' });
+  await house.pay(eaten);
+  const paid = await house.pay(await house.cooking(null, { dish: house.burger, quantity: 2 }));
+  await wait(2);
+  const counted = { product_id: house.burger.id, quantity: 9_999, set_to: true } as const;
+  await shop.call('inventory.adjust', { ...counted, reason: 'adjustment' });
+  await wait(2);
+  await house.till.refund(paid, [2], { restock: true });
+  expect(house.till.stock(house.burger)).toBe(9_999);
+  assertConsistent(shop.db);
+});

@@ -133,3 +133,24 @@ test('the tax that two branches gave back for one piece counts once, for the bra
     expect(tillOf(shop).ledger()['2100'] ?? 0).toBe(0);
   }
 });
+
+test.each([
+  { back_where_sold: undefined, stock: [8, 1] },
+  { back_where_sold: true, stock: [8, 0] },
+])('what another branch enters is in stock where the goods are ($back_where_sold)', async (one) => {
+  const { back_where_sold, stock } = one;
+  await openBranches('retail');
+  const tea = await tills[0].product({ name: 'Tea' });
+  const { sale } = await tills[0].sell([tills[0].line(tea, 3)], [tills[0].pay('cash', 3000)]);
+  await business.settle();
+  const { value, personId } = tills[1];
+  const sale_id = value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid);
+  const items = [
+    { sale_item_id: value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id), quantity: 1 },
+  ];
+  const returned = { sale_id, items, reason: 'Cold', authorized_by: personId('manager'), back_where_sold };
+  await mall!.call('sales.refund', returned, { as: 'manager' });
+  await business.settle();
+  expect([tills[0].stock(tea), stockAtMall('Tea')]).toEqual(stock);
+  for (const { db } of business.shops) assertConsistent(db);
+});

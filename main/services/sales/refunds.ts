@@ -55,6 +55,7 @@ type Return = SaleDetail & {
   /** The payments that the return takes off the sale have the same. */
   created_at: string;
   restock: boolean;
+  back_where_sold: RefundInput['back_where_sold'];
   before_count: RefundInput['before_count'];
   shiftId: number | undefined;
   /** The kind of the method that pays the customer back. */
@@ -216,13 +217,14 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     restock,
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
-  const { before_count } = input;
+  const { before_count, back_where_sold } = input;
   return {
     ...detail,
     id,
     return_no,
     created_at,
     restock,
+    back_where_sold,
     before_count,
     shiftId,
     kind: method?.kind ?? 'cash',
@@ -348,7 +350,8 @@ function returnLine(
   if (saleReturn.restock) {
     const { before_count } = saleReturn;
     const back = { quantity, serials: entry.serials, before_count };
-    if (!isLate) restockReturnedLine(ctx, sale, item, back, saleReturn);
+    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
+    if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost - value.serviceCost },

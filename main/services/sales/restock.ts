@@ -5,6 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
+import { isStillToMake } from '../documents/slips/ticketDishes.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
@@ -31,7 +32,7 @@ type Restocking = Pick<
   StockMovementRequest,
   'warehouse_id' | 'movement_type' | 'reference_type' | 'reference_id' | 'note'
 > &
-  BeforeCount;
+  BeforeCount & { never_sold: boolean };
 type Taken = Pick<
   Tables['stock_movements'],
   'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
@@ -54,6 +55,8 @@ export function restockVoidedSale(
   { before_count }: BeforeCount = {},
 ): void {
   const movement: Omit<Restocking, 'warehouse_id'> = {
+    before_count,
+    never_sold: sale.source === 'restaurant',
     movement_type: 'void',
     reference_type: 'sale',
     reference_id: sale.id,
@@ -70,28 +73,30 @@ export function restockVoidedSale(
     const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
     const goods = { product_id, variant_id, warehouse_id, unit_cost };
-    for (const { batch_id, quantity, left_at } of portionsBack(alike, sold)) {
-      const back = { ...movement, ...goods, batch_id, quantity };
-      if (sale.source === 'restaurant') dateBeforeCount(ctx, putBack(ctx, back), left_at);
-      else putBack(ctx, { ...back, before_count, sold_at: left_at });
-    }
+    for (const { batch_id, quantity, left_at } of portionsBack(alike, sold))
+      putBack(ctx, { ...movement, ...goods, batch_id, quantity, sold_at: left_at });
   }
 }
 
 /**
  * What was sold when no batch held it may come back to a shelf that is kept in batches by now. What was only rung up by
- * mistake has never left the shelf, and so a count since `sold_at` has found it.
+ * mistake has never left the shelf, and so a count since `sold_at` has found it. With `never_sold`, such counts stand for sure.
  */
 function putBack(
   ctx: ServiceContext,
-  { before_count, sold_at, ...goods }: StockMovementRequest & BeforeCount & { sold_at?: string },
+  { before_count, never_sold, sold_at, ...goods }: StockMovementRequest & Restocking & { sold_at: string },
   gave: readonly Portion[] = [],
-): number {
-  return moveEntered(
-    ctx,
-    { ...goods, allow_negative: true },
-    { before_count, known_since: sold_at },
-    (moved) => (moved.batch_id ? recordMovement(ctx, moved) : moveStock(ctx, moved, gave)),
+): void {
+  if (never_sold) {
+    const { quantity, batch_id } = goods;
+    for (const part of withRest(portionsBack(gave, quantity), quantity, batch_id)) {
+      const back = { ...goods, ...part, allow_negative: true };
+      dateBeforeCount(ctx, part.batch_id ? recordMovement(ctx, back) : moveStock(ctx, back), sold_at);
+    }
+    return;
+  }
+  moveEntered(ctx, { ...goods, allow_negative: true }, { before_count, known_since: sold_at }, (moved) =>
+    moved.batch_id ? recordMovement(ctx, moved) : moveStock(ctx, moved, gave),
   );
 }
 
@@ -115,6 +120,7 @@ export function restockReturnedLine(
     reference_id: saleReturn.id,
     note: saleReturn.return_no,
     before_count,
+    never_sold: isStillToMake(ctx, sale.id, item.id),
   };
   const product = productOfLine(ctx, item);
   for (const { memo, ...part } of takenForOptions(ctx, sale.id, item, quantity))

@@ -393,3 +393,16 @@ test.each([0, 1])(
     await apart.business.close();
   },
 );
+
+test('an older list keeps what another computer has found on the same shelf since, which it had not heard of', async () => {
+  const { apart, office, till } = await openWithLamps();
+  const [, shopFloor] = apart.computers;
+  const id = await enter(office, till, 9, 0);
+  await wait(5);
+  // Another one is gone by then.
+  await shopFloor.call('inventory.completeCount', { id: await enter(shopFloor, apart.tills[1], 8, 0) });
+  await wait(5);
+  await office.call('inventory.completeCount', { id });
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 8, lost: 1200, inventory: 4800 });
+  await apart.business.close();
+});

@@ -1,7 +1,7 @@
 import { Trash2, Undo2 } from 'lucide-react';
 import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
+import { ownShares } from '../../../shared/hr/payroll/tax.ts';
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
-import { ownShares } from '../../../shared/hr/payroll/totals.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';

@@ -39,7 +39,7 @@ import {
 type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
 
 /** `method` is null until the person chooses one. */
-type Choices = { method: string | null; restock: 'yes' | 'no' };
+type Choices = { method: string | null; restock: 'yes' | 'where_sold' | 'no' };
 
 /** A sale's line, with the quantity that is being returned now. `serials` is null until somebody has chosen. */
 type Line = SaleItem & { returning: number; serials: readonly string[] | null };
@@ -65,6 +65,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
+  const branches = useApp((app) => app.branches);
+  const branchId = useApp((app) => app.session?.branch_id);
   const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
   const { methods, usual } = useMethodsToPayBack([
     ...detail.payments,
@@ -103,7 +105,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         })),
         money_only: minorUnits(money_only),
         reason: reason.trim(),
-        restock: choices.restock === 'yes',
+        restock: choices.restock !== 'no',
+        back_where_sold: choices.restock === 'where_sold',
         refund_method_id: method ? Number(method) : null,
         custom_fields: customFields.payload(),
       };
@@ -143,12 +146,15 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
-  const numbered = choices.restock === 'yes' ? lines.filter((line) => toName(line, detail).most > 0) : [];
+  const numbered = choices.restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
   const allNamed = numbered.every((line) => {
     const { least, most } = toName(line, detail);
     return line.serials && line.serials.length >= least && line.serials.length <= most;
   });
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
+  // An office may enter what has come back to a shop.
+  const here = branches?.find(({ id }) => id === branchId);
+  const soldIn = branches?.find(({ id }) => id === detail.sale.branch_id && id !== here?.id);
 
   return (
     <FormDialog
@@ -227,7 +233,12 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           value={choices.restock}
           onChange={(restock) => onChoose({ restock })}
           options={[
-            { value: 'yes', label: t('sales.list.refund.restock_yes') },
+            ...(soldIn && here
+              ? ([
+                  { value: 'yes', label: t('sales.list.refund.restock_in', { branch: here.name }) },
+                  { value: 'where_sold', label: t('sales.list.refund.restock_in', { branch: soldIn.name }) },
+                ] as const)
+              : ([{ value: 'yes', label: t('sales.list.refund.restock_yes') }] as const)),
             { value: 'no', label: t('sales.list.refund.restock_no') },
           ]}
         />

@@ -4,7 +4,14 @@ import { roundHalfUp, roundTo } from '../../rounding.ts';
 import { coveredWithin, type Employment } from '../employment.ts';
 import { daysIn, monthsIn } from './period.ts';
 import type { PayrollRules } from './rules.ts';
-import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
+import {
+  combineShares,
+  ownShares,
+  type PayEarning,
+  type PayslipTax,
+  payslipTax,
+  type Shares,
+} from './tax.ts';
 import type { ComponentCalc, ComponentKind } from './terms.ts';
 
 /** One person's pay for one period, as a pure calculation. Amounts are minor units. */
@@ -113,8 +120,11 @@ export type PayFacts = PeriodFacts & {
   /** One from before a new pay has the pay model of then. */
   tasks: readonly (CountedRecord & { stage: string; pieces: number; pay_model?: string })[];
   bonuses: readonly Correction[];
-  /** `is_pay` when it takes back what an earlier run paid too much, and taxed. */
-  deductions: readonly (Correction & { is_pay?: boolean })[];
+  /**
+   * `is_pay` when it takes back what a run paid too much. What the authorities got of that (`shares`) comes back with it, or,
+   * where the payslip of those days hasn't paid it, this one is taxed on less.
+   */
+  deductions: readonly (Correction & { is_pay?: boolean; shares?: Shares | null })[];
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */
   instalments: readonly CountedRecord[];
   components: readonly ComponentInForce[];
@@ -211,9 +221,9 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
   });
   const deductions = facts.deductions.map((owed) => ({
     ...owed,
-    ...partOfPay({ ...NO_PAY, ...owed }, take(owed.amount)),
+    ...partOfDeduction(owed, take(owed.amount)),
   }));
-  // Pay that a later run takes back lowers the tax and the contributions of that one.
+  // Pay that is taken back lowers the tax and the contributions.
   if (total(deductions) < total(facts.deductions)) return payLine(period, terms, { ...facts, deductions });
   const advances = facts.instalments.map((owed) => ({ ...owed, amount: take(owed.amount) }));
 
@@ -301,6 +311,13 @@ function payOf(earned: Earned, allowances: readonly ComponentAmount[]): Pay {
 export function partOfPay(pay: Pay, amount: number): Pay {
   const part = (whole: number) => (pay.amount ? roundMoney((whole * amount) / pay.amount) : 0);
   return { amount, basic_pay: part(pay.basic_pay), pensionable_pay: part(pay.pensionable_pay) };
+}
+
+function partOfDeduction({ shares, ...owed }: PayFacts['deductions'][number], amount: number) {
+  return {
+    ...partOfPay({ ...NO_PAY, ...owed }, amount),
+    shares: shares && combineShares((key) => roundMoney((shares[key] * amount) / (owed.amount || 1))),
+  };
 }
 
 export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
@@ -450,8 +467,10 @@ function taxAndContributions(
 ): PayslipTax | null {
   const { rules } = period;
   if (!rules) return null;
+  const own = deductions.filter(({ shares }) => !shares);
+  const earlier = deductions.filter(({ shares }) => shares);
   const corrected = (key: 'basic_pay' | 'pensionable_pay') =>
-    sum(bonuses.map((bonus) => bonus[key])) - sum(deductions.map((deduction) => deduction[key]));
+    sum(bonuses.map((bonus) => bonus[key])) - sum(own.map((deduction) => deduction[key]));
   const oneOff = (name: string, amount: number): PayEarning => ({
     name,
     amount,
@@ -459,7 +478,7 @@ function taxAndContributions(
     pensionable: false,
     regular: false,
   });
-  return payslipTax({
+  const due = payslipTax({
     rules,
     periods_per_year: periodsPerYear(period),
     earnings: [
@@ -476,7 +495,7 @@ function taxAndContributions(
       oneOff('Overtime', earned.overtime),
       oneOff('Bonus', earned.bonus),
     ],
-    taken_back: total(deductions.filter(({ is_pay }) => is_pay)),
+    taken_back: total(own.filter(({ is_pay }) => is_pay)),
     corrected: { basic_pay: corrected('basic_pay'), pensionable_pay: corrected('pensionable_pay') },
     annual_rent: terms.annual_rent,
     other_annual_reliefs: terms.other_reliefs,
@@ -486,6 +505,13 @@ function taxAndContributions(
     health_exempt: Boolean(terms.health_exempt),
     tax_exempt: Boolean(terms.tax_exempt),
   });
+  const back = combineShares((key) => sum(earlier.map(({ shares }) => shares?.[key])));
+  const relieved = rules.contributions_relieved ? ownShares({ ...back, tax: 0 }) : 0;
+  return {
+    ...due,
+    ...combineShares((key) => due[key] - back[key]),
+    taxable_pay: due.taxable_pay - total(earlier) + relieved,
+  };
 }
 
 function piecesByStage(tasks: PayFacts['tasks']): PayWorking['pieces'] {

@@ -32,6 +32,33 @@ export type PayslipInput = {
   tax_exempt?: boolean;
 };
 
+/** What the authorities get of some pay. */
+export const NO_SHARES = {
+  tax: 0,
+  pension_employee: 0,
+  housing_fund: 0,
+  health_employee: 0,
+  pension_employer: 0,
+  health_employer: 0,
+};
+export type Shares = typeof NO_SHARES;
+
+export function combineShares(combine: (key: keyof Shares) => number): Shares {
+  return {
+    tax: combine('tax'),
+    pension_employee: combine('pension_employee'),
+    housing_fund: combine('housing_fund'),
+    health_employee: combine('health_employee'),
+    pension_employer: combine('pension_employer'),
+    health_employer: combine('health_employer'),
+  };
+}
+
+/** What tax and contributions take of somebody's pay. */
+export function ownShares(pay: Omit<Shares, 'pension_employer' | 'health_employer'>): number {
+  return pay.tax + pay.pension_employee + pay.housing_fund + pay.health_employee;
+}
+
 /** What one band takes of a year's taxable pay. */
 export type BandTax = { from: number; to: number | null; rate: number; taxed: number; tax: number };
 
@@ -157,28 +184,37 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   };
 }
 
-/** How much less tax a payslip would have had if it had paid `part` less. `annual` is its working. */
-export function taxOnPart(
-  part: { regular: number; one_off: number },
+/** The tax that a payslip would have had if it had paid `more`. `annual` is its working. */
+export function taxWith(
+  more: { regular: number; one_off: number },
   {
     rules,
     periods_per_year,
     annual,
   }: Pick<PayslipInput, 'rules' | 'periods_per_year'> & Pick<PayslipTax, 'annual'>,
 ): number {
-  const regular = (annual.gross - annual.one_off) / periods_per_year;
-  const taxOn = (paid: typeof part) =>
-    payslipTax({
-      rules,
-      periods_per_year,
-      earnings: [
-        { name: 'Pay', amount: paid.regular, taxable: true, pensionable: false, regular: true },
-        { name: 'One-off pay', amount: paid.one_off, taxable: true, pensionable: false, regular: false },
-      ],
-      other_annual_reliefs: annual.reliefs - rules.personal_allowance,
-    }).tax;
-  return (
-    taxOn({ regular, one_off: annual.one_off }) -
-    taxOn({ regular: regular - part.regular, one_off: annual.one_off - part.one_off })
-  );
+  const regular = (annual.gross - annual.one_off) / periods_per_year + more.regular;
+  const one_off = annual.one_off + more.one_off;
+  // What one kind of pay lacks comes off the other.
+  return payslipTax({
+    rules,
+    periods_per_year,
+    earnings: [
+      {
+        name: 'Pay',
+        amount: regular + Math.min(0, one_off),
+        taxable: true,
+        pensionable: false,
+        regular: true,
+      },
+      {
+        name: 'One-off pay',
+        amount: one_off + Math.min(0, regular),
+        taxable: true,
+        pensionable: false,
+        regular: false,
+      },
+    ],
+    other_annual_reliefs: annual.reliefs - rules.personal_allowance,
+  }).tax;
 }

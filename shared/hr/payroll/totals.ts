@@ -12,13 +12,6 @@ export function paysAnything(line: LineMoney): boolean {
   return LINE_MONEY.some((column) => line[column] !== 0);
 }
 
-/** What tax and contributions take of somebody's pay. */
-export function ownShares(
-  pay: Pick<LineMoney, 'tax' | 'pension_employee' | 'housing_fund' | 'health_employee'>,
-): number {
-  return pay.tax + pay.pension_employee + pay.housing_fund + pay.health_employee;
-}
-
 /** Lines from before the HR module have no gross of their own. */
 export function grossOf(line: LineMoney): number {
   return line.gross || line.salary + line.piece_earnings + line.commission + line.overtime + line.bonus;

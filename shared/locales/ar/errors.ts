@@ -1063,7 +1063,7 @@ export const errors: Texts = {
     'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. بقيت عملية بيعه {receipt} كما كانت؛ استبدل البضاعة هنا أيضًا وإلا فسيكون المخزون خاطئًا.',
   'errors.stored.store_order_changed': 'تغيّر الطلب رقم {number} على الموقع',
   'errors.stored.store_order_booked_anew':
-    'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} وعُدّل المخزون، وأُبطلت {before}.',
+    'تغيّر الطلب رقم {number} على الموقع. سُجّل كما هو الآن في عملية البيع {receipt} بدلًا من {before}، وعُدّل المخزون.',
   'errors.stored.store_order_rest_owed': 'ما زال {amount} منه غير مدفوع. سجّل الدفعة هناك عند استلامها.',
   'errors.stored.store_order_overpaid':
     'دُفع {amount} أكثر من سعره الحالي. بعد إعادة المبلغ إلى العميل، سجّله هناك كإرجاع لـ“To be paid back”.',

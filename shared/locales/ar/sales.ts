@@ -521,6 +521,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'نقدًا',
   'sales.list.refund.restock': 'المخزون',
   'sales.list.refund.restock_yes': 'إعادة إلى المخزون',
+  'sales.list.refund.restock_in': 'إعادة إلى مخزون {branch}',
   'sales.list.refund.restock_no': 'عدم الإعادة إلى المخزون (شطب)',
   'sales.list.refund.money_only': 'مال دون بضاعة',
   'sales.list.refund.money_only_hint': 'رُدّ على الموقع مع احتفاظ العميل بالبضاعة.',

@@ -1206,7 +1206,7 @@ export const errors: Texts = {
     'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Su venta {receipt} sigue como estaba; cámbielos también aquí o el stock no será correcto.',
   'errors.stored.store_order_changed': 'El pedido n.º {number} se modificó en el sitio web',
   'errors.stored.store_order_booked_anew':
-    'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora y el stock se ha ajustado; {before} se anuló.',
+    'El pedido n.º {number} se modificó en el sitio web. La venta {receipt} lo recoge tal como es ahora, en lugar de {before}, y el stock se ha ajustado.',
   'errors.stored.store_order_rest_owed':
     'Aún faltan por pagar {amount}. Registre allí el pago cuando lo reciba.',
   'errors.stored.store_order_overpaid':

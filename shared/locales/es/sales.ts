@@ -529,6 +529,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Efectivo',
   'sales.list.refund.restock': 'Existencias',
   'sales.list.refund.restock_yes': 'Reponer en existencias',
+  'sales.list.refund.restock_in': 'Reponer en existencias de {branch}',
   'sales.list.refund.restock_no': 'No reponer (dar de baja)',
   'sales.list.refund.money_only': 'Dinero sin mercancía',
   'sales.list.refund.money_only_hint':

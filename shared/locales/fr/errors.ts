@@ -1231,7 +1231,7 @@ export const errors: Texts = {
     'La commande n° {number} contient maintenant d’autres articles sur le site. Sa vente {receipt} reste inchangée ; échangez-les ici aussi, sinon le stock sera faux.',
   'errors.stored.store_order_changed': 'La commande n° {number} a été modifiée sur le site',
   'errors.stored.store_order_booked_anew':
-    'La commande n° {number} a été modifiée sur le site. La vente {receipt} la reprend telle qu’elle est maintenant et le stock suit ; {before} a été annulée.',
+    'La commande n° {number} a été modifiée sur le site. La vente {receipt} la reprend telle qu’elle est maintenant, à la place de {before}, et le stock suit.',
   'errors.stored.store_order_rest_owed':
     'Il en reste {amount} à payer. Enregistrez-y le paiement quand vous l’aurez reçu.',
   'errors.stored.store_order_overpaid':

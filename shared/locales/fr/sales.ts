@@ -532,6 +532,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Espèces',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Remettre en stock',
+  'sales.list.refund.restock_in': 'Remettre en stock à {branch}',
   'sales.list.refund.restock_no': 'Ne pas remettre en stock (perte)',
   'sales.list.refund.money_only': 'Argent sans marchandise',
   'sales.list.refund.money_only_hint': 'Remboursé sur le site alors que le client garde la marchandise.',

@@ -1168,7 +1168,7 @@ export const errors: Texts = {
     'Kayan oda #{number} sun sauya a shafin. Cinikinta {receipt} ya tsaya yadda yake; yi musayar kayan a nan ma, in ba haka ba adadin kaya zai yi kuskure.',
   'errors.stored.store_order_changed': 'An sauya oda #{number} a shafin',
   'errors.stored.store_order_booked_anew':
-    'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu, an kuma gyara adadin kaya; an soke {before}.',
+    'An sauya oda #{number} a shafin. Ciniki {receipt} yana da ita yadda take yanzu a madadin {before}, an kuma gyara adadin kaya.',
   'errors.stored.store_order_rest_owed':
     'Har yanzu ba a biya {amount} nasa ba. Rubuta kuɗin a can idan sun shigo.',
   'errors.stored.store_order_overpaid':

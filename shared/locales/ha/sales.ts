@@ -526,6 +526,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Tsabar kuɗi',
   'sales.list.refund.restock': 'Kaya',
   'sales.list.refund.restock_yes': 'Mayar da su cikin kaya',
+  'sales.list.refund.restock_in': 'Mayar da su cikin kayan {branch}',
   'sales.list.refund.restock_no': 'Kada a mayar (cire daga lissafi)',
   'sales.list.refund.money_only': 'Kuɗi ba tare da kaya ba',
   'sales.list.refund.money_only_hint': 'An mayar a shafin yayin da kwastoma ke riƙe da kayan.',

@@ -1062,7 +1062,7 @@ export const errors: Texts = {
     'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। उसकी बिक्री {receipt} पहले जैसी है; माल यहाँ भी बदलें, नहीं तो स्टॉक ग़लत रहेगा।',
   'errors.stored.store_order_changed': 'ऑर्डर #{number} वेबसाइट पर बदला',
   'errors.stored.store_order_booked_anew':
-    'ऑर्डर #{number} वेबसाइट पर बदला। बिक्री {receipt} अब उसी के अनुसार है और स्टॉक ठीक हो गया; {before} रद्द हुई।',
+    'ऑर्डर #{number} वेबसाइट पर बदला। बिक्री {receipt} अब {before} की जगह उसी के अनुसार है और स्टॉक ठीक हो गया।',
   'errors.stored.store_order_rest_owed': 'इसमें से {amount} अभी बाकी है। पैसा मिलने पर भुगतान वहीं दर्ज करें।',
   'errors.stored.store_order_overpaid':
     'इसके अब के दाम से {amount} ज़्यादा चुकाया गया था। ग्राहक को लौटाने के बाद इसे वहीं “To be paid back” की वापसी के रूप में दर्ज करें।',

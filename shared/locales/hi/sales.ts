@@ -513,6 +513,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'कैश',
   'sales.list.refund.restock': 'स्टॉक',
   'sales.list.refund.restock_yes': 'स्टॉक में वापस डालें',
+  'sales.list.refund.restock_in': '{branch} के स्टॉक में वापस डालें',
   'sales.list.refund.restock_no': 'स्टॉक में न डालें (नुकसान में डालें)',
   'sales.list.refund.money_only': 'सामान के बिना पैसा',
   'sales.list.refund.money_only_hint': 'वेबसाइट पर लौटाया गया, जबकि सामान ग्राहक के पास रहता है।',

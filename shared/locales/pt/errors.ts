@@ -1199,7 +1199,7 @@ export const errors: Texts = {
     'A encomenda n.º {number} tem agora outros artigos no site. A sua venda {receipt} continua como estava; troque-os aqui também, ou o stock ficará errado.',
   'errors.stored.store_order_changed': 'A encomenda n.º {number} foi alterada no site',
   'errors.stored.store_order_booked_anew':
-    'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora e o stock foi ajustado; {before} foi anulada.',
+    'A encomenda n.º {number} foi alterada no site. A venda {receipt} tem-na como está agora, em vez de {before}, e o stock foi ajustado.',
   'errors.stored.store_order_rest_owed':
     'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
   'errors.stored.store_order_overpaid':

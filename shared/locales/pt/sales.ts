@@ -527,6 +527,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Dinheiro',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Repor no stock',
+  'sales.list.refund.restock_in': 'Repor no stock de {branch}',
   'sales.list.refund.restock_no': 'Não repor (abater)',
   'sales.list.refund.money_only': 'Dinheiro sem mercadoria',
   'sales.list.refund.money_only_hint': 'Devolvido no site enquanto o cliente fica com a mercadoria.',

@@ -1166,7 +1166,7 @@ export const errors: Texts = {
     'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Mauzo yake {receipt} yamebaki yalivyokuwa; zibadilishe hapa pia, la sivyo stoku itakuwa si sahihi.',
   'errors.stored.store_order_changed': 'Oda #{number} imebadilishwa kwenye tovuti',
   'errors.stored.store_order_booked_anew':
-    'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa na stoki imerekebishwa; {before} yamebatilishwa.',
+    'Oda #{number} imebadilishwa kwenye tovuti. Mauzo {receipt} yana oda kama ilivyo sasa badala ya {before}, na stoki imerekebishwa.',
   'errors.stored.store_order_rest_owed': '{amount} bado haijalipwa. Rekodi malipo hapo ukiyapokea.',
   'errors.stored.store_order_overpaid':
     '{amount} zaidi ya bei yake ya sasa zililipwa. Mteja akisharudishiwa, rekodi hapo kama urejeshaji wa “To be paid back”.',

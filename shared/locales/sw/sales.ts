@@ -523,6 +523,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': 'Taslimu',
   'sales.list.refund.restock': 'Stoki',
   'sales.list.refund.restock_yes': 'Rudisha kwenye stoki',
+  'sales.list.refund.restock_in': 'Rudisha kwenye stoki ya {branch}',
   'sales.list.refund.restock_no': 'Usirudishe kwenye stoki (futa kwenye vitabu)',
   'sales.list.refund.money_only': 'Pesa bila bidhaa',
   'sales.list.refund.money_only_hint': 'Zilizorudishwa kwenye tovuti huku mteja akibaki na bidhaa.',

@@ -1001,7 +1001,7 @@ export const errors: Texts = {
     '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
   'errors.stored.store_order_changed': '订单 {number} 在网站上已修改',
   'errors.stored.store_order_booked_anew':
-    '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，库存已同步；{before} 已作废。',
+    '订单 {number} 在网站上已修改。销售 {receipt} 已按现在的订单登记，取代 {before}，库存已同步。',
   'errors.stored.store_order_rest_owed': '其中 {amount} 尚未付款。收到后请在该销售中登记付款。',
   'errors.stored.store_order_overpaid':
     '已付款比现在的金额多 {amount}。退还给顾客后，请在该销售中登记退回“To be paid back”。',

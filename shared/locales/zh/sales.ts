@@ -509,6 +509,7 @@ export const sales: Texts = {
   'sales.list.refund.no_method': '现金',
   'sales.list.refund.restock': '库存',
   'sales.list.refund.restock_yes': '退回库存',
+  'sales.list.refund.restock_in': '退回{branch}的库存',
   'sales.list.refund.restock_no': '不退回库存（报损）',
   'sales.list.refund.money_only': '仅退款',
   'sales.list.refund.money_only_hint': '在网站上退还，商品仍归顾客。',

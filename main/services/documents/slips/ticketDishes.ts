@@ -96,3 +96,17 @@ export function soldDishes(
     )
     .all(beforeReturn, saleId);
 }
+
+/**
+ * Whether the kitchen has yet to begin what a sale's line charged, so that all it takes still lies on the shelf. Tickets tell
+ * that only at a station that says when it begins.
+ */
+export function isStillToMake(ctx: ServiceContext, saleId: number, saleItemId: number): boolean {
+  const dish = soldDishes(ctx, saleId).find(({ sale_item_id }) => sale_item_id === saleItemId);
+  const waiting = ctx.db.prepare(
+    `SELECT 1 FROM kitchen_tickets k WHERE id = ? AND status = 'new' AND accepted_at IS NULL
+       AND EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at > strftime('%FT%T', k.created_at, '-7 days')
+         AND +station_id IS k.station_id AND accepted_at > '')`,
+  );
+  return Boolean(dish?.ticket && waiting.get(dish.ticket));
+}

@@ -1,5 +1,5 @@
 import { addPay, NO_PAY, type Pay, partOfPay } from '../../../../shared/hr/payroll/payLine.ts';
-import { ownShares } from '../../../../shared/hr/payroll/totals.ts';
+import { ownShares } from '../../../../shared/hr/payroll/tax.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';

@@ -8,7 +8,6 @@ import {
   payLine,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import { monthsLeft } from '../../../../shared/hr/payroll/period.ts';
-import type { PayrollRules } from '../../../../shared/hr/payroll/rules.ts';
 import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
 import { dayLength, hoursOn } from '../../../../shared/hr/workingHours.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -16,29 +15,20 @@ import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, endOf } from '../../settings/clock.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
 import { earlierPay, payByDays } from '../../staff/payChanges.ts';
 import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
-import { hrSettings, hrSettingsWithRules } from '../settings.ts';
+import { hrSettings } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
 import { type DoneOn, partsByPay } from './newPay.ts';
 import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
 import { paidLeave } from './paidLeave.ts';
 import type { PayLine, Period } from './records.ts';
+import { sharesOfPart } from './repayable.ts';
+import { rulesInForce } from './rulesInForce.ts';
 
 const RATES = ['pay_model', 'base', 'hourly_rate', 'day_hours', 'commission_rate'] as const;
-
-/** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
-export function statutoryOn(ctx: ServiceContext): boolean {
-  return moduleEnabled(ctx.db, 'hr_payroll');
-}
-
-/** Those of today: unlike working hours, tax rules have no first day. */
-export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
-  return statutoryOn(ctx) ? hrSettingsWithRules(ctx).rules : null;
-}
 
 /** What everybody would be paid for a period. Writes nothing. */
 export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
@@ -78,13 +68,18 @@ export function readPayFacts(
   const nights_apart = made?.calendar !== undefined && !made.calendar.nights_whole;
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson<OpenAdjustment>(
-    [...overpaid(ctx), ...openAdjustments(ctx, dates)].map(({ user_id, uuid, kind, due, ...whole }) => ({
-      user_id,
-      uuid,
-      kind,
-      ...partOfPay(whole, due),
-      is_pay: kind === 'deduction' && whole.corrects_uuid !== null,
-    })),
+    [...overpaid(ctx), ...openAdjustments(ctx, dates)].map((adjustment) => {
+      const { user_id, uuid, kind, corrects_uuid, due } = adjustment;
+      const { shares, paid } = sharesOfPart(ctx, adjustment, due);
+      return {
+        user_id,
+        uuid,
+        kind,
+        ...partOfPay(adjustment, due),
+        is_pay: kind === 'deduction' && corrects_uuid !== null,
+        shares: paid ? shares : null,
+      };
+    }),
   );
   const asOf = made?.is_paid ? endOf(ctx, to) : undefined;
   const components = byPerson(statutory ? componentsInForce(ctx, dates, asOf) : []);

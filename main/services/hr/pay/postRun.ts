@@ -16,8 +16,8 @@ import { type JournalPostingLine, postJournal, signedLine } from '../../ledger/p
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { today } from '../../settings/clock.ts';
-import { statutoryOn } from './computePay.ts';
 import type { RunDetail, RunLine } from './records.ts';
+import { statutoryOn } from './rulesInForce.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
 import { settle, settlementOf } from './settlement.ts';
 

@@ -57,18 +57,22 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
           : [];
       }),
     );
-  // The run whose pay came back may have been paid over, so its shares come off the oldest that is still owed.
+  // The run whose pay came back may have been paid over, so its shares come off the oldest that is still owed. So does what a
+  // run took back of earlier ones beyond its own.
   const repaid = ctx.db
     .prepare<Record<RemittanceKind, number>>(
       `SELECT ${REMITTANCE_KINDS.map((kind) => `${repaidTo(kind)} AS ${kind}`).join(', ')}`,
     )
     .get()!;
-  for (const item of due.toReversed()) {
-    const less = Math.min(repaid[item.kind], Math.max(0, item.outstanding));
+  const lower = (item: RemittanceDue, less: number) => {
     item.owed -= less;
     item.outstanding -= less;
     repaid[item.kind] -= less;
-  }
+  };
+  for (const item of due) lower(item, Math.min(0, item.outstanding));
+  for (const item of due.toReversed()) lower(item, Math.min(repaid[item.kind], item.outstanding));
+  // The next run owes less by the rest.
+  for (const item of due) lower(item, repaid[item.kind]);
   return due;
 }
 

@@ -6,6 +6,7 @@ import { hire, openHrShop } from '../../../testing/hr.ts';
 import { tillOf } from '../../../testing/till.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
+const FEBRUARY = { from: '2026-02-01', to: '2026-02-28' };
 const PEOPLE = 12;
 
 /** Set SEED to try another run. */
@@ -114,20 +115,29 @@ test('whoever pays back what a payroll paid too much keeps what the right pay wo
   const { run } = await shop.call('payroll.create', JANUARY);
   const { lines } = await shop.call('payroll.post', { id: run.id });
   for (const { correct } of people) await correct(run.id);
-  await shop.call('workforce.recordDifferences', { from: '2026-02-01', to: '2026-02-28' });
+  await shop.call('workforce.recordDifferences', FEBRUARY);
   const owing = await shop.call('workforce.adjustments');
+  const taking = await shop.call('payroll.preview', FEBRUARY);
   for (const { user_id, right } of people) {
     const paid = lines.find((line) => line.user_id === user_id)!;
     const back = owing.find((one) => one.user_id === user_id && one.kind === 'deduction');
     const left = paid.net - (back?.repayable ?? 0);
     // Each share is rounded by itself.
     expect(Math.abs(left - right), JSON.stringify({ paid, right, back })).toBeLessThan(10);
-    if (back?.repayable)
+    // Less regular pay can lower the tax on a commission by more than itself.
+    if (back && back.repayable > 0)
       await shop.call('workforce.recordRepayment', {
         id: back.id,
         amount: back.repayable,
         paid_into: 'bank',
       });
+  }
+  // The next pay takes as much as somebody would pay back.
+  for (const { user_id, net } of await shop.call('payroll.preview', FEBRUARY)) {
+    const back = owing.find((one) => one.user_id === user_id && one.kind === 'deduction');
+    const less = taking.find((line) => line.user_id === user_id)!;
+    if (back && back.repayable > 0 && less.deductions === back.outstanding)
+      expect(Math.abs(net - less.net - back.repayable), JSON.stringify({ less, back })).toBeLessThan(10);
   }
   assertConsistent(shop.db);
 });

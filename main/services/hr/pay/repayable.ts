@@ -1,27 +1,23 @@
-import { periodsPerYear } from '../../../../shared/hr/payroll/payLine.ts';
-import { type PayslipTax, payslipTax, taxOnPart } from '../../../../shared/hr/payroll/tax.ts';
-import { ownShares } from '../../../../shared/hr/payroll/totals.ts';
+import { addPay, NO_PAY, type Pay, periodsPerYear } from '../../../../shared/hr/payroll/payLine.ts';
+import {
+  combineShares,
+  NO_SHARES,
+  ownShares,
+  type PayslipTax,
+  payslipTax,
+  type Shares,
+  taxWith,
+} from '../../../../shared/hr/payroll/tax.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { parseJson } from '../../../json.ts';
-import { rulesInForce } from './computePay.ts';
 import type { PayrollAdjustment } from './records.ts';
+import { rulesInForce } from './rulesInForce.ts';
 
-type Owing = Pick<
-  PayrollAdjustment,
-  'user_id' | 'amount' | 'basic_pay' | 'pensionable_pay' | 'corrects_uuid' | 'outstanding'
-> & { kind: string };
-
-/** What the authorities got of some pay. */
-const NO_SHARES = {
-  tax: 0,
-  pension_employee: 0,
-  housing_fund: 0,
-  health_employee: 0,
-  pension_employer: 0,
-  health_employer: 0,
-};
-type Shares = typeof NO_SHARES;
+type Correction = Pay & Pick<PayrollAdjustment, 'uuid' | 'user_id' | 'corrects_uuid'> & { kind: string };
+type Owing = Correction & Pick<PayrollAdjustment, 'outstanding'>;
+type SharesPaid = { shares: Shares; paid: boolean };
+const NOT_PAID: SharesPaid = { shares: NO_SHARES, paid: false };
 type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | 'health_exempt', number>;
 
 /**
@@ -29,37 +25,33 @@ type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | '
  * contributions.
  */
 export function repayable(ctx: ServiceContext, adjustment: Owing): number {
-  return adjustment.outstanding - ownShares(sharesOfPart(ctx, adjustment, adjustment.outstanding));
+  const { outstanding } = adjustment;
+  return outstanding - ownShares(sharesOfPart(ctx, adjustment, outstanding).shares);
 }
 
 /** What the authorities are owed less once somebody has paid back `amount`. */
 export function repaidShares(ctx: ServiceContext, adjustment: Owing, amount: number): Shares {
   const settled = (amount * adjustment.outstanding) / repayable(ctx, adjustment);
-  return sharesOfPart(ctx, adjustment, settled);
+  return sharesOfPart(ctx, adjustment, settled).shares;
 }
 
-function sharesOfPart(ctx: ServiceContext, adjustment: Owing, part: number): Shares {
-  const { kind, amount, corrects_uuid, outstanding } = adjustment;
-  if (kind !== 'deduction' || !corrects_uuid || outstanding <= 0) return NO_SHARES;
-  const whole = sharesPaid(ctx, adjustment);
-  const shareOf = (key: keyof Shares) => roundMoney((whole[key] * part) / amount);
-  return {
-    tax: shareOf('tax'),
-    pension_employee: shareOf('pension_employee'),
-    housing_fund: shareOf('housing_fund'),
-    health_employee: shareOf('health_employee'),
-    pension_employer: shareOf('pension_employer'),
-    health_employer: shareOf('health_employer'),
-  };
+/**
+ * What the authorities got of `part` of an overpaid amount. It isn't `paid` where the payslip of those days brought less than
+ * that, such as when goods came back in a month without sales.
+ */
+export function sharesOfPart(ctx: ServiceContext, adjustment: Correction, part: number): SharesPaid {
+  const { kind, amount, corrects_uuid } = adjustment;
+  if (kind !== 'deduction' || !corrects_uuid || part === 0) return NOT_PAID;
+  const { shares, paid } = sharesPaid(ctx, adjustment);
+  return { paid, shares: combineShares((key) => roundMoney((shares[key] * part) / amount)) };
 }
 
-function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
+function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
   const rules = rulesInForce(ctx);
-  // What the payslip itself took may be less, since it corrected earlier ones too. Whom the run lacked got it with a later one.
-  // Older workings don't say how much was paid once.
+  // Whom the run lacked got it with a later one. Older workings don't say how much was paid once.
   const paid = ctx.db
-    .prepare<Exempt & { from: string; to: string; working: string | null; one_off: number }>(
-      `SELECT r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
+    .prepare<Exempt & { run_id: number; from: string; to: string; working: string | null; one_off: number }>(
+      `SELECT r.id AS run_id, r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
          COALESCE(l.detail_json ->> '$.tax_working.one_off', l.commission + l.overtime + l.bonus) AS one_off,
          r.tax_total = 0 AS tax_exempt, w.pension_exempt OR r.pension_total = 0 AS pension_exempt,
          w.nhf_exempt OR r.housing_fund_total = 0 AS housing_fund_exempt,
@@ -70,30 +62,48 @@ function sharesPaid(ctx: ServiceContext, adjustment: Owing): Shares {
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const working = parseJson(paid?.working) as PayslipTax['annual'] | null;
-  if (!rules || !paid || !working) return NO_SHARES;
+  if (!rules || !paid || !working) return NOT_PAID;
   const annual = { ...working, one_off: paid.one_off };
   const periods_per_year = periodsPerYear(paid);
-  const { pension_employee, housing_fund, health_employee, pension_employer, health_employer } = payslipTax({
-    rules,
-    periods_per_year,
-    earnings: [],
-    corrected: adjustment,
-    pension_exempt: Boolean(paid.pension_exempt),
-    housing_fund_exempt: Boolean(paid.housing_fund_exempt),
-    health_exempt: Boolean(paid.health_exempt),
-  });
-  const contributions = {
-    pension_employee,
-    housing_fund,
-    health_employee,
-    pension_employer,
-    health_employer,
+  const contributionsOn = (corrected: Pay) =>
+    payslipTax({
+      rules,
+      periods_per_year,
+      earnings: [],
+      corrected,
+      pension_exempt: Boolean(paid.pension_exempt),
+      housing_fund_exempt: Boolean(paid.housing_fund_exempt),
+      health_exempt: Boolean(paid.health_exempt),
+    });
+  const taxAfter = (corrected: Pay) => {
+    const relieved = rules.contributions_relieved ? ownShares({ ...contributionsOn(corrected), tax: 0 }) : 0;
+    // Commission, overtime and bonuses aren't pensionable either.
+    const one_off = corrected.amount - corrected.pensionable_pay;
+    const regular = corrected.pensionable_pay - relieved;
+    return taxWith({ regular, one_off }, { rules, periods_per_year, annual });
   };
-  const relieved = rules.contributions_relieved ? ownShares({ tax: 0, ...contributions }) : 0;
+  const before = correctedBefore(ctx, adjustment, paid.run_id);
   const isTaxed = !paid.tax_exempt && !annual.exempt;
-  // Commission, overtime and bonuses aren't pensionable either.
-  const one_off = Math.min(adjustment.amount - adjustment.pensionable_pay, annual.one_off);
-  const part = { regular: adjustment.amount - one_off - relieved, one_off };
-  const tax = isTaxed ? taxOnPart(part, { rules, periods_per_year, annual }) : 0;
-  return { tax, ...contributions };
+  const tax = isTaxed ? taxAfter(before) - taxAfter(addPay(before, adjustment, -1)) : 0;
+  const contributions = contributionsOn(adjustment);
+  const regular = (annual.gross - annual.one_off) / periods_per_year;
+  return {
+    shares: combineShares((key) => (key === 'tax' ? tax : contributions[key])),
+    paid:
+      regular + before.pensionable_pay >= adjustment.pensionable_pay &&
+      regular + annual.one_off + before.amount >= adjustment.amount,
+  };
+}
+
+/** What earlier corrections of the same run have changed in somebody's pay, beside what the payslip of `paid_by` says. */
+function correctedBefore({ db }: ServiceContext, { uuid }: Correction, paid_by: number): Pay {
+  return db
+    .prepare<Pay & { kind: string }>(
+      `SELECT a.kind, a.amount, a.basic_pay, a.pensionable_pay
+       FROM payroll_adjustments own JOIN payroll_adjustments a ON a.user_id = own.user_id AND a.corrects_uuid = own.corrects_uuid
+       WHERE own.uuid = ? AND a.deleted_at IS NULL AND (a.created_at, a.uuid) < (own.created_at, own.uuid)
+         AND (a.kind = 'deduction' OR a.payroll_run_id IS NOT ?)`,
+    )
+    .all(uuid, paid_by)
+    .reduce((sum, correction) => addPay(sum, correction, correction.kind === 'bonus' ? 1 : -1), NO_PAY);
 }

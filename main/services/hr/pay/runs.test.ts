@@ -545,25 +545,31 @@ it('takes back of overpaid wages what was left of them, also when the same paysl
   expect(recorded).toMatchObject({ repayable: 24_000 });
 });
 
-it('takes back of an overpaid commission what was left of it after the tax on one-off pay', async () => {
-  const bands = [
-    { up_to: 1_200_000, rate: 0 },
-    { up_to: null, rate: 0.2 },
-  ];
-  await shop.call('hr.saveSettings', { rules: { bands } });
-  await hire(shop, { user_id, commission_rate: 10 });
-  await till.openShifts(['owner']);
-  const goods = await till.product({ selling_price: 500_000 });
-  const line = till.line(goods, 1, { staff_user_id: user_id });
-  const { sale } = await till.sell([line], [till.pay('cash', 500_000)]);
-  expect(await pay()).toMatchObject({ commission: 50_000, tax: 10_000, net: 140_000 });
-  await till.voidSale(sale.id);
-  await shop.call('workforce.recordDifferences', FEBRUARY);
-  const [deduction] = await shop.call('workforce.adjustments');
-  expect(deduction).toMatchObject({ amount: 50_000, repayable: 40_000 });
-  await shop.call('workforce.recordRepayment', { id: deduction!.id, amount: 40_000, paid_into: 'cash' });
-  expect(await shop.call('payroll.remittancesDue')).toMatchObject([{ kind: 'paye', outstanding: 0 }]);
-});
+it.each(['in cash', 'with the next pay'])(
+  'takes back of an overpaid commission what was left of it after the tax on one-off pay: %s',
+  async (way) => {
+    const bands = [
+      { up_to: 1_200_000, rate: 0 },
+      { up_to: null, rate: 0.2 },
+    ];
+    await shop.call('hr.saveSettings', { rules: { bands } });
+    await hire(shop, { user_id, commission_rate: 10 });
+    await till.openShifts(['owner']);
+    const goods = await till.product({ selling_price: 500_000 });
+    const line = till.line(goods, 1, { staff_user_id: user_id });
+    const { sale } = await till.sell([line], [till.pay('cash', 500_000)]);
+    expect(await pay()).toMatchObject({ commission: 50_000, tax: 10_000, net: 140_000 });
+    await till.voidSale(sale.id);
+    await shop.call('workforce.recordDifferences', FEBRUARY);
+    const [deduction] = await shop.call('workforce.adjustments');
+    expect(deduction).toMatchObject({ amount: 50_000, repayable: 40_000 });
+    if (way === 'in cash')
+      await shop.call('workforce.recordRepayment', { id: deduction!.id, amount: 40_000, paid_into: 'cash' });
+    else expect(await pay(FEBRUARY)).toMatchObject({ deductions: 50_000, tax: -10_000, net: 60_000 });
+    const due = await shop.call('payroll.remittancesDue');
+    expect(due.map(({ outstanding }) => outstanding)).toEqual(due.map(() => 0));
+  },
+);
 
 it('takes a wrong bonus back as one, without contributions and beside what was paid for the days', async () => {
   await shop.call('hr.saveSettings', { rules: CONTRIBUTIONS });

@@ -7,8 +7,8 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { DescribedDocument } from '../../approvals/areas.ts';
 import { audit } from '../../audit/audit.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { rulesInForce } from './computePay.ts';
 import type { LineDetail, PayLine, PayrollRun, Period, RunDetail, RunLine, RunSummary } from './records.ts';
+import { rulesInForce } from './rulesInForce.ts';
 
 /** SQL for `paysAnything`. */
 export const PAYS_ANYTHING = `(${LINE_MONEY.map((column) => `l.${column} <> 0`).join(' OR ')})`;

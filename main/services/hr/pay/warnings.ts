@@ -11,7 +11,7 @@ import { SUPER_ADMINS } from '../../users/rights.ts';
 import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
-import { IS_DUE, IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
+import { IS_DUE, IS_OPEN, readPayFacts } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
 import { OWED } from './overpaid.ts';
 import {
@@ -24,6 +24,7 @@ import {
 } from './paidDifferences.ts';
 import type { LeftOut, PayrollAdjustment, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { repayable } from './repayable.ts';
+import { statutoryOn } from './rulesInForce.ts';
 import { getRun } from './runs.ts';
 import { shortWeeks } from './shortWeeks.ts';
 

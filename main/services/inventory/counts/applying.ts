@@ -76,7 +76,8 @@ export function applyCountBatch(
     );
     const memo = english('finance.memo.stock_counted', { number: count_no });
     let adjusted = 0;
-    const applyLine = ({ id: lineId, product_id, variant_id, counted_quantity, moved }: PendingLine) => {
+    const applyLine = ({ id: lineId, moved, ...line }: PendingLine) => {
+      const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
       const opening = quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id });
@@ -87,6 +88,7 @@ export function applyCountBatch(
           warehouse_id,
           movement_type: 'count',
           quantity,
+          counted_at,
           unit_cost: stockCost(ctx, { product_id, variant_id }),
           reference_type: 'stock_count',
           reference_id: id,

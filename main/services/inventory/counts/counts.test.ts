@@ -405,7 +405,8 @@ test('what broke after one count and before the next is missing once, though it 
   // The next one is still on paper, so nobody can be asked about that before it is typed.
   await setTimeout(5);
   const countedAt = Date.now();
-  await setTimeout(5);
+  // The age of what was counted is sent, and a busy computer takes a while to read it.
+  await setTimeout(250);
   await writeOff(false);
   const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
   const typed = [{ id: items[0]!.id, counted_quantity: 7, age: Date.now() - countedAt }];

@@ -22,35 +22,39 @@ import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
 export const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
+const isCount = ({ counted, movement_type }: SqlRow) => Boolean(counted || movement_type === 'count');
 
 /**
- * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
- * clock that has been put right since, would take back whatever the others sell until then.
+ * A count is later than what had moved, or been counted, before somebody looked at the shelf: `?4`, or '' for what they would
+ * have seen whenever that was. Where two computers applied one count, that of the later movement (`?5`) holds.
  */
+const SINCE = `iif(?4 = '', ?5, ?4)`;
+
+/** One that is dated far ahead, by a clock that has been put right since, would take back whatever the others sell until then. */
 const NEXT_COUNT = `SELECT * FROM stock_movements
-  WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND (created_at, device_id) > (?4, ?5) AND created_at < ?6
-    AND ${IS_COUNT} AND moved_at IS NULL AND (?7 OR ${madeHere('device_id').replace('?', '?8')})
-    AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?9
-      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
+  WHERE product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3 AND created_at >= ${SINCE} AND created_at < ?6
+    AND (IFNULL(counted_at, created_at), created_at, device_id) > (?4, ?5, ?8)
+    AND ${IS_COUNT} AND moved_at IS NULL AND (?9 OR ${madeHere('device_id').replace('?', '?7')})
   ORDER BY created_at, batch_id IS NOT ?10, id LIMIT 1`;
 
 /**
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
  * one may have applied the count too, and the lines have its time and difference.
  */
-const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_quantity, c.id, c.count_no, c.user_id, c.branch_id
+const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_at, i.counted_quantity, c.id, c.count_no, c.user_id, c.branch_id
   FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
   CROSS JOIN audit_logs l ON l.entity = 'stock_count' AND l.entity_id = CAST(c.id AS TEXT) AND l.action = 'count.run.started'
-  WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ?4 AND l.created_at > ?4
-    AND l.created_at < ?6 AND IFNULL(i.counted_at >= ?7, TRUE)
-    AND ${madeHere('l.device_id').replace('?', '?5')}
+  WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ${SINCE} AND l.created_at > ${SINCE}
+    AND l.created_at < ?6 AND (IFNULL(i.counted_at, l.created_at), l.created_at) > (?4, ?5)
+    AND ${madeHere('l.device_id').replace('?', '?7')}
     AND NOT EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = i.product_id AND m.created_at >= l.created_at
       AND +m.reference_type = 'stock_count' AND +m.reference_id = c.id AND m.variant_id IS i.variant_id
-      AND ${madeHere('m.device_id').replace('?', '?5')})
+      AND ${madeHere('m.device_id').replace('?', '?7')})
   ORDER BY l.created_at, i.id LIMIT 1`;
 
 type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' | 'branch_id'> & {
   applied_at: string;
+  counted_at: string | null;
   counted_quantity: number;
 };
 
@@ -58,14 +62,14 @@ type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' |
 function moveNothing(
   ctx: ServiceContext,
   moved: SqlRow,
-  leftAt: string,
+  seenAt: string,
   until = aDayAhead(),
 ): number | undefined {
   const { product_id, variant_id, warehouse_id, created_at, batch_id } = moved as Tables['stock_movements'];
   const goods = { product_id, variant_id: variant_id || null };
   const line = ctx.db
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
-    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, until, leftAt);
+    .get(product_id, goods.variant_id, warehouse_id, seenAt, created_at, until, ctx.deviceId);
   if (!line) return undefined;
   return insertRow(ctx, 'stock_movements', {
     ...goods,
@@ -81,6 +85,7 @@ function moveNothing(
     note: line.count_no,
     user_id: line.user_id,
     branch_id: line.branch_id,
+    counted_at: line.counted_at,
     created_at: line.applied_at,
   });
 }
@@ -105,8 +110,10 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
   if (!arrived.quantity) return;
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
-  // What came or went after somebody had counted the shelf is no part of that count, also when it was applied later.
-  const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
+  // What came or went after somebody had counted the shelf is no part of that count, also when it was applied later. Nor is
+  // what somebody found who looked there later still.
+  const isCorrection = CORRECTIONS.includes(String(moved.movement_type)) && !isCount(moved);
+  const seenAt = isCorrection ? '' : String(moved.counted_at ?? created_at);
   const nextCount = () =>
     ctx.db
       .prepare<Tables['stock_movements']>(NEXT_COUNT)
@@ -114,21 +121,22 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         product_id,
         variant_id || null,
         warehouse_id,
+        seenAt,
         created_at,
-        device_id,
         aDayAhead(),
-        Number(anyComputer),
         ctx.deviceId,
-        leftAt,
+        device_id,
+        Number(anyComputer),
         batch_id || null,
       );
   const next = nextCount();
-  const count = moveNothing(ctx, moved, leftAt, next?.created_at) ? nextCount() : next;
+  const count = moveNothing(ctx, moved, seenAt, next?.created_at) ? nextCount() : next;
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
-  const at = countedAt(ctx, count);
+  // On the day on which the shelf was counted the count has posted what it found.
+  const at = count.counted_at ?? count.created_at;
   const opening = firstStocked(ctx, count) === count.created_at;
   const wasOpening = firstStocked(ctx, count, String(arrived.uuid)) === count.created_at;
   if (wasOpening && !opening) {
@@ -151,16 +159,6 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
     addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
 }
 
-/** When the shelf was counted, on whose day the count has posted what it found. */
-function countedAt({ db }: ServiceContext, count: Tables['stock_movements']): string {
-  const { reference_type, reference_id, product_id, variant_id, created_at } = count;
-  if (reference_type !== 'stock_count') return created_at;
-  const line = db.prepare<{ at: string | null }>(
-    'SELECT MAX(counted_at) AS at FROM stock_count_items WHERE count_id = ? AND product_id = ? AND variant_id IS ?',
-  );
-  return line.get(reference_id, product_id, variant_id)!.at ?? created_at;
-}
-
 /**
  * The computer that counted corrects its own movement for what it hears of, and another one's change of that would be lost.
  * So what people enter adds a movement, with `moved_at` to tell it from a count.
@@ -168,7 +166,7 @@ function countedAt({ db }: ServiceContext, count: Tables['stock_movements']): st
 function correctBeside(ctx: ServiceContext, count: Tables['stock_movements'], quantity: number): void {
   const kept = pick(count, [
     ...(['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'movement_type', 'unit_cost'] as const),
-    ...(['reference_type', 'reference_id', 'counted', 'note', 'created_at'] as const),
+    ...(['reference_type', 'reference_id', 'counted', 'counted_at', 'note', 'created_at'] as const),
   ]);
   insertRow(ctx, 'stock_movements', {
     ...{ ...kept, quantity, moved_at: count.created_at, user_id: ctx.user?.id },
@@ -189,8 +187,7 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
     SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
       ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
       IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL((SELECT MAX(i.counted_at) FROM stock_count_items i
-        WHERE reference_type = 'stock_count' AND i.count_id = reference_id AND i.product_id = ?2 AND i.variant_id IS ?3), created_at) AS at
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
       FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
         AND movement_type IN ('${CORRECTIONS.join("', '")}')
       UNION ALL
@@ -314,5 +311,4 @@ export function moveEntered(
 }
 
 /** Whether another computer took something out of a count. What was counted since, wherever, has found the same. */
-export const isCountCorrection = ({ movement_type, counted, moved_at }: SqlRow): boolean =>
-  Boolean(moved_at && (counted || movement_type === 'count'));
+export const isCountCorrection = (moved: SqlRow): boolean => Boolean(moved.moved_at && isCount(moved));

@@ -204,18 +204,17 @@ function dueDate(ctx: ServiceContext, saleDate: string, customerId: number | nul
 
 /**
  * Books an order as a completed sale, with its stock, payment, debt and journal entry. Call it in a transaction. An order of
- * last month belongs to its accounts, as it does to its sales.
+ * last month belongs to its accounts, unless it is booked anew: its tax may have been declared by then.
  */
 export function importOrder(
   run: StoreRun,
   order: MappedOrder,
   customer_id: number | null,
-  entry_date = dayOf(run.ctx, order.created_at),
+  sale_date = dayOf(run.ctx, order.created_at),
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
   const { number, total, paid_total: paid, created_at } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
-  const sale_date = dayOf(ctx, created_at);
   const places = warehousesFor(ctx, lines);
   const elsewhere = sentFromElsewhere(ctx, lines, places);
   const header = {
@@ -293,7 +292,7 @@ export function importOrder(
   if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
-    entry_date,
+    entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
     reference_type: 'sale',
     reference_id: id,
@@ -393,14 +392,22 @@ export const paidToStore = ({ db }: ServiceContext, saleId: number) =>
     )
     .get(saleId)!.paid;
 
-/** What the order came to when its sale was booked, without what was to be paid back by then. */
-export const orderedTotal = ({ db }: ServiceContext, { id, total }: ImportedSale) =>
-  total -
-  db
-    .prepare<{ overpaid: number }>(
-      `SELECT TOTAL(line_total) AS overpaid FROM sale_items WHERE sale_id = ? AND note = '${OVERPAID}'`,
+/**
+ * What the order came to when its sale was booked, how much of that has come back, and what is still to be paid back of what was
+ * paid beyond it.
+ */
+export function orderedTotals({ db }: ServiceContext, { id, total }: ImportedSale) {
+  const { overpaid, returned, paidBack } = db
+    .prepare<Record<'overpaid' | 'returned' | 'paidBack', number>>(
+      `SELECT TOTAL(line_total) FILTER (WHERE is_overpaid) AS overpaid,
+         TOTAL(returned) FILTER (WHERE NOT is_overpaid) AS returned, TOTAL(returned) FILTER (WHERE is_overpaid) AS paidBack
+       FROM (SELECT line_total, note IS '${OVERPAID}' AS is_overpaid,
+           (SELECT TOTAL(amount) FROM sale_return_items WHERE sale_item_id = i.id) AS returned
+         FROM sale_items i WHERE sale_id = ?)`,
     )
-    .get(id)!.overpaid;
+    .get(id)!;
+  return { ordered: total - overpaid, returned, toPayBack: overpaid - paidBack };
+}
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
 export const wasPaidHere = ({ db }: ServiceContext, saleId: number) =>

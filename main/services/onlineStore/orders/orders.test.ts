@@ -1476,6 +1476,56 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each<[string, { quantity?: number; refunds?: [] }, Record<'bank' | 'owed' | 'stock', number>]>([
+    // Of three kettles, one came back.
+    ['is left alone where that is taken out of it too', { quantity: 2 }, { bank: 2000, owed: 0, stock: 8 }],
+    ['is booked anew with what is added', { quantity: 4 }, { bank: 2000, owed: 1000, stock: 7 }],
+    ['is booked anew once that refund is deleted', { refunds: [] }, { bank: 3000, owed: 0, stock: 7 }],
+  ])('after a refund, it %s', async (_, { quantity, refunds }, expected) => {
+    const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 3);
+    await sync();
+    web.refund(id, 10, 1);
+    await sync();
+    if (refunds) web.refunds.delete(id);
+    web.changeOrder(id, {
+      ...(refunds && { refunds }),
+      ...(quantity && { line_items: [web.lineOf(kettle, quantity)], total: `${quantity}0.00` }),
+    });
+    await sync();
+    const { 1010: bank, 1100: owed = 0 } = tillOf(shop).ledger();
+    expect({ bank, owed, stock: stock() }).toEqual(expected);
+    expect(web.bySku('KETTLE')!.stock_quantity).toBe(expected.stock);
+    expect(messages('order.edited')).toHaveLength(quantity === 2 ? 0 : 1);
+    expect(messages('order.partial_refund')).toHaveLength(1);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('leaves the tax of a month alone that may have been declared when it is changed', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-27T12:00:00Z') });
+    onTestFinished(() => {
+      vi.useRealTimers();
+    });
+    const { shop, web, kettle, sync } = await sellingKettles();
+    const taxed = (quantity: number) => {
+      const line = { ...web.lineOf(kettle, quantity), total_tax: `${quantity}.00` };
+      return { line_items: [line], total: `${quantity * 11}.00`, total_tax: `${quantity}.00` };
+    };
+    const { id } = web.placeOrder(kettle, 2, taxed(2));
+    await sync();
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    web.passSeconds(3 * 86_400);
+    web.changeOrder(id, taxed(1));
+    await sync();
+    const params = { from: '2026-02-01', to: '2026-03-31' };
+    const { rows } = await shop.call('reports.run', { key: 'tax_periods', params });
+    expect(rows).toMatchObject([
+      { month: '2026-02', tax_due: 200 },
+      { month: '2026-03', tax_due: -100 },
+    ]);
+  });
+
   it('is owed in the customer’s statement until the day it was paid, also once it was undone', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const ordered = { date_created_gmt: '2025-03-31T12:00:00', status: 'on-hold', payment_method: 'bacs' };

@@ -23,7 +23,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
-  orderedTotal,
+  orderedTotals,
   paidToStore,
   payImportedOrder,
   recogniseOrder,
@@ -38,7 +38,15 @@ import {
 import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
 import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
-import { recordRefunds, refundsOf, returnRest, sentOf, unrecorded } from './refunds.ts';
+import {
+  recordRefunds,
+  refundsOf,
+  refundsReturned,
+  returnRest,
+  sentOf,
+  takeBackRest,
+  unrecorded,
+} from './refunds.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
@@ -58,8 +66,10 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
-  const refunds = await refundsOf(run, stored, order);
   let imported = importedSale(run, order.remote_id);
+  const isBookedAnew = imported !== undefined && wasChanged(run, stored, order, imported);
+  const refunds = await refundsOf(run, stored, order, isBookedAnew);
+  imported = importedSale(run, order.remote_id);
   if (!imported) {
     if (!connection.options.order_statuses.some((status) => status === order.status)) return;
     if (!isFromImportDay(run, order.created_at) || wasCleared(run, order.remote_id)) return;
@@ -112,12 +122,24 @@ function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale:
   const known = knownStates(run, order);
   const goods = known.find(isGoods);
   if (UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
-  if (sale.status !== 'completed' || wasPaidHere(ctx, sale.id) || (!goods && paidToStore(ctx, sale.id) > 0))
+  const returned = refundsReturned(ctx, sale.id);
+  if (!returned || !['completed', 'partially_refunded'].includes(sale.status) || wasPaidHere(ctx, sale.id))
     return false;
-  if (orderedTotal(ctx, sale) === order.total)
+  if (!goods && paidToStore(ctx, sale.id) > 0) return false;
+  // Somebody has deleted a refund there that was entered by mistake. A store that was restored has an older order.
+  const { remote_modified_at } = linkByRemote(run, 'order', order.remote_id) ?? {};
+  const isNewer = (order.modified_at ?? '') > (remote_modified_at ?? '');
+  if (isNewer && returned.some((id) => !order.paid_back.some((refund) => refund.id === id))) return true;
+  const sums = orderedTotals(ctx, sale);
+  if (isWhatIsLeft(order, sums)) return false;
+  if (sums.ordered === order.total)
     return goods !== undefined && goods !== goodsOf(order) && holdsGoods(run, stored);
   return !known.includes(`total:${order.total}`);
 }
+
+/** What came back was taken out of the order too. */
+const isWhatIsLeft = ({ total }: MappedOrder, { ordered, returned }: ReturnType<typeof orderedTotals>) =>
+  returned > 0 && total === ordered - returned;
 
 /** The sale of an order that was changed gives way to one of what it has now. */
 function bookAnew(
@@ -130,10 +152,15 @@ function bookAnew(
   const { ctx } = run;
   const { number } = order;
   const stored = findRow(ctx, 'sales', sale.id);
-  // Somebody may have touched it while the store was asked.
-  if (stored?.status !== 'completed') return;
   const reason = english('errors.stored.store_order_changed', { number });
-  voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  const returned = refundsReturned(ctx, sale.id);
+  // Somebody may have touched it while the store was asked.
+  if (!stored || stored.status !== sale.status || !returned) return;
+  if (returned.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  else if (order.paid_back.length > refunds.length || !takeBackRest(run, sale, reason)) {
+    followOrder(run, order, sale, refunds);
+    return;
+  }
   sendStockOf(run, sale.id);
   updateRow(ctx, 'sales', sale.id, { idempotency_key: `exchanged:${stored.uuid}` });
   const link = linkByRemote(run, 'order', order.remote_id);
@@ -142,24 +169,28 @@ function bookAnew(
   // What was paid for the order holds; nobody knows yet of what was added to it.
   const paid = paidToStore(ctx, sale.id) || order.paid_total;
   const booked = importOrder(run, withPaid({ ...order, completed_at: null }, paid), customerId, today(ctx));
+  // The shop was told of these before.
+  const known = refunds.filter(({ id }) => returned.includes(id));
+  recordRefunds(run, order, booked.sale, known);
+  followOrder(run, order, booked.sale, refunds);
   deliverInstead(ctx, sale.id, booked.sale.id);
   const lists = packInstead(ctx, sale, booked.sale);
   const receipts = { before: sale.receipt_no, receipt: booked.sale.receipt_no };
   const rest = order.total - paid;
+  const { toPayBack } = orderedTotals(ctx, booked.sale);
   const message = [
     english('errors.stored.store_order_booked_anew', { number, ...receipts }),
     ...(paid > 0 && rest > 0
       ? [english('errors.stored.store_order_rest_owed', { amount: decimalText(rest, run.decimals) })]
       : []),
-    ...(rest < 0
-      ? [english('errors.stored.store_order_overpaid', { amount: decimalText(-rest, run.decimals) })]
+    ...(toPayBack > 0
+      ? [english('errors.stored.store_order_overpaid', { amount: decimalText(toPayBack, run.decimals) })]
       : []),
     ...lists.map((list) => english('errors.stored.store_order_repack', { list })),
     ...booked.elsewhere,
     ...booked.warnings,
   ].join(' · ');
   tell(run, order, booked.sale, 'order.edited', message);
-  followOrder(run, order, booked.sale, refunds);
 }
 
 const about = (order: MappedOrder, sale: ImportedSale) => ({
@@ -225,7 +256,6 @@ function followOrder(
   refunds: readonly MappedRefund[],
 ): void {
   const { number, status, refunded, total } = order;
-  const before = orderedTotal(run.ctx, sale);
   const receipt = sale.receipt_no;
   const known = knownStates(run, order);
   const states: string[] = [];
@@ -277,14 +307,17 @@ function followOrder(
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
-    if (!isChanging && total !== before) {
+    const sums = orderedTotals(run.ctx, sale);
+    if (isChanging || isWhatIsLeft(order, sums)) {
+      // The sale has it as it is, or will once the store is done.
+    } else if (total !== sums.ordered) {
       const message = english('errors.stored.store_order_edited', {
         ...{ number, receipt },
         total: decimalText(total, run.decimals),
-        before: decimalText(before, run.decimals),
+        before: decimalText(sums.ordered, run.decimals),
       });
       report(`total:${total}`, 'order.edited', message);
-    } else if (!isChanging && booked && booked !== goodsOf(order)) {
+    } else if (booked && booked !== goodsOf(order)) {
       const message = english('errors.stored.store_order_exchanged', { number, receipt });
       tell(run, order, sale, 'order.edited', message);
     }

@@ -31,11 +31,12 @@ const LEFT_TO_SHOP = 'refunded:';
 /** What returns name that were recorded before they named a refund: they may stand for any of the same sum. */
 const FROM_BEFORE = 0;
 
-/** What the store paid back of the order, unless it is recorded here. An order itself names only the sums. */
+/** What the store paid back of the order, unless it is recorded here and stays so. An order itself names only the sums. */
 export async function refundsOf(
   run: StoreRun,
   stored: StoreOrder,
   order: MappedOrder,
+  isBookedAnew: boolean,
 ): Promise<MappedRefund[]> {
   const { client } = run;
   const { status, refunded, remote_id } = order;
@@ -46,7 +47,7 @@ export async function refundsOf(
     (UNDOING_STATUSES.includes(status)
       ? sale && sale.status !== 'voided'
       : refunded < (sale ?? order).total && !isLeftToShop);
-  if (!isNew) return [];
+  if (!isNew && !(isBookedAnew && refunded > 0)) return [];
   const page = await client.page<StoreRefund>(`orders/${remote_id}/refunds`, {}).catch(client.nullUnlessDown);
   return mapRefunds(stored, order, page?.items ?? [], run.decimals);
 }
@@ -100,6 +101,21 @@ export function unrecorded(
     hasOther: others.some(({ is_stores }) => !is_stores),
     found,
   };
+}
+
+/**
+ * The refunds that the returns of a sale stand for, where the store has paid back all that came back. Such returns can be recorded
+ * anew. Goods that were lost would leave the stock twice.
+ */
+export function refundsReturned({ db }: StoreRun['ctx'], saleId: number): number[] | undefined {
+  const returns = db
+    .prepare<{ store_refund: number | null; is_stores: 0 | 1 }>(
+      `SELECT r.store_refund, r.restock AND IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores
+       FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = ?`,
+    )
+    .all(saleId);
+  const refunds = returns.flatMap(({ store_refund, is_stores }) => (is_stores && store_refund) || []);
+  return refunds.length === returns.length ? refunds : undefined;
 }
 
 type Recorded = { amount: number; message: string; hasGoods: boolean };
@@ -218,6 +234,10 @@ export function returnRest(
   refunds: readonly MappedRefund[],
 ): boolean {
   recordRefunds(run, order, sale, refunds);
+  return takeBackRest(run, sale, undoneInStore(order.number, order.status));
+}
+
+export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string): boolean {
   const detail = getSale(run.ctx, sale.id);
   const items = detail.items
     .filter((item) => !isDiscountLine(item) && unitsLeft(item) > 0)
@@ -225,7 +245,6 @@ export function returnRest(
   const paid_back = paidFor(detail);
   if (items.length === 0 && paid_back === 0) return true;
   if (!isPaidByStore(run, detail, paid_back)) return false;
-  const reason = undoneInStore(order.number, order.status);
   takeBack(run, detail, ['rest'], { items, restock: true, paid_back, reason });
   return true;
 }

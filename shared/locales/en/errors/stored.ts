@@ -114,7 +114,7 @@ export const errorsStored = {
     'Order #{number} has other goods on the website now. Its sale {receipt} stays as it was; exchange them here too, or the stock will be wrong.',
   'errors.stored.store_order_changed': 'Order #{number} was changed on the website',
   'errors.stored.store_order_booked_anew':
-    'Order #{number} was changed on the website. Sale {receipt} has it as it is now, and the stock follows; {before} was voided.',
+    'Order #{number} was changed on the website. Sale {receipt} has it as it is now, in place of {before}, and the stock follows.',
   'errors.stored.store_order_rest_owed':
     '{amount} of it is still to be paid. Record the payment there once you have it.',
   'errors.stored.store_order_overpaid':

@@ -104,6 +104,7 @@ export const salesList = {
   'sales.list.refund.no_method': 'Cash',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Put back into stock',
+  'sales.list.refund.restock_in': 'Put back into stock in {branch}',
   'sales.list.refund.restock_no': 'Do not restock (write off)',
   'sales.list.refund.money_only': 'Money without goods',
   'sales.list.refund.money_only_hint': 'Paid back on the website while the customer keeps the goods.',
