@@ -317,7 +317,7 @@ export class BuyingApart extends RandomDays<Days> {
       const supplier_id = till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier);
       const payment_method_id = till.methodId(method);
       await shop.call('suppliers.pay', { supplier_id, amount, discount, payment_method_id });
-      const key = [this.log.length, supplier, before, amount, discount, method].join('|');
+      const key = [this.day, supplier, before, amount, discount, method].join('|');
       if (this.payments.has(key)) return;
       this.payments.add(key);
       this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
@@ -349,6 +349,8 @@ export class BuyingApart extends RandomDays<Days> {
       one.shop.call('suppliers.voidPayment', { id: this.id(one, 'supplier_payments', uuid) });
     await takeBack(computer);
     this.voided.add(uuid);
+    // The same may be paid again.
+    for (const key of this.payments) if (key.includes(`|${name}|`)) this.payments.delete(key);
     this.paid.set(name, this.paid.get(name)! - amount);
     const other = this.someoneElse(computer, 0.3);
     if (!other || !this.id(other, 'supplier_payments', uuid)) return;
