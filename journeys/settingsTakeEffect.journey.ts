@@ -24,7 +24,7 @@ afterAll(async () => {
 });
 
 const has = (selector: string) => `document.querySelector(${JSON.stringify(selector)}) !== null`;
-const PRODUCT = '.product-scroll [aria-busy=false] > button';
+const PRODUCT = '.product-scroll [aria-busy=false] button';
 
 type Case = { section: string; page: string; ready: string; effects: Record<string, string> };
 
