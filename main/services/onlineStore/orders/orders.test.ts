@@ -1536,9 +1536,9 @@ describe('orders from the online store', () => {
       { ...noMoney, bank: 2200, tax: 200, stock: [8, 5] },
     ],
     [
-      'something is added after a return for cash, and taken out again',
-      [({ takeBackForCash }) => takeBackForCash(), ({ order }) => order(3, 1), ({ order }) => order(3)],
-      { ...noMoney, bank: 3300, cash: -1100, tax: 200, stock: [8, 5] },
+      'something is added after a return for cash, and then exchanged',
+      [({ takeBackForCash }) => takeBackForCash(), ({ order }) => order(3, 1), ({ order }) => order(4)],
+      { ...noMoney, bank: 3300, cash: -1100, owed: 1100, tax: 300, stock: [7, 5] },
     ],
     [
       'something is added once what came back for cash was taken out of it',
