@@ -58,7 +58,7 @@ type Order = {
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [2, 3];
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [22, 23];
 const COST = 400;
 const DELIVERY = 550;
 const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all + one, 0);
@@ -219,15 +219,15 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
     /** The customer phones: something else, more of it, or less. */
     edit() {
-      const order = some(
-        orders.filter(
-          (one) =>
-            isOpen(one) &&
-            ['waiting', 'booked'].includes(one.state) &&
-            (!one.returned || (one.isPaid && !one.hasOdd)) &&
-            !one.paidBack,
-        ),
+      const open = orders.filter(
+        (one) =>
+          isOpen(one) &&
+          ['waiting', 'booked'].includes(one.state) &&
+          (!one.returned || (one.isPaid && !one.hasOdd)) &&
+          !one.paidBack,
       );
+      const returned = open.filter((one) => one.returned > 0);
+      const order = some(returned.length > 0 ? returned : open);
       if (!order) return;
       const line_items = [...web.orders.get(order.id)!.line_items];
       const place = whole(0, order.lines.length - 1);
