@@ -49,6 +49,9 @@ export function returnedValue(
   };
 }
 
+/** The note of a line that stands for money which a customer has paid, and an online order no longer costs. */
+export const OVERPAID = 'overpaid';
+
 /** What lowered a whole online order, such as a discount for paying at once, has a line below 0. */
 export const isDiscountLine = ({ line_total }: { line_total: number }) => line_total < 0;
 

@@ -44,7 +44,12 @@ type Order = {
   isBackAtTill: boolean;
   back: Map<Goods, number>;
   /** What the store has paid back of it since the last pass. */
-  paidBack?: { amount: number; goods: Goods; units: number; isLost: boolean } | undefined;
+  paidBack?: { amount: number; goods: Goods; units: number; isLost: boolean; isPrice?: boolean } | undefined;
+  /** What was paid back for goods at their price, while the order has them, and beyond what it costs. */
+  priceBack: Map<Goods, number>;
+  beyondBack: number;
+  /** Somebody got other sums back, such as for a scratch. */
+  hasOdd: boolean;
   /** What was paid at the door: a return before that had taken its share off. */
   collected: number;
   sentAt?: number;
@@ -53,7 +58,7 @@ type Order = {
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [2, 3];
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [22, 23];
 const COST = 400;
 const DELIVERY = 550;
 const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all + one, 0);
@@ -149,8 +154,11 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   };
 
   function bringBack(order: Order) {
-    const { amount, goods, units, isLost } = order.paidBack!;
+    const { amount, goods, units, isLost, isPrice } = order.paidBack!;
     order.returned += amount;
+    if (isPrice) order.priceBack.set(goods, amount);
+    else if (order.spare > 0) order.beyondBack += amount;
+    else order.hasOdd = true;
     order.paidBack = undefined;
     order.spare = 0;
     order.back.set(goods, (order.back.get(goods) ?? 0) + units);
@@ -198,6 +206,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
           isPaid: false,
         },
         ...{ owed: 0, returned: 0, isBackAtTill: false, back: new Map(), collected: 0, spare: 0 },
+        ...{ priceBack: new Map(), beyondBack: 0, hasOdd: false },
       });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
@@ -210,15 +219,19 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
     /** The customer phones: something else, more of it, or less. */
     edit() {
-      const order = some(
-        orders.filter(
-          (one) => isOpen(one) && ['waiting', 'booked'].includes(one.state) && !one.returned && !one.paidBack,
-        ),
+      const open = orders.filter(
+        (one) =>
+          isOpen(one) &&
+          ['waiting', 'booked'].includes(one.state) &&
+          (!one.returned || (one.isPaid && !one.hasOdd)) &&
+          !one.paidBack,
       );
+      const returned = open.filter((one) => one.returned > 0);
+      const order = some(returned.length > 0 ? returned : open);
       if (!order) return;
       const line_items = [...web.orders.get(order.id)!.line_items];
       const place = whole(0, order.lines.length - 1);
-      const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0);
+      const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0 && !order.back.has(one));
       const takesOut = draw() < 0.5 && (order.lines.length > 1 || wanted !== undefined);
       if (takesOut) {
         order.lines = order.lines.toSpliced(place, 1);
@@ -256,23 +269,26 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const { goods, quantity, total } = order.lines[place]!;
       const units = whole(0, quantity - (order.back.get(goods) ?? 0));
       // Goods may come back for less than they have cost, or with money for the delivery.
-      const back = Math.round((units * total) / quantity) + whole(-99, 99);
+      const isPrice = units > 0 && !order.back.has(goods) && draw() < 0.5;
+      const back = Math.round((units * total) / quantity) + (isPrice ? 0 : whole(-99, 99));
       if (back <= 0 || back >= order.total - order.owed - order.returned) return;
       const isLost = units > 0 && draw() < 0.2;
       // Of money that the store hasn't sent itself, nobody knows whether it is what a till paid out.
       const isSent = order.isBackAtTill || draw() < 0.5;
       web.refund(order.id, back / 100, units, { keepsOff: isLost, place, isSent });
-      order.paidBack = { amount: back, goods, units, isLost };
+      order.paidBack = { amount: back, goods, units, isLost, isPrice };
     },
     /** What a paid order costs less by now, through the website, by a transfer or out of the drawer. */
     async payBackSpare() {
-      const order = untouched(({ spare }) => spare > 0);
+      const order = some(
+        orders.filter(({ state, paidBack, spare }) => state === 'booked' && !paidBack && spare > 0),
+      );
       if (!order || !isFollowed(order)) return;
       const { spare } = order;
       const way = pick(['store', 'woocommerce', 'cash'] as const);
       if (way === 'store') {
         if (spare >= order.total || !['processing', 'completed'].includes(statusOf(order))) return;
-        web.refund(order.id, spare / 100, 0, { isSent: draw() < 0.5 });
+        web.refund(order.id, spare / 100, 0, { isSent: order.isBackAtTill || draw() < 0.5 });
         order.paidBack = { amount: spare, goods: order.lines[0]!.goods, units: 0, isLost: false };
         return;
       }
@@ -285,7 +301,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         ...{ sale_id: Number(id), items: [{ sale_item_id: item, quantity: 1 }], reason: 'Took less' },
         ...{ authorized_by: till.personId('owner'), refund_method_id: till.methodId(way) },
       });
-      Object.assign(order, { returned: spare, spare: 0 });
+      order.returned += spare;
+      order.beyondBack += spare;
+      order.spare = 0;
       money[way === 'cash' ? 'cash' : 'bank'] -= spare;
     },
     async takeBack() {
@@ -314,7 +332,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         web.refund(order.id, refund_total / 100, money_only ? 0 : 1, { place });
         order.isBackAtTill = false;
       }
+      order.hasOdd ||= money_only > 0;
       if (money_only) return;
+      order.priceBack.set(goods, refund_total);
       order.back.set(goods, 1);
       move(goods, 1);
     },
@@ -380,11 +400,20 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       } else if (order.state === 'booked' && !isFollowed(order) && status !== 'on-hold') {
         for (const { goods, quantity } of sold.lines) move(goods, quantity);
         for (const { goods, quantity } of lines) move(goods, -quantity);
+        // What came back is no part of the order once its goods are taken out.
+        for (const [one, units] of order.back) {
+          if (unitsOf(lines, one) > 0) continue;
+          move(one, -units);
+          order.back.set(one, 0);
+          order.beyondBack += order.priceBack.get(one) ?? 0;
+          order.priceBack.delete(one);
+        }
         // What was paid stays so.
-        const paid = order.isPaid ? sold.total - order.owed : 0;
-        owe(order, Math.max(0, total - paid) - order.owed);
-        order.spare = Math.max(0, paid - total);
-        order.sold = { lines, total: total + order.spare };
+        const paid = sold.total - order.owed;
+        const beyond = Math.max(order.beyondBack, paid - total);
+        owe(order, total + beyond - paid - order.owed);
+        order.spare = beyond - order.beyondBack;
+        order.sold = { lines, total: total + beyond };
       }
       if (order.state === 'booked' && isPaid && !order.isPaid) {
         order.isPaid = true;

@@ -6,6 +6,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { shareOut } from '../../../shared/sales/cart.ts';
 import {
   isDiscountLine,
+  OVERPAID,
   returnedDeposits,
   returnedDiscounts,
   returnedShare,
@@ -45,8 +46,11 @@ import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
 export type RefundInput = ChannelData<'sales.refund'>;
 
-/** A return that an online store has paid back already: just that much, whatever its goods are worth. */
-type PaidReturn = Omit<RefundInput, 'money_only'> & { paid_back: number };
+/**
+ * A return that an online store has paid back already: just that much, whatever its goods are worth. Unless it says how much of
+ * it was `paid_out`, that is what the store has.
+ */
+type PaidReturn = Omit<RefundInput, 'money_only'> & { paid_back: number; paid_out?: number };
 
 /** A return that is being written. Its `items` and `returned_items` follow the rows, line by line. */
 type Return = SaleDetail & {
@@ -101,7 +105,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput | PaidReturn)
     // Work that opens again holds its deposits. Of the rest, what the sale still owes is cancelled before any is paid out.
     const heldAgain = deposits.reduce((sum, { held }) => sum + held, 0);
     // An online store gives back the money that it has.
-    const kept = paidBack === undefined ? 0 : moneyLeft(saleReturn);
+    const kept = 'paid_back' in input ? (input.paid_out ?? moneyLeft(saleReturn)) : 0;
     const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain - kept), 0);
     const payout = refund_total - heldAgain - offBalance;
     if (payout > 0) payOut(ctx, saleReturn, payout);
@@ -362,8 +366,8 @@ function returnLine(
 }
 
 /**
- * Money that an online store gave back while the customer keeps the goods, such as for a late parcel. Each line pays its share,
- * and is worth less when it comes back later.
+ * Money that an online store gave back while the customer keeps the goods. What was paid beyond the order goes first. Of the rest,
+ * such as for a late parcel, each line pays its share, and is worth less when it comes back later.
  */
 function payBackAlone(ctx: ServiceContext, saleReturn: Return, money: number): Value[] {
   if (money === 0) return [];
@@ -373,14 +377,25 @@ function payBackAlone(ctx: ServiceContext, saleReturn: Return, money: number): V
       (left, row) => (row.sale_item_id === item.id ? left - row.amount : left),
       item.line_total,
     );
-  const left = items.reduce((sum, item) => sum + leftOf(item), 0);
+  const sumLeft = (some: readonly SaleItem[]) => some.reduce((sum, item) => sum + leftOf(item), 0);
+  const left = sumLeft(items);
   if (sale.source !== 'woocommerce' || money > left) throw invalid(msg('errors.sales.refund_above_rest'));
   const paying = items.filter((item) => leftOf(item) > 0);
-  return shareOut(money, paying.map(leftOf)).map((amount, place) => {
-    const item = paying[place]!;
+  const overpaid = paying.filter(({ note }) => note === OVERPAID);
+  const priced = paying.filter(({ note }) => note !== OVERPAID);
+  const first = Math.min(money, sumLeft(overpaid));
+  const shares = [...shareOut(first, overpaid.map(leftOf)), ...shareOut(money - first, priced.map(leftOf))];
+  return [...overpaid, ...priced].flatMap((item, place) => {
+    const amount = shares[place]!;
+    if (amount === 0) return [];
     const tax = roundMoney((amount * item.tax_amount) / item.line_total);
-    const row = { return_id: id, sale_item_id: item.id, product_id: item.product_id, quantity: 0, amount };
+    const quantity = item.note === OVERPAID && amount === leftOf(item) ? item.quantity : 0;
+    const row = { return_id: id, sale_item_id: item.id, product_id: item.product_id, quantity, amount };
     insertRow(ctx, 'sale_return_items', { ...row, tax_amount: tax }, false);
+    if (quantity > 0) {
+      item.returned_quantity = quantity;
+      updateRow(ctx, 'sale_items', item.id, { returned_quantity: quantity }, false);
+    }
     return { amount, tax, cost: 0, serviceCost: 0 };
   });
 }

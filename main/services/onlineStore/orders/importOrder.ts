@@ -4,6 +4,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
+import { OVERPAID } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -30,7 +31,7 @@ import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
 import { amountInSize, productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
-import { type MappedOrder, type MappedOrderLine, OVERPAID } from './mapping.ts';
+import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
 import {
@@ -518,7 +519,7 @@ function lastCounted(
 
 type OrderedLine = ReturnType<typeof withTillProduct>;
 
-function withTillProduct(run: StoreRun, ordered: MappedOrderLine) {
+export function withTillProduct(run: StoreRun, ordered: MappedOrderLine) {
   const sold = goodsSold(run, ordered);
   const line = inTillUnits(run, ordered, sold);
   const found = sold && orderedProduct(run.ctx, sold.product_id);

@@ -1,6 +1,7 @@
 import { isEmailAddress } from '../../../../shared/customers/contact.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { OVERPAID } from '../../../../shared/sales/returns.ts';
 import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem, StoreRefund } from '../api/types.ts';
@@ -8,9 +9,6 @@ import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf, toMinor } f
 import { fingerprint } from '../links.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
-
-/** The kind of a line that stands for money which a customer has paid, and an order no longer costs. */
-export const OVERPAID = 'overpaid';
 
 export type MappedOrderLine = {
   kind: 'item' | 'shipping' | 'fee' | typeof OVERPAID;
@@ -196,9 +194,16 @@ export function mapRefunds(
   });
 }
 
-/** An order for which so much was paid. Where it costs less by now, the rest is a line that can be paid back. */
-export function withPaid(order: MappedOrder, paid_total: number): MappedOrder {
-  const rest = paid_total - order.total;
+/**
+ * An order for which so much was paid. Where it costs less by now, the rest is a line that can be paid back, and so is what
+ * was `paidBack` of that already.
+ */
+export function withPaid(
+  order: MappedOrder,
+  paid_total: number,
+  { paidBack, offDebt }: { paidBack: number; offDebt: number },
+): MappedOrder {
+  const rest = Math.max(paidBack, paid_total + offDebt - order.total);
   if (rest <= 0) return { ...order, paid_total };
   const line: MappedOrderLine = {
     ...{ kind: OVERPAID, name: 'To be paid back', product_name: '', sku: null, has_parts: false },
@@ -206,7 +211,7 @@ export function withPaid(order: MappedOrder, paid_total: number): MappedOrder {
     ...{ quantity: 1, unit_price: rest, discount_amount: 0, tax_amount: 0, line_total: rest },
   };
   const lines = [...order.lines, line];
-  return { ...order, paid_total, lines, total: paid_total, subtotal: order.subtotal + rest };
+  return { ...order, paid_total, lines, total: order.total + rest, subtotal: order.subtotal + rest };
 }
 
 type Summed = 'tax_amount' | 'line_total';

@@ -20,7 +20,7 @@ import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { updateSettings } from '../../settings/settings.ts';
-import type { StoreOrder, StoreProduct } from '../api/types.ts';
+import type { StoreOrder, StoreOrderItem, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -1498,6 +1498,118 @@ describe('orders from the online store', () => {
     expect(web.bySku('KETTLE')!.stock_quantity).toBe(expected.stock);
     expect(messages('order.edited')).toHaveLength(quantity === 2 ? 0 : 1);
     expect(messages('order.partial_refund')).toHaveLength(1);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  type Steps = {
+    /** What the order has from now on. */
+    order: (kettles: number, cups?: number) => unknown;
+    refund: (amount: number, kettles?: number, details?: { keepsOff?: boolean }) => unknown;
+    refundAll: (amount: number, kettles?: number) => unknown;
+    /** One kettle, at the till. */
+    takeBackForCash: () => unknown;
+  };
+  const noMoney = { cash: 0, owed: 0, toPayBack: 0 };
+  // With tax, a kettle costs 11.00 and a cup 7.70. Three kettles were ordered and paid, and there were 10 kettles and 5 cups.
+  it.each<
+    [string, ((shop: Steps) => unknown)[], typeof noMoney & { bank: number; tax: number; stock: number[] }]
+  >([
+    [
+      'a part of what was paid beyond it comes back',
+      [({ order }) => order(1), ({ refund }) => refund(5)],
+      { ...noMoney, bank: 2800, toPayBack: 1700, tax: 100, stock: [9, 5] },
+    ],
+    [
+      'something is added once what came back was taken out of it',
+      [({ refund }) => refund(11, 1), ({ order }) => order(2), ({ order }) => order(2, 1)],
+      { ...noMoney, bank: 2200, owed: 770, tax: 270, stock: [8, 4] },
+    ],
+    [
+      'something is added once the money for what was taken out has come back',
+      [({ order }) => order(2), ({ refund }) => refund(11), ({ order }) => order(2, 1)],
+      { ...noMoney, bank: 2200, owed: 770, tax: 270, stock: [8, 4] },
+    ],
+    [
+      'goods are taken out of it for which money alone came back',
+      [({ refund }) => refund(11), ({ order }) => order(2)],
+      { ...noMoney, bank: 2200, tax: 200, stock: [8, 5] },
+    ],
+    [
+      'something is added after a return for cash, and then exchanged',
+      [({ takeBackForCash }) => takeBackForCash(), ({ order }) => order(3, 1), ({ order }) => order(4)],
+      { ...noMoney, bank: 3300, cash: -1100, owed: 1100, tax: 300, stock: [7, 5] },
+    ],
+    [
+      'something is added once what came back for cash was taken out of it',
+      [({ takeBackForCash }) => takeBackForCash(), ({ order }) => order(2), ({ order }) => order(2, 1)],
+      { ...noMoney, bank: 3300, cash: -1100, owed: 770, tax: 270, stock: [8, 4] },
+    ],
+    [
+      'something is added after a part was lost, and another part comes back',
+      [
+        ({ refund }) => refund(11, 1, { keepsOff: true }),
+        ({ order }) => order(3, 1),
+        ({ refund }) => refund(11, 1),
+      ],
+      { ...noMoney, bank: 1100, owed: 770, tax: 170, stock: [8, 4] },
+    ],
+    [
+      'all that it still costs is refunded with its goods',
+      [({ order }) => order(2), ({ refundAll }) => refundAll(22, 2)],
+      { ...noMoney, bank: 1100, toPayBack: 1100, tax: 0, stock: [10, 5] },
+    ],
+    [
+      'all that it still costs is refunded at once',
+      [({ order }) => order(2), ({ refundAll }) => refundAll(22)],
+      { ...noMoney, bank: 1100, toPayBack: 1100, tax: 0, stock: [10, 5] },
+    ],
+  ])('has the money and goods of an order right when %s', async (_, steps, expected) => {
+    const { shop, web, kettle, sync, rows, addProduct, changesAtRest } = await sellingKettles();
+    await addProduct('Cup', { opening_stock: 5, selling_price: 700 });
+    await sync();
+    const till = tillOf(shop);
+    const taxed = (line: StoreOrderItem) => ({ ...line, total_tax: (Number(line.total) / 10).toFixed(2) });
+    const priced = (line_items: StoreOrderItem[]) => {
+      const net = line_items.reduce((sum, { total }) => sum + Number(total), 0);
+      return { line_items, total: (net * 1.1).toFixed(2), total_tax: (net / 10).toFixed(2) };
+    };
+    const { id } = web.placeOrder(kettle, 3, priced([taxed(web.lineOf(kettle, 3))]));
+    await sync();
+    const stepsOf: Steps = {
+      order(kettles, cups = 0) {
+        const [line] = web.orders.get(id)!.line_items;
+        const first = line!.quantity === kettles ? line! : taxed(web.lineOf(kettle, kettles));
+        const cup = taxed(web.lineOf(web.bySku('CUP')!));
+        web.changeOrder(id, priced(cups ? [first, cup] : [first]));
+      },
+      refund: (amount, kettles, details) => web.refund(id, amount, kettles, details),
+      refundAll(amount, kettles) {
+        web.refund(id, amount, kettles);
+        web.changeOrder(id, { status: 'refunded' });
+      },
+      async takeBackForCash() {
+        const [item] = rows('SELECT id, sale_id FROM sale_items ORDER BY id DESC');
+        await shop.call('sales.refund', {
+          ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+          ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+          refund_method_id: till.methodId('cash'),
+        });
+      },
+    };
+    for (const step of steps) {
+      await step(stepsOf);
+      await sync();
+    }
+    const { 1000: cash = 0, 1010: bank = 0, 1100: owed = 0, 2100: tax = 0 } = till.ledger();
+    const toPayBack = till.value(
+      `SELECT TOTAL(line_total - (SELECT TOTAL(amount) FROM sale_return_items WHERE sale_item_id = i.id))
+       FROM sale_items i WHERE note = 'overpaid' AND sale_id = (SELECT MAX(id) FROM sales)`,
+    );
+    const stock = rows('SELECT quantity FROM inventory_levels ORDER BY product_id').map(
+      (row) => row.quantity,
+    );
+    expect({ cash, bank, owed, toPayBack, tax: 0 - tax, stock }).toEqual(expected);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });

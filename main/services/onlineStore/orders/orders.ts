@@ -6,6 +6,7 @@ import { now } from '../../../db/time.ts';
 import { packInstead } from '../../inventory/bins/picks.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { deliverInstead } from '../../sales/deliveries.ts';
+import { getSale } from '../../sales/queries.ts';
 import { voidSale } from '../../sales/voids.ts';
 import { today } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
@@ -16,6 +17,7 @@ import { pullProduct } from '../products/reconcile.ts';
 import { lostSales, makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
+import { earlierReturns, hasWhatIsLeft, returnEarlier, sumsOf, wasDeleted } from './earlierReturns.ts';
 import {
   assertSameCurrency,
   goodsSold,
@@ -41,9 +43,9 @@ import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
   recordRefunds,
   refundsOf,
-  refundsReturned,
   returnRest,
   sentOf,
+  stillOwed,
   takeBackRest,
   unrecorded,
 } from './refunds.ts';
@@ -122,16 +124,14 @@ function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale:
   const known = knownStates(run, order);
   const goods = known.find(isGoods);
   if (UNDOING_STATUSES.includes(order.status) || isInTheMaking(run, order)) return false;
-  const returned = refundsReturned(ctx, sale.id);
-  if (!returned || !['completed', 'partially_refunded'].includes(sale.status) || wasPaidHere(ctx, sale.id))
-    return false;
+  if (!['completed', 'partially_refunded'].includes(sale.status) || wasPaidHere(ctx, sale.id)) return false;
   if (!goods && paidToStore(ctx, sale.id) > 0) return false;
-  // Somebody has deleted a refund there that was entered by mistake. A store that was restored has an older order.
+  // A store that was restored has an older order, which lacks refunds.
   const { remote_modified_at } = linkByRemote(run, 'order', order.remote_id) ?? {};
   const isNewer = (order.modified_at ?? '') > (remote_modified_at ?? '');
-  if (isNewer && returned.some((id) => !order.paid_back.some((refund) => refund.id === id))) return true;
+  if (isNewer && getSale(ctx, sale.id).returns.some((one) => wasDeleted(run, order, one))) return true;
   const sums = orderedTotals(ctx, sale);
-  if (isWhatIsLeft(order, sums)) return false;
+  if (isWhatIsLeft(order, sums) && hasWhatIsLeft(run, order, sale.id)) return false;
   if (sums.ordered === order.total)
     return goods !== undefined && goods !== goodsOf(order) && holdsGoods(run, stored);
   return !known.includes(`total:${order.total}`);
@@ -153,11 +153,12 @@ function bookAnew(
   const { number } = order;
   const stored = findRow(ctx, 'sales', sale.id);
   const reason = english('errors.stored.store_order_changed', { number });
-  const returned = refundsReturned(ctx, sale.id);
   // Somebody may have touched it while the store was asked.
-  if (!stored || stored.status !== sale.status || !returned) return;
-  if (returned.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
-  else if (order.paid_back.length > refunds.length || !takeBackRest(run, sale, reason)) {
+  if (!stored || stored.status !== sale.status) return;
+  const detail = getSale(ctx, sale.id);
+  const returned = earlierReturns(run, order, detail);
+  if (detail.returns.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  else if (!takeBackRest(run, sale, reason)) {
     followOrder(run, order, sale, refunds);
     return;
   }
@@ -168,15 +169,14 @@ function bookAnew(
   // Its goods leave the stock now, whatever was counted since it was sent.
   // What was paid for the order holds; nobody knows yet of what was added to it.
   const paid = paidToStore(ctx, sale.id) || order.paid_total;
-  const booked = importOrder(run, withPaid({ ...order, completed_at: null }, paid), customerId, today(ctx));
-  // The shop was told of these before.
-  const known = refunds.filter(({ id }) => returned.includes(id));
-  recordRefunds(run, order, booked.sale, known);
+  const asPaid = withPaid({ ...order, completed_at: null }, paid, sumsOf(returned));
+  const booked = importOrder(run, asPaid, customerId, today(ctx));
+  returnEarlier(run, booked.sale.id, returned);
   followOrder(run, order, booked.sale, refunds);
   deliverInstead(ctx, sale.id, booked.sale.id);
   const lists = packInstead(ctx, sale, booked.sale);
   const receipts = { before: sale.receipt_no, receipt: booked.sale.receipt_no };
-  const rest = order.total - paid;
+  const rest = findRow(ctx, 'sales', booked.sale.id)!.balance_due;
   const { toPayBack } = orderedTotals(ctx, booked.sale);
   const message = [
     english('errors.stored.store_order_booked_anew', { number, ...receipts }),
@@ -274,6 +274,7 @@ function followOrder(
   }
   if (UNDOING_STATUSES.includes(status)) {
     states.push('undone');
+    const owed = stillOwed(run.ctx, order, sale);
     for (const { id } of salesOfOrder(run, order.remote_id))
       takeBackKeptPayment(run.ctx, id, order.modified_at ?? now());
     if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
@@ -281,6 +282,7 @@ function followOrder(
       report('paid-here', 'order.partial_refund', message);
     } else if (
       sale.status === 'completed' &&
+      owed === 0 &&
       !refunds.some(({ goods }) => goods.some(({ lost }) => lost > 0))
     )
       voidImportedOrder(run, order, sale);
@@ -290,6 +292,10 @@ function followOrder(
     ) {
       const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
+    } else if (owed > 0) {
+      const amount = decimalText(owed, run.decimals);
+      const message = english('errors.stored.store_order_overpaid', { amount });
+      report('overpaid', 'order.partial_refund', `${undoneInStore(number, status)} · ${message}`);
     }
   } else if (sale.status === 'voided') {
     const message = english('errors.stored.store_order_restored', { number, receipt });

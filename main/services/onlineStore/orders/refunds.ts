@@ -2,7 +2,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { isDiscountLine, numbersToName, serialsOfLine } from '../../../../shared/sales/returns.ts';
+import { isDiscountLine, numbersToName, OVERPAID, serialsOfLine } from '../../../../shared/sales/returns.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import { pick } from '../../../pick.ts';
@@ -18,9 +18,11 @@ import {
   importedSale,
   inTillUnits,
   onlineMethodId,
+  orderedTotals,
+  paidToStore,
   wasPaidHere,
 } from './importOrder.ts';
-import { type MappedOrder, type MappedRefund, mapRefunds, OVERPAID } from './mapping.ts';
+import { type MappedOrder, type MappedRefund, mapRefunds } from './mapping.ts';
 import { sendStockOf } from './openOrders.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { undoneInStore } from './voidReasons.ts';
@@ -30,6 +32,9 @@ const LEFT_TO_SHOP = 'refunded:';
 
 /** What returns name that were recorded before they named a refund: they may stand for any of the same sum. */
 const FROM_BEFORE = 0;
+
+/** What returns name that are in the sale of a changed order for one that a till paid out. */
+export const PAID_HERE = -1;
 
 /** What the store paid back of the order, unless it is recorded here and stays so. An order itself names only the sums. */
 export async function refundsOf(
@@ -72,7 +77,8 @@ export function unrecorded(
       store_refund: number | null;
       is_stores: 0 | 1;
     }>(
-      `SELECT r.id, r.refund_total AS amount, r.store_refund, IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores,
+      `SELECT r.id, r.refund_total AS amount, NULLIF(r.store_refund, ${PAID_HERE}) AS store_refund,
+         IFNULL(m.code, '') = '${ONLINE_METHOD}' AND r.store_refund IS NOT ${PAID_HERE} AS is_stores,
          r.refund_total - (SELECT TOTAL(b.amount) FROM sale_return_items b JOIN sale_items i ON i.id = b.sale_item_id
            WHERE b.return_id = r.id AND i.note = '${OVERPAID}') AS for_goods
        FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = ? ORDER BY is_stores DESC`,
@@ -101,21 +107,6 @@ export function unrecorded(
     hasOther: others.some(({ is_stores }) => !is_stores),
     found,
   };
-}
-
-/**
- * The refunds that the returns of a sale stand for, where the store has paid back all that came back. Such returns can be recorded
- * anew. Goods that were lost would leave the stock twice.
- */
-export function refundsReturned({ db }: StoreRun['ctx'], saleId: number): number[] | undefined {
-  const returns = db
-    .prepare<{ store_refund: number | null; is_stores: 0 | 1 }>(
-      `SELECT r.store_refund, r.restock AND IFNULL(m.code, '') = '${ONLINE_METHOD}' AS is_stores
-       FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = ?`,
-    )
-    .all(saleId);
-  const refunds = returns.flatMap(({ store_refund, is_stores }) => (is_stores && store_refund) || []);
-  return refunds.length === returns.length ? refunds : undefined;
 }
 
 type Recorded = { amount: number; message: string; hasGoods: boolean };
@@ -163,9 +154,8 @@ function recordRefund(
   const restock = !items?.some(({ isLost }) => isLost);
   if (!items || (!restock && items.some(({ isLost }) => !isLost))) return undefined;
   if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
-  const returned = items.length > 0 ? items : overpaidLine(detail, amount);
   const { return_id, return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
-    items: returned.map((item) => pick(item, ['sale_item_id', 'quantity'])),
+    items: items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
     restock,
     paid_back: amount,
     reason: refund.reason || english('errors.stored.store_order_paid_back'),
@@ -180,15 +170,6 @@ function recordRefund(
       })
     : english('errors.stored.store_order_refund_recorded', figures);
   return { amount, message, hasGoods };
-}
-
-/** Money alone goes first to whoever has paid more than the order costs by now. */
-function overpaidLine({ items, returned_items }: SaleDetail, amount: number) {
-  const leftOf = ({ id, line_total }: SaleItem) =>
-    returned_items.reduce((left, row) => (row.sale_item_id === id ? left - row.amount : left), line_total);
-  return items
-    .filter((item) => item.note === OVERPAID && unitsLeft(item) > 0 && leftOf(item) <= amount)
-    .map(({ id }) => ({ sale_item_id: id, quantity: 1 }));
 }
 
 /** The sale's lines that these goods were sold on. Undefined where nothing tells which piece came back. */
@@ -233,26 +214,41 @@ export function returnRest(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): boolean {
-  recordRefunds(run, order, sale, refunds);
-  return takeBackRest(run, sale, undoneInStore(order.number, order.status));
+  const owed = stillOwed(run.ctx, order, sale);
+  // A refund that names no goods is for all that is left, and not for what was paid beyond the order.
+  const named = refunds.filter(({ goods }) => owed === 0 || goods.length > 0);
+  recordRefunds(run, order, sale, named);
+  return takeBackRest(run, sale, undoneInStore(order.number, order.status), owed);
 }
 
-export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string): boolean {
+/** A store that refunds a whole order gives back what that costs. What was paid beyond it is still to be paid back. */
+export function stillOwed(
+  ctx: StoreRun['ctx'],
+  { refunded, total }: MappedOrder,
+  sale: ImportedSale,
+): number {
+  if (!refunded || refunded !== total || sale.status === 'voided') return 0;
+  return Math.max(0, Math.min(orderedTotals(ctx, sale).toPayBack, paidToStore(ctx, sale.id) - refunded));
+}
+
+/** All but what is still `owed` to the customer. */
+export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string, owed = 0): boolean {
   const detail = getSale(run.ctx, sale.id);
   const items = detail.items
-    .filter((item) => !isDiscountLine(item) && unitsLeft(item) > 0)
+    .filter((item) => !isDiscountLine(item) && unitsLeft(item) > 0 && !(owed > 0 && item.note === OVERPAID))
     .map((item) => ({ sale_item_id: item.id, quantity: unitsLeft(item) }));
-  const paid_back = paidFor(detail);
+  const paid_back = paidFor(detail) - owed;
   if (items.length === 0 && paid_back === 0) return true;
   if (!isPaidByStore(run, detail, paid_back)) return false;
   takeBack(run, detail, ['rest'], { items, restock: true, paid_back, reason });
   return true;
 }
 
-const unitsLeft = ({ quantity, returned_quantity }: SaleItem) => tidyQuantity(quantity - returned_quantity);
+export const unitsLeft = ({ quantity, returned_quantity }: SaleItem) =>
+  tidyQuantity(quantity - returned_quantity);
 
 /** What the customer has paid, or owes, for what they still have. Two computers may have paid the same back. */
-const paidFor = ({ sale, returned_items }: SaleDetail) =>
+export const paidFor = ({ sale, returned_items }: SaleDetail) =>
   Math.max(
     0,
     returned_items.reduce((left, { amount }) => left - amount, sale.total),
@@ -265,10 +261,16 @@ const isPaidByStore = ({ ctx }: StoreRun, { sale, payments }: SaleDetail, amount
 
 type Returned = Pick<Parameters<typeof refundSale>[1], 'items' | 'restock' | 'reason'> & {
   paid_back: number;
+  paid_out?: number;
 };
 
 /** Two computers may be connected to the store. */
-function takeBack(run: StoreRun, { sale }: SaleDetail, what: string[], returned: Returned) {
+export function takeBack(
+  run: StoreRun,
+  { sale }: Pick<SaleDetail, 'sale'>,
+  what: string[],
+  returned: Returned,
+) {
   const { ctx } = run;
   sendStockOf(run, sale.id);
   return asSameAct(ctx, [sale.uuid, 'online store', ...what], () =>
