@@ -22,7 +22,7 @@ import type { ProductListRow } from './records.ts';
 type Column = readonly [heading: string, cell: (product: ProductListRow) => CsvCell];
 
 /** Rows read per batch; other requests run in between. */
-const BATCH_ROWS = 500;
+const BATCH_ROWS = 100;
 
 export function priceListCsv(
   ctx: ServiceContext,
