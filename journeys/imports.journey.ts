@@ -110,7 +110,7 @@ test('a corrected list asks whose new name it has, and leaves a price that was c
 
   await choose(list.replace('Coka', 'Coca'));
   await till.sees('Coka Cola → Coca Cola');
-  await till.sees('1 product was changed here since the last import');
+  await till.sees('1 product was changed or deleted here');
   await till.press('Yes, the same');
   await till.press('Import 1 product');
   await till.sees('0 added, 1 changed');

@@ -43,6 +43,8 @@ export class ImportedGoods extends RandomDays {
   articles: Article[] = [];
   sets: { set: Goods; parts: [Article, number][]; option: string; extra: Article }[] = [];
   sold: Sold[] = [];
+  /** The last export, which somebody edits for some days. */
+  exported: Record<string, string>[] = [];
   ordered: { order: Awaited<ReturnType<ReturnType<typeof buyerOf>['order']>>; article: Article }[] = [];
 
   async open() {
@@ -53,6 +55,7 @@ export class ImportedGoods extends RandomDays {
   step() {
     return this.takeOneOf([
       this.bringNew,
+      this.exportGoods,
       this.editExport,
       this.editExport,
       this.correctList,
@@ -121,23 +124,29 @@ export class ImportedGoods extends RandomDays {
     if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');
   }
 
-  /** Exports, changes one price or cost, and imports the whole file again. */
+  async exportGoods() {
+    await this.shop.call(this.any(['products.exportCsv', 'products.priceListCsv'] as const)!);
+    this.exported = parseCsv(savedInSpreadsheet(this.files.at(-1)!.text));
+  }
+
+  /** Changes one price or cost in the export and imports the whole file again, though much may have changed here since. */
   async editExport() {
     const article = this.any(this.articles)!;
-    const channel = this.any(['products.exportCsv', 'products.priceListCsv'] as const)!;
-    await this.shop.call(channel);
-    const rows: Sheet = parseCsv(savedInSpreadsheet(this.files.at(-1)!.text));
-    const row = rows.find(({ name }) => name === article.name)! as Record<string, string>;
-    if (this.chance(0.5)) {
-      article.cost = this.random.whole(1, 900);
-      row.cost_price = money(article.cost);
-    } else {
-      article.selling_price = this.random.whole(901, 3000);
-      row.selling_price = money(article.selling_price);
-    }
+    const row = this.exported.find(({ name }) => name === article.name);
+    if (!row) return false;
+    const [column, least, most] = this.any([
+      ['cost_price', 1, 900],
+      ['selling_price', 901, 3000],
+    ] as const)!;
+    const amount = this.random.whole(least, most);
+    if (Number(row[column]) === amount / 100) return false;
+    row[column] = money(amount);
+    if (column === 'cost_price') article.cost = amount;
+    else article.selling_price = amount;
+    const said = { rows: this.exported, keep_changes: true };
     const changed = this.chance(0.5)
-      ? (await this.shop.call('products.importPrices', { rows })).changed
-      : (await this.shop.call('products.importBulk', { rows })).updated;
+      ? (await this.shop.call('products.importPrices', said)).changed
+      : (await this.shop.call('products.importBulk', said)).updated;
     if (changed > 1) this.say(`${changed} products changed, not ${article.name} alone`);
   }
 

@@ -108,7 +108,7 @@ const fileImport = {
   columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
   with_tax: z.boolean().nullish(),
   notes: z.array(z.string()).optional(),
-  /** Whether goods keep what was changed here since the last import, where the file still says the same as then. */
+  /** Whether what was changed or deleted here since the last import or export stays so, where the file says the same as then. */
   keep_changes: z.boolean().optional(),
 };
 

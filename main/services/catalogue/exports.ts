@@ -1,14 +1,18 @@
-import { setImmediate } from 'node:timers/promises';
 import { wholeStock } from '../../../shared/catalogue/goods.ts';
+import { columnOf } from '../../../shared/catalogue/importColumns.ts';
 import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
-import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
+import { parseCsv } from '../../../shared/parseCsv.ts';
 import { SEES_COST } from '../../../shared/permissions/seesCost.ts';
 import type { ServiceContext } from '../../context.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
+import { lastImports } from './imports/lastImports.ts';
+import { normaliseRow } from './imports/sheet.ts';
 import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';
 import type { ProductListRow } from './records.ts';
@@ -18,7 +22,7 @@ import type { ProductListRow } from './records.ts';
 type Column = readonly [heading: string, cell: (product: ProductListRow) => CsvCell];
 
 /** Rows read per batch; other requests run in between. */
-const BATCH_ROWS = 500;
+const BATCH_ROWS = 100;
 
 export function priceListCsv(
   ctx: ServiceContext,
@@ -104,21 +108,29 @@ function priceColumns(ctx: ServiceContext) {
   };
 }
 
+/** Also notes what the file says of each product. When it comes back, only what was edited in it is news. */
 async function writeProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
   columns: readonly Column[],
 ): Promise<CsvFile> {
   const ids = listedIds(ctx, query);
+  const notation = amountNotationOf(getSettings(ctx.db));
+  const headings = columns.map(([heading]) => heading);
+  const read = new Map(headings.map((heading) => [heading, columnOf(heading)]));
+  const reading = { columns: Object.fromEntries([...read].map(([heading, column]) => [column, heading])) };
+  const lastFile = lastImports(ctx, { reading, notation }, 'export');
   const lines: CsvCell[][] = [];
   for (let at = 0; at < ids.length; at += BATCH_ROWS) {
     const part = ids.slice(at, at + BATCH_ROWS);
-    for (const product of inOrder(part, readProducts(ctx, part))) {
-      lines.push(columns.map(([, cell]) => cell(product)));
-    }
-    await setImmediate();
+    const products = inOrder(part, readProducts(ctx, part));
+    const written = products.map((product) => columns.map(([, cell]) => cell(product)));
+    lines.push(...written);
+    const rows = parseCsv(csvText([headings, ...written], notation.decimalComma));
+    ctx.db.transaction(() => {
+      for (const [index, row] of rows.entries()) lastFile.note(products[index]!.id, normaliseRow(row, read));
+    });
+    await yieldToTill(ctx);
   }
-  const headings = columns.map(([heading]) => heading);
-  const decimalComma = writesDecimalComma(getSettings(ctx.db).locale);
-  return { csv: csvText([headings, ...lines], decimalComma), rows: lines.length };
+  return { csv: csvText([headings, ...lines], notation.decimalComma), rows: lines.length };
 }

@@ -387,7 +387,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'نعم، نفسها',
   'products.import.renamed_new': 'لا، منتجات جديدة',
   'products.import.changed_here':
-    '{count, plural, one {تغيّر منتج واحد} two {تغيّر منتجان} few {تغيّرت # منتجات} many {تغيّر # منتجًا} other {تغيّر # منتج}} هنا منذ آخر استيراد، بينما بقي الملف كما كان. أيهما الصحيح؟',
+    '{count, plural, one {تغيّر أو حُذف منتج واحد} two {تغيّر أو حُذف منتجان} few {تغيّرت أو حُذفت # منتجات} many {تغيّر أو حُذف # منتجًا} other {تغيّر أو حُذف # منتج}} هنا منذ آخر استيراد أو تصدير، بينما بقي الملف كما كان. أيهما الصحيح؟',
   'products.import.changed_keep': 'ما هو هنا',
   'products.import.changed_replace': 'ما في الملف',
   'products.import.changed_hint': 'ما صححته في الملف يُستورد في الحالتين.',

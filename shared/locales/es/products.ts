@@ -389,7 +389,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'Sí, los mismos',
   'products.import.renamed_new': 'No, productos nuevos',
   'products.import.changed_here':
-    '{count, plural, one {# producto se ha cambiado} other {# productos se han cambiado}} aquí desde la última importación, y el archivo dice lo mismo que entonces. ¿Qué es correcto?',
+    '{count, plural, one {# producto se ha cambiado o eliminado} other {# productos se han cambiado o eliminado}} aquí desde la última importación o exportación, y el archivo dice lo mismo que entonces. ¿Qué es correcto?',
   'products.import.changed_keep': 'Lo que hay aquí',
   'products.import.changed_replace': 'Lo que dice el archivo',
   'products.import.changed_hint': 'Lo que ha corregido en el archivo se importa en ambos casos.',

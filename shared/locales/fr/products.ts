@@ -389,7 +389,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'Oui, les mêmes',
   'products.import.renamed_new': 'Non, de nouveaux produits',
   'products.import.changed_here':
-    '{count, plural, one {# produit a été modifié} other {# produits ont été modifiés}} ici depuis le dernier import, et le fichier dit la même chose qu’alors. Qu’est-ce qui est juste ?',
+    '{count, plural, one {# produit a été modifié ou supprimé} other {# produits ont été modifiés ou supprimés}} ici depuis le dernier import ou export, et le fichier dit la même chose qu’alors. Qu’est-ce qui est juste ?',
   'products.import.changed_keep': 'Ce qui est ici',
   'products.import.changed_replace': 'Ce que dit le fichier',
   'products.import.changed_hint': 'Ce que vous avez corrigé dans le fichier est importé dans les deux cas.',

@@ -383,7 +383,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'I, kayan ɗaya ne',
   'products.import.renamed_new': 'A’a, sababbin kaya',
   'products.import.changed_here':
-    '{count, plural, one {An canja kaya #} other {An canja kaya #}} a nan tun shigo da fayil na ƙarshe, amma fayil ɗin yana nan yadda yake. Wanne ne daidai?',
+    '{count, plural, one {An canja ko an goge kaya #} other {An canja ko an goge kaya #}} a nan tun shigo da fayil ko fitar da shi na ƙarshe, amma fayil ɗin yana nan yadda yake. Wanne ne daidai?',
   'products.import.changed_keep': 'Abin da ke nan',
   'products.import.changed_replace': 'Abin da fayil ya ce',
   'products.import.changed_hint': 'Abin da kuka gyara a fayil zai shigo ko ta yaya.',

@@ -368,7 +368,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'हाँ, वही',
   'products.import.renamed_new': 'नहीं, नए प्रोडक्ट',
   'products.import.changed_here':
-    '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} पिछले इंपोर्ट के बाद यहाँ बदले गए, जबकि फाइल में वही है जो तब था। कौन सा सही है?',
+    '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} पिछले इंपोर्ट या एक्सपोर्ट के बाद यहाँ बदले या मिटाए गए, जबकि फाइल में वही है जो तब था। कौन सा सही है?',
   'products.import.changed_keep': 'जो यहाँ है',
   'products.import.changed_replace': 'जो फाइल में है',
   'products.import.changed_hint': 'फाइल में आपने जो सुधारा है वह दोनों हाल में आएगा।',

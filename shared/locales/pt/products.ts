@@ -386,7 +386,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'Sim, os mesmos',
   'products.import.renamed_new': 'Não, produtos novos',
   'products.import.changed_here':
-    '{count, plural, one {# produto foi alterado} other {# produtos foram alterados}} aqui desde a última importação, e o ficheiro diz o mesmo que então. O que está certo?',
+    '{count, plural, one {# produto foi alterado ou eliminado} other {# produtos foram alterados ou eliminados}} aqui desde a última importação ou exportação, e o ficheiro diz o mesmo que então. O que está certo?',
   'products.import.changed_keep': 'O que está aqui',
   'products.import.changed_replace': 'O que diz o ficheiro',
   'products.import.changed_hint': 'O que corrigiu no ficheiro é importado em ambos os casos.',

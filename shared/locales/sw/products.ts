@@ -388,7 +388,7 @@ export const products: Texts = {
   'products.import.renamed_same': 'Ndiyo, zilezile',
   'products.import.renamed_new': 'Hapana, bidhaa mpya',
   'products.import.changed_here':
-    '{count, plural, one {Bidhaa # imebadilishwa} other {Bidhaa # zimebadilishwa}} hapa tangu uingizaji wa mwisho, na faili inasema kama ilivyosema wakati huo. Ipi ni sahihi?',
+    '{count, plural, one {Bidhaa # imebadilishwa au kufutwa} other {Bidhaa # zimebadilishwa au kufutwa}} hapa tangu orodha ilipoingizwa au kupakuliwa mara ya mwisho, na faili inasema kama ilivyosema wakati huo. Ipi ni sahihi?',
   'products.import.changed_keep': 'Iliyo hapa',
   'products.import.changed_replace': 'Inayosema faili',
   'products.import.changed_hint': 'Ulichosahihisha kwenye faili kitaingia kwa vyovyote.',

@@ -355,7 +355,7 @@ export const products: Texts = {
   'products.import.renamed_same': '是，同样的商品',
   'products.import.renamed_new': '不是，是新商品',
   'products.import.changed_here':
-    '上次导入后，这里改过 {count, plural, other {# 种商品}}，而文件内容仍和当时一样。以哪个为准？',
+    '上次导入或导出后，这里改过或删除了 {count, plural, other {# 种商品}}，而文件内容仍和当时一样。以哪个为准？',
   'products.import.changed_keep': '这里的内容',
   'products.import.changed_replace': '文件的内容',
   'products.import.changed_hint': '您在文件中更正的内容都会导入。',

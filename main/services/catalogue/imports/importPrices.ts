@@ -29,7 +29,7 @@ import {
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { lastImports } from './lastImports.ts';
+import { lastImports, sourceOf } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
@@ -100,9 +100,10 @@ type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
   ctx: ServiceContext,
-  { round_to, keep_changes }: ChannelData<'products.importPrices'>,
+  request: ChannelData<'products.importPrices'>,
   layout: SheetLayout,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
+  const { round_to, keep_changes } = request;
   const { ignored, notation } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
@@ -112,7 +113,7 @@ function planPrices(
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
-  const lastFile = lastImports(ctx, layout, 'prices');
+  const lastFile = lastImports(ctx, layout, sourceOf(request, 'prices'));
   const heeded: { id: number; row: SheetRow }[] = [];
 
   return { check, totals, write };

@@ -49,7 +49,7 @@ import {
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices, fallsToCost, haveOwnPrices, movesByHalf, PRICES } from './importPrices.ts';
-import { calledIn, lastImports } from './lastImports.ts';
+import { calledIn, lastImports, sourceOf } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -72,9 +72,10 @@ type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed }: ChannelData<'products.importBulk'>,
+  request: ChannelData<'products.importBulk'>,
   layout: SheetLayout,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
+  const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
   const { ignored, notation, isDescribed } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
@@ -109,7 +110,7 @@ function planProducts(
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
-  const lastFile = lastImports(ctx, layout, 'products');
+  const lastFile = lastImports(ctx, layout, sourceOf(request, 'products'));
   const heeded: { draft: Draft; row: SheetRow; unheeded: readonly string[] }[] = [];
   const named = namedRecords(ctx);
   const places = new Map<string, Tables['warehouses']>();
@@ -130,13 +131,8 @@ function planProducts(
       no_category: hasCategories ? remarks.no_category : 0,
       no_tax: hasTaxes ? remarks.no_tax : 0,
     };
-    const newNames = heeded.flatMap(({ draft, row }) => (draft.id || row.get('sku') ? [] : row));
-    // A list of other goods has mostly new ones.
-    const isCorrected = !renamed && newNames.length < drafts.size;
-    const open = {
-      ...{ other_stock, changed_here },
-      renamed: isCorrected ? lastFile.findRenamed(newNames, (id) => drafts.has(String(id))) : [],
-    };
+    const listed = heeded.map(({ draft, row }) => ({ id: draft.id, row }));
+    const open = { other_stock, changed_here, renamed: renamed ? [] : lastFile.findRenamed(listed) };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }
 
@@ -153,6 +149,10 @@ function planProducts(
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
       claim(row, number);
       if (known) return planUpdate(known, row, number);
+      if (lastFile.isOfDeleted(row)) {
+        changed_here += 1;
+        if (keep_changes) return { row: number, action: 'unchanged', ...named };
+      }
       if (!isSum || (named.name && (named.sku || row.get('barcode')))) return planNew(row, number);
       remarks.total_row += 1;
       return { row: number, action: 'unchanged', ...named };
@@ -202,7 +202,9 @@ function planProducts(
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
-    const shelf = (hasOther || isStart) && !isFirst && shelfOf(known.id!, row, input);
+    // In an export, only the stock that somebody has corrected is that of the shelves or of the start.
+    const isExported = lastFile.isExport && repeated.has('opening_stock');
+    const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
     if (shelf && isOpen) other_stock += 1;
@@ -428,7 +430,10 @@ function planProducts(
       const { counted_at, stock: quantity = 0 } = outcome;
       if (counted_at) correctStock(draft.id, counted_at, quantity);
     }
-    for (const { draft, row, unheeded } of heeded) lastFile.note(draft.id!, row, unheeded);
+    for (const [at, { draft, row, unheeded }] of heeded.entries()) {
+      const [above, below] = [heeded[at - 1], heeded[at + 1]].map((other) => other?.draft.id);
+      lastFile.note(draft.id!, row, { unheeded, above, below });
+    }
   }
 
   function correctStock(product_id: number, warehouse_id: number, stock: number): void {

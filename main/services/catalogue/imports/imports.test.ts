@@ -5,6 +5,7 @@ import { randomFrom } from '../../../../shared/testing/random.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
+import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
 
@@ -153,7 +154,7 @@ describe('a file of products', () => {
     'asks whether a corrected name or barcode is that of the same goods, which would be there twice',
     async (list, wrong, right) => {
       await bring(parseCsv(list));
-      const corrected = parseCsv(list.replace(wrong, right));
+      const corrected = parseCsv(list.replace(wrong, right).replace(',1,24', ',1.20,24'));
       const { renamed } = await bring(corrected, { preview: true });
       expect(renamed).toMatchObject([{ former: expect.stringContaining(wrong) }]);
       const same = Object.fromEntries(renamed.map(({ id, now }) => [now, id]));
@@ -166,6 +167,74 @@ describe('a file of products', () => {
       expect(await bring(corrected)).toMatchObject({ unchanged: 4 });
     },
   );
+
+  it.each(['products', 'prices'] as const)(
+    'takes what somebody has edited in an export of %s, and leaves what was changed here since',
+    async (kind) => {
+      const list = 'Name,Cost price,Selling price,Stock\nTea,1,2.50,10\nRice,2,4,8\nSalt,1,2,0';
+      await bring(parseCsv(list));
+      await reprice([{ name: 'Tea', selling_price: '1.99' }]);
+      const files = recordSavedFiles(shop);
+      await shop.call(kind === 'products' ? 'products.exportCsv' : 'products.priceListCsv');
+
+      const till = tillOf(shop);
+      const [tea, rice, salt] = await Promise.all(['tea', 'rice', 'salt'].map(product));
+      await till.openShifts(['owner']);
+      await till.sell([till.line(rice!, 2)], [till.pay('cash', 800)]);
+      await reprice([{ name: 'Rice', price: '4.50' }]);
+      await shop.call('products.delete', { id: salt!.id });
+      // The price from before the offer, which the first list had too.
+      const edited = parseCsv(files[0]!.text.replace('1.99', '2.5'));
+      const asked = { changed_here: kind === 'products' ? 2 : 1 };
+      if (kind === 'products')
+        expect(await bring(edited, { keep_changes: true })).toMatchObject({
+          ...{ ...asked, created: 0, updated: 1, other_stock: 0 },
+        });
+      else expect(await reprice(edited, { keep_changes: true })).toMatchObject({ ...asked, changed: 1 });
+      expect(await product('tea')).toMatchObject({ selling_price: 250 });
+      expect(await product('rice')).toMatchObject({ selling_price: 450, stock_on_hand: 6 });
+
+      // The export has said nothing of the shop's own list.
+      const corrected = parseCsv(list.replace('Tea,1,', 'Tea,1.10,'));
+      const answer = await bring(corrected, { keep_changes: true });
+      expect(answer).toMatchObject({ created: 0, updated: 1, changed_here: 2 });
+      expect(await product('tea')).toMatchObject({ id: tea!.id, cost_price: 110 });
+      assertConsistent(shop.db);
+    },
+  );
+
+  it('corrects only the stock that somebody has edited in an export', async () => {
+    await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
+    const till = tillOf(shop);
+    const goods = [(await product('tea'))!, (await product('rice'))!] as const;
+    await till.openShifts(['owner']);
+    const sell = () => till.sell([till.line(goods[1], 2)], [till.pay('cash', 800)]);
+    await sell();
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const rows = parseCsv(files[0]!.text).map((row) => (row.name === 'Tea' ? { ...row, stock: '12' } : row));
+    await sell();
+    for (const stock_in_file of ['now', 'opening'] as const) {
+      expect(await bring(rows, { preview: true, stock_in_file })).toMatchObject({
+        updated: 1,
+        other_stock: 1,
+      });
+    }
+    await bring(rows, { stock_in_file: 'now' });
+    expect(goods.map(till.stock)).toEqual([12, 4]);
+    assertConsistent(shop.db);
+  });
+
+  it('leaves out goods that were deleted here, unless the file says something else of them or somebody wants it', async () => {
+    const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';
+    await bring(parseCsv(list));
+    for (const name of ['tea', 'salt']) await shop.call('products.delete', { id: (await product(name))!.id });
+    const corrected = parseCsv(list.replace('Salt,1,2,0', 'Salt,1,2.20,5'));
+    const totals = { created: 1, updated: 0, changed_here: 1 };
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject(totals);
+    expect(await bring(corrected)).toMatchObject(totals);
+    expect(await bring(corrected)).toMatchObject({ unchanged: 3, changed_here: 0 });
+  });
 
   it('knows goods that have no code by their names, and gives them the barcodes that somebody has added', async () => {
     await bring(parseCsv('Name,Price,Stock\nTea,2,5\nRice,4,6'));

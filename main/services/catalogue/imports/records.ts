@@ -70,7 +70,7 @@ export type ProductImportTotals = {
   ignored_columns: string[];
   /** How many existing products have another stock, which the file can set if the person says so. */
   other_stock: number;
-  /** How many were changed here since the last import, where the file still says the same as then. */
+  /** How many were changed or deleted here since the last import or export, where the file still says the same as then. */
   changed_here: number;
   /** Goods that the file may call otherwise than the last time, by name or barcode. They would be there twice. */
   renamed: RenamedGoods[];

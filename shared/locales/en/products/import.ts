@@ -116,7 +116,7 @@ export const productImport = {
   'products.import.renamed_same': 'Yes, the same',
   'products.import.renamed_new': 'No, new products',
   'products.import.changed_here':
-    '{count, plural, one {# product was} other {# products were}} changed here since the last import, where the file says the same as then. Which is right?',
+    '{count, plural, one {# product was} other {# products were}} changed or deleted here since the last import or export, and the file says the same as then. Which is right?',
   'products.import.changed_keep': 'What is here',
   'products.import.changed_replace': 'What the file says',
   'products.import.changed_hint': 'What you have corrected in the file comes in either way.',
