@@ -127,6 +127,20 @@ test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
   expect(till.ledger()).toEqual({ 1200: 200_000, 2000: -200_000 });
 });
 
+it('shows in the cost of batches, in the trace of what was sold and in the history of prices', async () => {
+  const goods = await till.product({ selling_price: 2000, opening_stock: 0, track_batches: true });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 10, unit_cost: 10_000 }]);
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'L1' }]);
+  await sell(goods, 2);
+  await correct(order, 1000);
+  expect(till.value('SELECT cost_price FROM product_batches')).toBe(1000);
+  expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([
+    { purchase_price: 1000, profit: 2000 },
+  ]);
+  const { summary } = await shop.call('materials.priceHistory', { product_id: goods.id });
+  expect(summary).toMatchObject({ highest: 1000, last: 1000 });
+});
+
 it('holds for what goes back and is ordered next, and is taken back by correcting it again', async () => {
   const { goods, order } = await corrected({ sold: 60 });
   await buyer.sendBack(order, [10]);
@@ -166,7 +180,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
   expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({
     balance: -330,
     most_refund: 330,
-    items: [{ last_unit_cost: 900 }],
+    items: [{ last_unit_cost: 900, spent: 2700 }],
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);
