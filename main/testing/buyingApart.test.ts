@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { BuyingApart } from './buyingApart.ts';
 
 /** Set SEED to try another run. */
-const seed = Number(process.env.SEED ?? 1);
+const seed = Number(process.env.SEED ?? 2);
 
 test('three computers that meet every third day buy, sell and pay as one business', {
   timeout: 60_000,

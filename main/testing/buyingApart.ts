@@ -3,6 +3,7 @@ import { OPEN_STATUSES } from '../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ServiceContext } from '../context.ts';
 import type { PurchaseOrderDetail } from '../services/purchasing/records.ts';
+import type { CheckoutResult } from '../services/sales/records.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { buyerOf } from './buyer.ts';
 import { findInconsistencies, looseBatches } from './consistency.ts';
@@ -63,7 +64,7 @@ export class BuyingApart extends RandomDays<Days> {
   voided = new Set<string>();
   sales: {
     computer: Computer;
-    id: number;
+    sold: CheckoutResult;
     item: Item;
     quantity: number;
     left: number;
@@ -540,13 +541,13 @@ export class BuyingApart extends RandomDays<Days> {
     if (item.kind === 'serials' && serials.length < quantity) return false;
     this.note(`${computer.name}: ${quantity} ${item.name} ${serials}`);
     const goods = { id, name: item.name, selling_price: 1000 };
-    const sale = await till.sell(
+    const sold = await till.sell(
       [till.line(goods, quantity, { serials })],
       [till.pay('cash', quantity * 1000)],
     );
     this.move(item, 'SHOP', -quantity);
     for (const serial of serials) this.gone.add(serial);
-    this.sales.push({ computer, id: sale.sale.id, item, quantity, left: quantity, serials });
+    this.sales.push({ computer, sold, item, quantity, left: quantity, serials });
   }
 
   async voidSale(computer: Computer) {
@@ -561,10 +562,28 @@ export class BuyingApart extends RandomDays<Days> {
     );
     if (!sale) return false;
     this.note(`${computer.name}: ${sale.quantity} ${sale.item.name}`);
-    await computer.till.voidSale(sale.id);
+    await computer.till.voidSale(sale.sold.sale.id);
     sale.voided = true;
     for (const serial of sale.serials) this.gone.delete(serial);
     this.move(sale.item, 'SHOP', sale.quantity);
+  }
+
+  async takeBack(computer: Computer) {
+    const sale = this.any(
+      this.sales.filter(
+        (one) =>
+          one.computer === computer &&
+          !one.voided &&
+          one.left > 0 &&
+          one.item.kind !== 'serials' &&
+          !this.stopped.has(one.item),
+      ),
+    );
+    if (!sale) return false;
+    this.note(`${computer.name}: 1 ${sale.item.name}`);
+    await computer.till.refund(sale.sold, [1]);
+    sale.left -= 1;
+    this.move(sale.item, 'SHOP', 1);
   }
 
   async transfer(computer: Computer) {
@@ -644,6 +663,7 @@ export class BuyingApart extends RandomDays<Days> {
       priceFile: 1,
       sell: 6,
       voidSale: 1,
+      takeBack: 1,
       transfer: 1,
       count: 1,
       productFile: 1,

@@ -143,6 +143,8 @@ type Returned = NamedGoods & {
   unit_cost?: number | null;
   reference_type?: string | null;
   reference_id?: number | null;
+  /** When they came back, if not now. */
+  created_at?: string;
 };
 
 export function weighMovement(
@@ -169,12 +171,16 @@ function weighReturned(ctx: ServiceContext, returned: Returned): ValueChange {
     const value = roundMoney(quantity * cost);
     return wasSoldSinceTyped(ctx, returned) ? { sold: -value } : { opening: value };
   }
-  const added = { product_id, variant_id, quantity, unit_cost };
-  return changingCosts(ctx, added, () =>
+  const right_cost = variant_id
+    ? costBack(ctx.db, 'product_variants', variant_id, { ...returned, unit_cost })
+    : costBack(ctx.db, 'products', product_id, { ...returned, unit_cost });
+  const added = { product_id, variant_id, quantity, unit_cost: right_cost };
+  const { sold = 0, ...change } = changingCosts(ctx, added, () =>
     variant_id
       ? updateVariantAverageCost(ctx, variant_id, added)
-      : weighInto(ctx, product_id, { quantity, unit_cost }),
+      : weighInto(ctx, product_id, { quantity, unit_cost: right_cost }),
   );
+  return { ...change, sold: sold + roundMoney(quantity * (unit_cost - right_cost)) };
 }
 
 /** Whether the sale that these goods come back from was made after somebody had last typed what they cost. */
@@ -196,11 +202,43 @@ function wasSoldSinceTyped(
   return sold.get(reference_id ?? null, product_id, variant_id || null) !== undefined;
 }
 
+/**
+ * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
+ * were bought at was corrected since: the correction has taken it off the cost of sales.
+ */
+function costBack(
+  db: NodeSqliteDriver,
+  table: Costed,
+  id: number,
+  returned: Omit<Returned, 'quantity'> & { unit_cost: number },
+): number {
+  const { product_id, variant_id, unit_cost, reference_type, reference_id, created_at } = returned;
+  const corrected = db
+    .prepare<{ line_id: number; price_cut: number; left_at: string }>(
+      `SELECT l.id AS line_id, left_at,
+         iif(r.adds_costs, i.line_total * 100 / (100 + i.tax_rate) / l.received_quantity, i.price_cut) AS price_cut
+       FROM (
+         SELECT MIN(created_at) AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+         WHERE reference_type = iif(?3 = 'sale_return', 'sale', ?3)
+           AND reference_id = iif(?3 = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ?4), ?4)
+           AND product_id = ?1 AND variant_id IS ?2 AND quantity < 0
+       ) CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
+       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1
+       CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
+    )
+    .all(product_id, variant_id || null, reference_type ?? null, reference_id ?? null, created_at ?? '~');
+  const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price, price.left_at), 0);
+  return Math.max(0, unit_cost - roundMoney(cut));
+}
+
 type Moved = {
   movement_type: string;
+  product_id: number;
   variant_id: number | null;
   quantity: number;
   unit_cost: number | null;
+  reference_type?: string | null;
+  reference_id?: number | null;
   created_at: string;
 };
 
@@ -284,7 +322,7 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
 
-type Arrived = Moved & { product_id: number; since: string };
+type Arrived = Moved & { since: string };
 
 const isTakenBack = ({ movement_type, quantity }: Moved) =>
   movement_type === 'production_output' && quantity < 0;
@@ -297,7 +335,8 @@ const isTakenBack = ({ movement_type, quantity }: Moved) =>
 export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySet<number>): void {
   const arrived = db
     .prepare<Arrived>(
-      `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost, IFNULL(counted_at, created_at) AS since
+      `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost, reference_type, reference_id,
+         IFNULL(counted_at, created_at) AS since
        FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY since, uuid`,
     )
     .all(JSON.stringify([...movementIds]));
@@ -367,9 +406,9 @@ function costFromMovements(
 ): number {
   const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, variant_id, quantity, unit_cost, created_at, uuid FROM stock_movements
-       WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL AND NOT ${TAKEN_BACK}
-       UNION ALL SELECT '${PRICE_CUT}', variant_id, 0, ${CUT_OF[table]}, created_at, uuid
+      `SELECT movement_type, product_id, variant_id, quantity, unit_cost, reference_type, reference_id, created_at, uuid
+       FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL AND NOT ${TAKEN_BACK}
+       UNION ALL SELECT '${PRICE_CUT}', product_id, variant_id, 0, ${CUT_OF[table]}, NULL, NULL, created_at, uuid
        FROM supplier_return_items i JOIN supplier_returns r ON r.id = i.return_id
        WHERE ${COSTED[table]} AND (cost_cut <> 0 OR variant_cost_cut <> 0) AND created_at >= ?2
        ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
@@ -391,7 +430,13 @@ function costFromMovements(
   }
   const followed = table === 'product_variants' && cost === 0 ? followedCosts(db, id) : () => 0;
   for (const moved of replayed.reverse()) {
-    cost = weigh(table, held, cost, moved, followed(moved));
+    const { unit_cost } = moved;
+    const isBack = RETURNS.includes(moved.movement_type) && moved.quantity > 0;
+    const known =
+      isBack && unit_cost && unit_cost !== cost
+        ? { ...moved, unit_cost: costBack(db, table, id, { ...moved, unit_cost }) }
+        : moved;
+    cost = weigh(table, held, cost, known, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
   return cost;
@@ -414,26 +459,33 @@ export function costWithoutTakenBack(
 }
 
 /** Goods of an order line, each piece of which cost so much less than was billed. */
-type CorrectedGoods = { product_id: number; variant_id: number | null; line_id: number; price_cut: number };
+type CorrectedPrice = { line_id: number; price_cut: number };
+type CorrectedGoods = CorrectedPrice & { product_id: number; variant_id: number | null };
 export type CostCuts = Pick<Tables['supplier_return_items'], 'cost_cut' | 'variant_cost_cut'>;
 
 /** What the goods in stock cost less on average, now that the price of a delivery is corrected. */
 export function costCutsOf({ db }: ServiceContext, goods: CorrectedGoods): CostCuts {
   const { product_id, variant_id } = goods;
+  const cutOf = (table: Costed, id: number) =>
+    Math.min(roundMoney(cutAt(db, table, id, goods)), costOf(db, table, id)!.cost_price);
   return {
-    cost_cut: cutLeft(db, 'products', product_id, goods),
-    variant_cost_cut: variant_id ? cutLeft(db, 'product_variants', variant_id, goods) : 0,
+    cost_cut: cutOf('products', product_id),
+    variant_cost_cut: variant_id ? cutOf('product_variants', variant_id) : 0,
   };
 }
 
-/** Goods leave at the average cost, and so have taken their share of the correction along. Who typed a cost since, too. */
-function cutLeft(
+/**
+ * How much less the goods in stock cost on average, now or at an earlier moment. Goods leave at the average cost, and so have
+ * taken their share of the correction along. Who typed a cost since, too.
+ */
+function cutAt(
   db: NodeSqliteDriver,
   table: Costed,
   id: number,
-  { line_id, price_cut }: CorrectedGoods,
+  { line_id, price_cut }: CorrectedPrice,
+  moment = '~',
 ): number {
-  const { cost_price, cost_set_at, on_hand } = costOf(db, table, id)!;
+  const { cost_set_at, on_hand } = costOf(db, table, id)!;
   const deliveries = db
     .prepare<{ held: number; quantity: number; of_line: number | null }>(
       // Lines of one delivery that are alike can't be told apart by their movements.
@@ -447,15 +499,16 @@ function cutLeft(
            SELECT MIN(g.created_at) FROM purchase_order_items o JOIN goods_receipts g ON g.purchase_order_id = o.purchase_order_id
            WHERE o.id = ?3))
        ) m
-       WHERE quantity > 0 AND movement_type IN (SELECT value FROM json_each(?5)) ORDER BY created_at, uuid`,
+       WHERE quantity > 0 AND movement_type IN (SELECT value FROM json_each(?5)) AND created_at <= ?6
+       ORDER BY created_at, uuid`,
     )
-    .all(id, cost_set_at, line_id, on_hand, JSON.stringify(DELIVERIES));
+    .all(id, cost_set_at <= moment ? cost_set_at : '', line_id, on_hand, JSON.stringify(DELIVERIES), moment);
   let cut = 0;
   for (const { held, quantity, of_line } of deliveries) {
     const before = Math.max(0, held);
     cut = (before * cut + quantity * (of_line ?? 0) * price_cut) / (before + quantity);
   }
-  return Math.min(roundMoney(cut), cost_price);
+  return cut;
 }
 
 /** Takes them off. What the stock is worth less then goes to `postNewCosts`. */
@@ -492,6 +545,7 @@ export function followCostCuts({ db }: ServiceContext, returnIds: ReadonlySet<nu
     ] as const) {
       const cut = {
         movement_type: PRICE_CUT,
+        product_id,
         variant_id,
         quantity: 0,
         unit_cost: cuts[CUT_OF[table]],

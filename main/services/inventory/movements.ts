@@ -101,6 +101,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
   if (!product) throw notFound(msg('errors.missing.product'));
   if (request.variant_id) requireVariant(ctx, request.variant_id, product.id);
   const moment = now();
+  // Costs and counts depend on the order of movements.
+  const created_at = changeTime(product.last_change);
   ctx.db
     .prepare(
       `INSERT INTO inventory_levels (product_id, variant_id, warehouse_id, quantity, updated_at)
@@ -131,10 +133,9 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     counted: request.counted ?? false,
     note: request.note ?? null,
     user_id: request.user_id ?? ctx.user?.id ?? null,
-    // Costs and counts depend on the order of movements.
-    created_at: changeTime(product.last_change),
+    created_at,
   });
-  weighMovement(ctx, { ...request, quantity: request.weighed ?? quantity });
+  weighMovement(ctx, { ...request, created_at, quantity: request.weighed ?? quantity });
   if (product.deleted_at) bringBackWithStock(ctx, [product.id]);
   const isDemand = quantity < 0 && STOCK_DEMAND_TYPES.some((type) => type === request.movement_type);
   if (!request.skip_reorder_check) warnWhenLow(ctx, product, isDemand ? request.warehouse_id : null);

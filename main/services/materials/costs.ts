@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
+import { correctedPriceOf } from '../purchasing/billedPrices.ts';
 import { allDays, beginningOf, endOf, localDay } from '../settings/clock.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
@@ -14,10 +15,11 @@ export function priceHistory(ctx: ServiceContext, productId: number): PriceHisto
   const rows = ctx.db
     .prepare<PricePaid>(
       `SELECT date, supplier_name, unit_cost, quantity, po_number FROM (
-         SELECT o.order_date AS date, s.name AS supplier_name, i.unit_cost, i.received_quantity AS quantity,
-           o.po_number, 0 AS is_roll, o.id
-         FROM purchase_order_items i JOIN purchase_orders o ON o.id = i.purchase_order_id
-         LEFT JOIN suppliers s ON s.id = o.supplier_id WHERE i.product_id = ? AND i.received_quantity > 0
+         SELECT o.order_date AS date, s.name AS supplier_name,
+           ROUND(IFNULL(${correctedPriceOf({ order: 'o.id', line: 'l.id' })}, l.unit_cost)) AS unit_cost,
+           l.received_quantity AS quantity, o.po_number, 0 AS is_roll, o.id
+         FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
+         LEFT JOIN suppliers s ON s.id = o.supplier_id WHERE l.product_id = ? AND l.received_quantity > 0
          UNION ALL
          SELECT ${localDay('b.created_at', allDays(ctx))}, COALESCE(s.name, 'Not recorded'), b.cost_price, b.quantity, b.batch_no, 1, b.id
          FROM product_batches b LEFT JOIN suppliers s ON s.id = b.supplier_id

@@ -14,6 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
 import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
+import { billedPriceOf, correctedPriceOf } from './billedPrices.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
 import { ordersWithPayments } from './owedByOrder.ts';
 import type {
@@ -121,25 +122,6 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
     returns: documents('supplier_returns'),
   };
 }
-
-type LineOf = { order: string; line: string };
-
-/** SQL for how much less a piece of an order line costs since its price was corrected. What arrived later was billed at its own price. */
-export const priceCutOf = ({
-  order,
-  line,
-  since = `''`,
-}: LineOf & { since?: string }) => `(SELECT TOTAL(c.price_cut)
-  FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
-  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line} AND b.created_at >= ${since})`;
-
-const billedPriceOf = (of: LineOf) => `(
-  SELECT SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf({ ...of, since: 'g.created_at' })}) / SUM(i.quantity)
-  FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-  WHERE g.purchase_order_id = ${of.order} AND i.purchase_order_item_id = ${of.line} AND g.deleted_at IS NULL)`;
-
-/** SQL for the price of a piece that somebody has corrected, which is that of the next ones too. Null where the order's holds. */
-export const correctedPriceOf = (of: LineOf) => `iif(${priceCutOf(of)} = 0, NULL, ${billedPriceOf(of)})`;
 
 const LINE = { order: '?1', line: 'l.id' };
 

@@ -2,15 +2,17 @@ import { afterEach, beforeEach, expect, it, test } from 'vitest';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { type Till, tillOf } from '../../testing/till.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
+import { workshopOf } from '../../testing/workshop.ts';
 import { runReport } from '../reports/runReport.ts';
 
 let shop: Shop;
 let buyer: Buyer;
 let till: Till;
 beforeEach(async () => {
-  shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers'] });
+  shop = openShop({ type: 'bakery', modules: ['accounting', 'purchasing', 'suppliers', 'production'] });
   buyer = buyerOf(shop);
   till = tillOf(shop);
   await till.openShifts(['owner']);
@@ -70,6 +72,75 @@ test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?:
   expect([soldAt, lost, payables]).toEqual([sales, losses, -owed]);
 });
 
+const sell = (goods: Goods, quantity: number) =>
+  till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
+
+/** Each takes 40 of 100 pieces away, and returns what brings them back. */
+test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
+  [
+    'a customer returns',
+    async (goods) => {
+      const sold = await sell(goods, 40);
+      return () => till.refund(sold, [40]);
+    },
+  ],
+  [
+    'a void brings back',
+    async (goods) => {
+      const { sale } = await sell(goods, 40);
+      return () => till.voidSale(sale.id);
+    },
+  ],
+  [
+    'were on their way to another warehouse',
+    async ({ id: product_id }) => {
+      const to_warehouse_id = stockKeeperOf(shop).addWarehouse('Cellar');
+      const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id };
+      const items = [{ product_id, quantity: 40 }];
+      const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
+      await shop.call('inventory.dispatchTransfer', { id });
+      return () => shop.call('inventory.receiveTransfer', { id });
+    },
+  ],
+  [
+    'a batch had too much of',
+    async ({ id }) => {
+      const workshop = workshopOf(shop);
+      const bread = await workshop.style('Bread');
+      await workshop.bill(bread, [[id, 4]]);
+      const batch = await workshop.plan(bread, { One: 10 });
+      await workshop.advance(batch);
+      return () => workshop.move(batch, 'return', id, 40);
+    },
+  ],
+])('a price that is corrected meanwhile holds for goods that %s', async (_, take) => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 10_000 }]);
+  await buyer.receive(order, [100]);
+  const bringBack = await take(goods);
+  // The goods in stock have cost less on average by then than those that left.
+  const line = { product_id: goods.id, quantity: 100, unit_cost: 1000 };
+  await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [100]);
+  await correct(order, 1000);
+  await bringBack();
+  expect(costOf(goods)).toBe(1000);
+  expect(till.ledger()).toEqual({ 1200: 200_000, 2000: -200_000 });
+});
+
+it('shows in the cost of batches, in the trace of what was sold and in the history of prices', async () => {
+  const goods = await till.product({ selling_price: 2000, opening_stock: 0, track_batches: true });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 10, unit_cost: 10_000 }]);
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'L1' }]);
+  await sell(goods, 2);
+  await correct(order, 1000);
+  expect(till.value('SELECT cost_price FROM product_batches')).toBe(1000);
+  expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([
+    { purchase_price: 1000, profit: 2000 },
+  ]);
+  const { summary } = await shop.call('materials.priceHistory', { product_id: goods.id });
+  expect(summary).toMatchObject({ highest: 1000, last: 1000 });
+});
+
 it('holds for what goes back and is ordered next, and is taken back by correcting it again', async () => {
   const { goods, order } = await corrected({ sold: 60 });
   await buyer.sendBack(order, [10]);
@@ -109,7 +180,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
   expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({
     balance: -330,
     most_refund: 330,
-    items: [{ last_unit_cost: 900 }],
+    items: [{ last_unit_cost: 900, spent: 2700 }],
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);
@@ -197,5 +268,25 @@ it('counts once where two computers read one credit note, and each knows the new
   const figures = `SELECT balance, (SELECT cost_price FROM products) AS cost,
     (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory FROM suppliers`;
   expect(await apart.afterSync(figures)).toEqual({ balance: 100_000, cost: 1000, inventory: 100_000 });
+  apart.business.close();
+});
+
+it('holds on every computer for goods that come back to another one', async () => {
+  const apart = await openTwoComputers();
+  const [first, second] = apart.computers;
+  const [there, here] = apart.tills;
+  const goods = await there.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const order = await buyerOf(first).order([{ product_id: goods.id, quantity: 10, unit_cost: 10_000 }]);
+  await buyerOf(first).receive(order, [10]);
+  await there.sell([there.line(goods, 4)], [there.pay('cash', 8000)]);
+  await first.call('purchasing.correctPrices', {
+    ...{ purchase_order_id: order.id, reason: 'Credit note 4711' },
+    items: [{ item_id: order.items[0]!.id, unit_cost: 1000 }],
+  });
+  await apart.business.settle();
+  await here.voidSale(tillOf(second).value('SELECT id FROM sales'));
+  const figures = `SELECT cost_price AS cost,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory FROM products`;
+  expect(await apart.afterSync(figures)).toEqual({ cost: 1000, inventory: 10_000 });
   apart.business.close();
 });

@@ -8,7 +8,7 @@ import {
   sumAmounts,
 } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -18,7 +18,8 @@ import { branchOfPlace } from '../inventory/places.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
-import { orderItems, priceCutOf, requireOrder } from './orders.ts';
+import { deliveredCost } from './billedPrices.ts';
+import { orderItems, requireOrder } from './orders.ts';
 import type {
   BookedCorrection,
   BookedReturn,
@@ -137,6 +138,7 @@ function bookCorrections(
         ...{ purchase_order_item_id: line_id, quantity: 0, unit_cost: roundMoney(price_cut) },
       };
       insertRow(ctx, 'supplier_return_items', returnLine, false);
+      correctBatches(ctx, line, cost_cut);
       return [product_id, cutCosts(ctx, line, cuts)] as const;
     });
     postNewCosts(ctx, memo, newCosts);
@@ -159,12 +161,26 @@ function bookCorrections(
   return { return_id, return_no, total };
 }
 
+/** The batches that the line's deliveries began say what a piece of them cost. */
+function correctBatches(ctx: ServiceContext, line: PurchaseOrderItem, costCut: number): void {
+  const batches = ctx.db
+    .prepare<{ id: number; cost_price: number }>(
+      `SELECT DISTINCT b.id, b.cost_price FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+       JOIN product_batches b ON b.id = i.batch_id
+       WHERE g.purchase_order_id = ? AND i.purchase_order_item_id = ? AND b.deleted_at IS NULL AND g.id IS (
+         SELECT iif(reference_type = 'goods_receipt', reference_id, NULL) FROM stock_movements
+         WHERE product_id = b.product_id AND batch_id = b.id ORDER BY created_at LIMIT 1)`,
+    )
+    .all(line.purchase_order_id, line.id);
+  for (const { id, cost_price } of batches)
+    updateRow(ctx, 'product_batches', id, { cost_price: Math.max(0, roundMoney(cost_price - costCut)) });
+}
+
 /** The order line of the last delivery that was paid for, and what a piece of it cost with its freight. */
 function latestDelivery({ db }: ServiceContext, productId: number) {
   return db
     .prepare<{ line_id: number; cost: number }>(
-      `SELECT i.purchase_order_item_id AS line_id,
-         i.unit_cost - ${priceCutOf({ order: 'g.purchase_order_id', line: 'i.purchase_order_item_id', since: 'g.created_at' })} AS cost
+      `SELECT i.purchase_order_item_id AS line_id, ${deliveredCost('i', 'g')} AS cost
        FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
        WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
     )

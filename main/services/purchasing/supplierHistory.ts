@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
-import { correctedPriceOf } from './orders.ts';
+import { correctedPriceOf } from './billedPrices.ts';
 import { mostRefund } from './paidTwice.ts';
 import type { PurchaseOrder, SuppliedItem, SupplierAccount, SupplierHistory } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
@@ -33,7 +33,7 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
 function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
   const { theirs, read } = reader(ctx, id);
   const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { corrected: number | null }>(
-    // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
+    // Spent is what deliveries were billed at, which may differ from the order, as corrected, without tax and freight.
     // Only products on which most was spent are looked up by name. The last cost is that of the latest line, and of free
     // goods only where nothing else was ordered: `latest` ends with the line's id.
     `WITH placed AS MATERIALIZED (
@@ -41,8 +41,12 @@ function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
        FROM purchase_orders r WHERE ${theirs} AND ${PLACED}
      ),
      billed AS MATERIALIZED (
-       SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) AS amount
-       FROM placed r ${DELIVERED} GROUP BY 1
+       SELECT line_id, SUM(amount) AS amount FROM (
+         SELECT i.purchase_order_item_id AS line_id, i.line_total - i.tax_amount AS amount FROM placed r ${DELIVERED}
+         UNION ALL SELECT c.purchase_order_item_id, -100 * c.line_total / (100 + c.tax_rate)
+         FROM placed r CROSS JOIN supplier_returns b ON b.purchase_order_id = r.id AND b.corrects_prices AND NOT b.adds_costs
+         CROSS JOIN supplier_return_items c ON c.return_id = b.id
+       ) GROUP BY 1
      ),
      items AS MATERIALIZED (
        SELECT l.product_id, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,

@@ -427,7 +427,8 @@ function returnLine(
     };
     moveEntered(ctx, back, { before_count }, record);
     // Between two warehouses nothing left Inventory.
-    if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
+    if (!to_warehouse_id)
+      weighReturnedStock(ctx, { ...line, ...referenceTo(issue), quantity: portion.quantity });
   }
   settleBatches(ctx, { ...line, warehouse_id: issue.from_warehouse_id });
   return quantity;

@@ -1,6 +1,7 @@
+import { deliveredCost } from '../../purchasing/billedPrices.ts';
 import { allDays } from '../../settings/clock.ts';
 import { type ReportQuery, select } from '../query.ts';
-import { customerName, localDay, lookUp, onDays, optional, type Sql, sql, userName } from '../sql.ts';
+import { customerName, localDay, lookUp, onDays, optional, Sql, sql, userName } from '../sql.ts';
 import { productFilters, saleFilters } from './conditions.ts';
 
 /** A movement that took pieces of the line's own goods. Those of sets and ingredients have a longer note. */
@@ -19,6 +20,7 @@ const TAKEN_BEFORE = sql`(SELECT -TOTAL(e.quantity) FROM stock_movements e WHERE
 const TAKEN = sql`ROUND(MIN(${SOLD_BEFORE} + i.quantity, ${TAKEN_BEFORE} - m.quantity)
   - MAX(${SOLD_BEFORE}, ${TAKEN_BEFORE}), 6)`;
 
+const COST = new Sql(`ROUND(${deliveredCost('d', 'g')})`);
 const QUANTITY = sql`iif(m.id IS NULL, i.quantity, ${TAKEN})`;
 const NET = sql`iif(m.id IS NULL, i.line_total - i.tax_amount,
   ROUND((i.line_total - i.tax_amount) * ${TAKEN} / i.quantity, 6))`;
@@ -43,8 +45,8 @@ export const itemTrace: ReportQuery = (ctx, q) => {
       iif(i.quantity = 0, 0, (i.line_total - i.tax_amount) * 1.0 / i.quantity) AS sale_price,
       ${localDay('COALESCE(g.created_at, b.created_at)', allDays(ctx))} AS purchased_on,
       ${lookUp('suppliers', 'COALESCE(o.supplier_id, b.supplier_id)')} AS supplier,
-      COALESCE(d.unit_cost, b.cost_price) AS purchase_price,
-      ${NET} - ROUND(${QUANTITY} * COALESCE(d.unit_cost, b.cost_price, i.cost_price)) AS profit,
+      COALESCE(${COST}, b.cost_price) AS purchase_price,
+      ${NET} - ROUND(${QUANTITY} * COALESCE(${COST}, b.cost_price, i.cost_price)) AS profit,
       CASE WHEN b.id IS NOT NULL THEN iif(d.id IS NULL, 'Batch, no delivery on record', 'Batch')
         ELSE iif(d.id IS NULL, 'No delivery on record', 'Latest delivery before the sale') END AS traced_by,
       o.po_number, g.grn_number, b.batch_no, i.cost_price AS cost_at_sale, ${userName('s.user_id')} AS cashier
