@@ -1,3 +1,4 @@
+import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
@@ -11,11 +12,18 @@ import {
   voidSupplierPayment,
 } from './changingShop/buying.ts';
 import { cheque, payOnAccount, voidPayment, voidTender } from './changingShop/credit.ts';
-import { checkAll } from './changingShop/figures.ts';
+import { changeShift, moveCash } from './changingShop/drawers.ts';
+import { checkAll, checkClosedShifts } from './changingShop/figures.ts';
 import { changePeople, signIn } from './changingShop/people.ts';
 import { type Article, type Books, type Person, TOGGLED } from './changingShop/records.ts';
-import { job, layby, sell, sellCard, takeBack, voidSale } from './changingShop/selling.ts';
-import { changeArticle, changeGroupPrice, changeRate, changeSettings } from './changingShop/settings.ts';
+import { job, layby, park, sell, sellCard, takeBack, voidSale } from './changingShop/selling.ts';
+import {
+  changeArticle,
+  changeGroupPrice,
+  changeOffer,
+  changeRate,
+  changeSettings,
+} from './changingShop/settings.ts';
 import { findInconsistencies } from './consistency.ts';
 import { RandomDays } from './randomDays.ts';
 import { openShop, type Shop, type ShopPerson } from './shop.ts';
@@ -27,6 +35,7 @@ const taxIn = (gross: number, rate: number) => Math.round((gross * rate) / (100 
 
 const STEPS = {
   sell,
+  park,
   voidSale,
   takeBack,
   layby,
@@ -36,6 +45,9 @@ const STEPS = {
   voidTender,
   cheque,
   changeGroupPrice,
+  changeOffer,
+  moveCash,
+  changeShift,
   buy,
   sendBack,
   correctPrice,
@@ -80,6 +92,7 @@ export class ChangingShop extends RandomDays {
     paidToSupplier: [],
     deliveries: [],
     sales: [],
+    parked: [],
     laybys: [],
     jobs: [],
     cards: [],
@@ -122,9 +135,19 @@ export class ChangingShop extends RandomDays {
   cash = (as: string, amount: number) => {
     if (amount) this.books.drawers[as]! += amount;
   };
+  partsOf = (name: string) => Object.entries(this.books.articles[name]!.parts ?? { [name]: 1 });
   put = (name: string, quantity: number) => {
-    this.books.shelves[name]! += quantity;
+    const { shelves } = this.books;
+    for (const [part, each] of this.partsOf(name))
+      shelves[part] = tidyQuantity(shelves[part]! + each * quantity);
   };
+  /** How many could be sold. */
+  left = (name: string) =>
+    Math.min(...this.partsOf(name).map(([part, each]) => this.books.shelves[part]! / each));
+  plainArticles = () =>
+    Object.values(this.books.articles).filter(
+      ({ variant, weighed, parts }) => !variant && !weighed && !parts,
+    );
 
   async open() {
     const { till, books } = this;
@@ -143,6 +166,7 @@ export class ChangingShop extends RandomDays {
     ] as const) {
       await this.addArticle(name, price, rate, inclusive);
     }
+    await this.addSpecialArticles();
     await this.call('owner', 'customerGroups.save', { name: 'Trade' });
     this.group = till.value('SELECT id FROM customer_groups');
     for (let n = 0; n < 3; n++)
@@ -182,8 +206,39 @@ export class ChangingShop extends RandomDays {
       groupPrice: 0,
       rate,
       inclusive: inclusive ?? this.books.inclusive,
+      offer: 0,
     };
     this.books.shelves[name] = 500;
+  }
+  /** Cheese by weight, two sizes of a shirt and a set. */
+  async addSpecialArticles() {
+    const { till, books } = this;
+    const own = { groupPrice: 0, rate: null, inclusive: false, offer: 0 };
+    const unit_id = till.value('SELECT id FROM units WHERE allow_decimal = 1');
+    const cheese = await till.product({ name: 'Cheese', selling_price: 1390, opening_stock: 500, unit_id });
+    books.articles.Cheese = { ...own, name: 'Cheese', id: cheese.id, price: 1390, weighed: true };
+    books.shelves.Cheese = 500;
+    const { id } = await till.product({ name: 'Shirt', selling_price: 1500, opening_stock: 0 });
+    for (const [size, price] of [
+      ['M', 1555],
+      ['XXL', 1999],
+    ] as const) {
+      const variant = await till.variant({ id }, size, { selling_price: price, opening_stock: 500 });
+      books.articles[size] = { ...own, name: size, id, price, variant };
+      books.shelves[size] = 500;
+    }
+    const parts = { Rice: 1, Soap: 3 };
+    const basket = await till.product({
+      name: 'Basket',
+      selling_price: 1799,
+      product_type: 'bundle',
+      opening_stock: 0,
+      bundle_items: Object.entries(parts).map(([name, quantity]) => ({
+        component_product_id: books.articles[name]!.id,
+        quantity,
+      })),
+    });
+    books.articles.Basket = { ...own, name: 'Basket', id: basket.id, price: 1799, parts };
   }
   async openShift(username: string) {
     await this.call(username, 'cash.openShift', { opening_float: 100_000 });
@@ -194,13 +249,21 @@ export class ChangingShop extends RandomDays {
   priceFor = (customer: number | null, { price, groupPrice }: Article) =>
     (customer === this.customers[0] && groupPrice) || price;
 
+  /** It holds for all sizes of a product, and the best of several counts. */
+  offerOn = ({ id }: Article) =>
+    Math.max(...Object.values(this.books.articles).map((article) => (article.id === id ? article.offer : 0)));
+
   price(customer: number | null, article: Article, quantity: number, percent = 0) {
     const { inclusive } = article;
     const rate = article.rate ? this.books.rates[article.rate]! : 0;
-    const full = this.priceFor(customer, article) * quantity;
-    const gross = full - Math.round((full * percent) / 100 + 1e-9);
+    const exact = this.priceFor(customer, article) * quantity;
+    const full = Math.round(exact + 1e-9);
+    // Promotions leave alone what the cashier has discounted.
+    const off = percent || (this.books.modules.promotions ? this.offerOn(article) : 0);
+    const discount = Math.round(((percent ? full : exact) * off) / 100 + 1e-9);
+    const gross = full - discount;
     const tax = inclusive ? taxIn(gross, rate) : taxOn(gross, rate);
-    return { total: inclusive ? gross : gross + tax, tax };
+    return { total: inclusive ? gross : gross + tax, tax, discount };
   }
 
   async lineOf(customer: number | null, name: string, quantity: number, percent = 0): Promise<Line> {
@@ -214,6 +277,7 @@ export class ChangingShop extends RandomDays {
     return this.till.line({ ...row, selling_price: this.priceFor(customer, article) }, quantity, {
       tax_rate: row.rate ?? 0,
       tax_inclusive: row.tax_inclusive === 1,
+      variant_id: article.variant,
       ...(percent && { discount_percent: percent }),
     });
   }
@@ -272,6 +336,13 @@ export class ChangingShop extends RandomDays {
       'cheque',
       'cheque',
       'changeGroupPrice',
+      'changeOffer',
+      'changeOffer',
+      'moveCash',
+      'changeShift',
+      'park',
+      'park',
+      'park',
       'buy',
       'buy',
       'buy',
@@ -325,6 +396,7 @@ export class ChangingShop extends RandomDays {
       if (shift.difference !== 0) this.say(`Shift of ${as}: ${shift.difference}`);
       delete this.books.drawers[as];
     }
+    checkClosedShifts(this);
     for (const wrong of findInconsistencies(this.shop.db)) this.say(wrong);
   }
 

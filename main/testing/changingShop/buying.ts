@@ -24,7 +24,7 @@ export async function buy(trading: ChangingShop) {
   if (!trading.shop.app.modules().purchasing) return;
   if (!order) {
     const by = trading.any(works.filter((one) => trading.may(one, 'purchase.create')))!.username;
-    const name = trading.any(Object.keys(trading.books.articles))!;
+    const name = trading.any(trading.plainArticles())!.name;
     const quantity = trading.random.whole(1, 30);
     const cost = trading.random.whole(5, 900);
     const saved = await trading.call(by, 'purchasing.save', {

@@ -37,13 +37,21 @@ export async function voidTender(trading: ChangingShop) {
     sold.id,
     trading.till.methodId('cash'),
   );
-  await takePaymentBack(trading, { id, customer: sold.customer!, amount: sold.cash, cash: sold.cash }, 'sale');
+  await takePaymentBack(
+    trading,
+    { id, customer: sold.customer!, amount: sold.cash, cash: sold.cash },
+    'sale',
+  );
   sold.credit += sold.cash;
   sold.cash = 0;
   sold.settled = true;
 }
 
-async function takePaymentBack(trading: ChangingShop, { id, customer, amount, cash }: Paid, kind: 'account' | 'sale') {
+async function takePaymentBack(
+  trading: ChangingShop,
+  { id, customer, amount, cash }: Paid,
+  kind: 'account' | 'sale',
+) {
   const authorized_by = trading.till.personId('owner');
   await trading.call('owner', 'payments.void', { id, kind, reason: 'Entered wrongly', authorized_by });
   trading.books.owed[customer]! += amount;

@@ -1,3 +1,5 @@
+import type { CashShift } from '../../services/cash/records.ts';
+import { drawerFigures } from '../../services/cash/report.ts';
 import type { ChangingShop } from '../changingShop.ts';
 
 /** Channels that need one right and change nothing. */
@@ -12,7 +14,12 @@ const PROBES = [
 export async function checkAll(trading: ChangingShop) {
   const { books, till } = trading;
   for (const [name, quantity] of Object.entries(books.shelves)) {
-    const stock = till.stock(books.articles[name]!);
+    const { id, variant = 0 } = books.articles[name]!;
+    const stock = till.value(
+      'SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ? AND COALESCE(variant_id, 0) = ?',
+      id,
+      variant,
+    );
     if (stock !== quantity) trading.say(`Stock of ${name} is ${stock}, not ${quantity}`);
   }
   for (const [as, amount] of Object.entries(books.drawers)) {
@@ -43,5 +50,15 @@ export async function checkAll(trading: ChangingShop) {
     );
     if (may !== trading.may(person, right))
       trading.say(`${person.username} (${person.roles}) may ${channel}: ${may}`);
+  }
+}
+
+/** What was counted when a shift was closed, whatever came back or was voided since. */
+export function checkClosedShifts(trading: ChangingShop) {
+  const ctx = trading.shop.ctx();
+  for (const shift of ctx.db.prepare<CashShift>(`SELECT * FROM cash_shifts WHERE status = 'closed'`).all()) {
+    const { expectedCash } = drawerFigures(ctx, shift);
+    if (expectedCash !== shift.expected_cash)
+      trading.say(`Closed shift ${shift.id} expects ${expectedCash}, and did ${shift.expected_cash}`);
   }
 }

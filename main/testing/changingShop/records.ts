@@ -8,6 +8,29 @@ export type Article = {
   groupPrice: number;
   rate: string | null;
   inclusive: boolean;
+  /** Per cent that a promotion takes off. */
+  offer: number;
+  /** One size of the product, with a price and a shelf of its own. */
+  variant?: number;
+  weighed?: boolean;
+  /** What one set takes from the shelves. */
+  parts?: Record<string, number>;
+};
+/** `back` is how much of it has come back. */
+export type SoldLine = {
+  name: string;
+  quantity: number;
+  total: number;
+  tax: number;
+  back: number;
+  paidBack: number;
+  taxBack: number;
+};
+export type Parked = {
+  id: number;
+  as: string;
+  customer: number | null;
+  cart: { name: string; quantity: number }[];
 };
 export type Sold = {
   id: number;
@@ -19,7 +42,7 @@ export type Sold = {
   points: number;
   card: Card | null;
   spent: number;
-  lines: { name: string; quantity: number; total: number; tax: number; back: boolean }[];
+  lines: SoldLine[];
   /** A payment on account may have gone to it, after which it can't be voided. */
   settled: boolean;
 };
@@ -61,6 +84,7 @@ export type Books = {
   paidToSupplier: Paid[];
   deliveries: Delivery[];
   sales: Sold[];
+  parked: Parked[];
   laybys: Layby[];
   jobs: Job[];
   cards: Card[];

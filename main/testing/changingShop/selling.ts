@@ -1,61 +1,101 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import { priceCart } from '../../../shared/sales/cart.ts';
+import { getSettings } from '../../services/settings/settings.ts';
 import type { ChangingShop } from '../changingShop.ts';
 import type { Line } from '../till.ts';
-import type { Card } from './records.ts';
+import type { Card, SoldLine } from './records.ts';
+
+type Cart = { name: string; quantity: number }[];
+
+function fillCart(trading: ChangingShop): Cart {
+  const { random, books } = trading;
+  return random
+    .shuffle(Object.values(books.articles))
+    .slice(0, random.whole(1, 3))
+    .filter(({ name }) => trading.left(name) > 20)
+    .map(({ name, weighed }) => ({
+      name,
+      quantity: weighed ? random.whole(1, 2999) / 1000 : random.whole(1, 4),
+    }));
+}
 
 export async function sell(trading: ChangingShop) {
   const percent = trading.chance(0.2) ? 10 : 0;
   const as = trading.who('sale.create', 'pos.use', ...(percent ? ['sale.discount'] : []));
-  const names = trading.random
-    .shuffle(Object.keys(trading.books.articles))
-    .slice(0, trading.random.whole(1, 3))
-    .filter((name) => trading.books.shelves[name]! > 5);
-  if (names.length === 0) return;
-  const sold = names.map((name) => ({ name, quantity: trading.random.whole(1, 4), back: false }));
+  const cart = fillCart(trading);
   const customer = trading.any([null, ...trading.customers])!;
+  if (cart.length > 0) await ringUp(trading, as, cart, customer, { percent });
+}
+
+async function ringUp(
+  trading: ChangingShop,
+  as: string,
+  cart: Cart,
+  customer: number | null,
+  { percent = 0, held_sale_id }: { percent?: number; held_sale_id?: number },
+) {
+  const { books, till } = trading;
   const lines = await Promise.all(
-    sold.map(({ name, quantity }) => trading.lineOf(customer, name, quantity, percent)),
+    cart.map(({ name, quantity }) => trading.lineOf(customer, name, quantity, percent)),
   );
-  const priced = sold.map((line) => ({
-    ...line,
-    ...trading.price(customer, trading.books.articles[line.name]!, line.quantity, percent),
-  }));
+  const plain = cart.map(({ name, quantity }) =>
+    trading.price(customer, books.articles[name]!, quantity, percent),
+  );
+  const { enabled, redemption_value } = getSettings(trading.shop.db).loyalty;
+  const redeem_points =
+    customer && enabled && books.modules.loyalty && trading.chance(0.4)
+      ? Math.max(0, Math.min(books.points[customer]!, trading.random.whole(1, 300)))
+      : 0;
+  const order_discount_amount = as === 'owner' && trading.chance(0.15) ? trading.random.whole(1, 150) : 0;
+  const { totals } = priceCart(
+    lines.map((line, n) => ({ ...line, discount_amount: plain[n]!.discount, discount_percent: 0 })),
+    { orderDiscountAmount: order_discount_amount, pointsValue: redeem_points * redemption_value },
+  );
+  const isPlain = redeem_points + order_discount_amount === 0;
+  const priced = cart.map((goods, n): SoldLine => {
+    const { line_total, tax_amount } = totals.lines[n]!;
+    const { total, tax } = isPlain ? plain[n]! : { total: line_total, tax: tax_amount };
+    return { ...goods, total, tax, back: 0, paidBack: 0, taxBack: 0 };
+  });
   const total = priced.reduce((sum, line) => sum + line.total, 0);
-  const onCredit = customer !== null && trading.chance(0.5) && as === 'owner';
+  const onCredit = customer !== null && trading.chance(0.5) && as === 'owner' && total > 1;
   const down = onCredit && trading.chance(0.4) ? trading.random.whole(1, total - 1) : 0;
   const card =
     !onCredit && trading.chance(0.3)
-      ? (trading.any(trading.books.cards.filter(({ balance }) => balance > 0)) ?? null)
+      ? (trading.any(books.cards.filter(({ balance }) => balance > 0)) ?? null)
       : null;
   const spent = card ? Math.min(card.balance, total) : 0;
   const result = await trading.call(as, 'sales.checkout', {
     lines,
     payments: onCredit
-      ? [...(down ? [trading.till.pay('cash', down)] : []), trading.till.pay('credit', total - down)]
+      ? [...(down ? [till.pay('cash', down)] : []), till.pay('credit', total - down)]
       : [
-          ...(spent ? [trading.till.pay('gift_card', spent, { reference: card!.code })] : []),
-          ...(total > spent ? [trading.till.pay('cash', total - spent)] : []),
+          ...(spent ? [till.pay('gift_card', spent, { reference: card!.code })] : []),
+          ...(total > spent ? [till.pay('cash', total - spent)] : []),
         ],
     ...(customer && { customer_id: customer }),
+    ...{ held_sale_id, redeem_points, order_discount_amount },
   });
   if (result.kind !== 'sale') throw new Error('no sale');
   if (result.sale.total !== total)
     trading.say(`${result.sale.receipt_no} cost ${result.sale.total}, not ${total}`);
   trading.note(result.sale.receipt_no);
   const cash = onCredit ? down : total - spent;
-  if (onCredit) trading.books.owed[customer!]! += total - down;
+  if (onCredit) books.owed[customer!]! += total - down;
   trading.cash(as, cash);
   if (card) card.balance -= spent;
-  const points = customer ? trading.pointsOf(customer) - trading.books.points[customer]! : 0;
-  if (customer) trading.books.points[customer]! += points;
-  for (const { name, quantity } of sold) trading.put(name, -quantity);
-  trading.books.tax += priced.reduce((sum, line) => sum + line.tax, 0);
-  trading.books.takings += total;
-  trading.books.sales.push({
+  const points = customer ? trading.pointsOf(customer) - books.points[customer]! : 0;
+  if (customer) books.points[customer]! += points;
+  for (const { name, quantity } of cart) trading.put(name, -quantity);
+  books.tax += priced.reduce((sum, line) => sum + line.tax, 0);
+  books.takings += total;
+  if (redeem_points) trading.happened('points spent');
+  books.sales.push({
     id: result.sale.id,
     receipt: result.sale.receipt_no,
     as,
     points,
-    card,
+    card: spent ? card : null,
     spent,
     cash,
     credit: onCredit ? total - down : 0,
@@ -65,17 +105,55 @@ export async function sell(trading: ChangingShop) {
   });
 }
 
+/** Parks a cart, or rings up one that was parked: at today's prices, whatever it cost then. */
+export async function park(trading: ChangingShop) {
+  const { books } = trading;
+  const parked = trading.chance(0.6) ? trading.any(books.parked) : undefined;
+  if (!parked) {
+    const as = trading.who('sale.create', 'pos.use');
+    const cart = fillCart(trading);
+    if (cart.length === 0) return;
+    const customer = trading.any([null, ...trading.customers])!;
+    const lines = await Promise.all(
+      cart.map(({ name, quantity }) => trading.lineOf(customer, name, quantity)),
+    );
+    const { total } = priceCart(lines).totals;
+    const { id } = await trading.call(as, 'sales.hold', { lines, total, customer_id: customer });
+    books.parked.push({ id, as, customer, cart });
+    return;
+  }
+  const { id, customer, cart } = parked;
+  const as = trading.chance(0.3) ? 'owner' : parked.as;
+  const person = trading.people.find(({ username }) => username === as)!;
+  const isThere = person.works && as in books.drawers;
+  if (!isThere || !['sale.create', 'pos.use'].every((right) => trading.may(person, right))) return;
+  if (cart.some(({ name }) => trading.left(name) < 20)) return;
+  const held = await trading.call(as, 'sales.resumeHeld', { id });
+  if (held.lines.map(({ quantity }) => quantity).join() !== cart.map(({ quantity }) => quantity).join())
+    trading.say(`${held.reference} was parked with other goods`);
+  await ringUp(trading, as, cart, customer, { held_sale_id: id });
+  books.parked = books.parked.filter((other) => other !== parked);
+  trading.happened('parked cart rung up');
+}
+
 export async function voidSale(trading: ChangingShop) {
   const sold = trading.any(
-    trading.books.sales.filter(({ lines, settled }) => !settled && lines.every(({ back }) => !back)),
+    trading.books.sales.filter(({ lines, settled }) => !settled && lines.every(({ back }) => back === 0)),
   );
   if (!sold) return;
   const as = trading.who('sale.void');
-  await trading.call(as, 'sales.void', {
-    id: sold.id,
-    reason: 'Mistake',
-    authorized_by: trading.people.find((p) => p.username === as)!.id,
-  });
+  const isVoid = await trading
+    .call(as, 'sales.void', {
+      id: sold.id,
+      reason: 'Mistake',
+      authorized_by: trading.people.find((p) => p.username === as)!.id,
+    })
+    .catch((error) => {
+      // What the sale had earned is spent.
+      if (error.key !== 'errors.customers.customer_does_not_enough_points') throw error;
+      return null;
+    });
+  if (!isVoid) return;
   trading.cash(as, -sold.cash);
   if (sold.credit) trading.books.owed[sold.customer!]! -= sold.credit;
   if (sold.card) sold.card.balance += sold.spent;
@@ -88,41 +166,57 @@ export async function voidSale(trading: ChangingShop) {
   trading.books.sales = trading.books.sales.filter((other) => other !== sold);
 }
 
+const isBack = ({ back, quantity }: SoldLine) => back === quantity;
+
+/** Some pieces of one line. The last of them bring whatever rounding has left. */
 export async function takeBack(trading: ChangingShop) {
-  const sold = trading.any(
-    trading.books.sales.filter(({ lines, spent }) => !spent && lines.some(({ back }) => !back)),
-  );
+  const { books, till } = trading;
+  const sold = trading.any(books.sales.filter(({ lines }) => !lines.every(isBack)));
   if (!sold) return;
-  const onAccount = sold.customer !== null && trading.chance(0.5);
-  const due = trading.till.value('SELECT balance_due FROM sales WHERE id = ?', sold.id);
+  const onAccount = sold.customer !== null && !sold.card && trading.chance(0.5);
+  const due = till.value('SELECT balance_due FROM sales WHERE id = ?', sold.id);
   const as = trading.who('sale.refund', 'sale.view');
   if (as !== sold.as && as !== 'owner' && as !== 'manager') return;
-  const index = sold.lines.findIndex(({ back }) => !back);
+  const index = sold.lines.findIndex((line) => !isBack(line));
   const line = sold.lines[index]!;
+  const left = tidyQuantity(line.quantity - line.back);
+  const quantity = left > 1 && Number.isInteger(left) && trading.chance(0.5) ? 1 : left;
+  const restock = trading.chance(0.85);
   const { items } = await trading.call('owner', 'sales.get', { id: sold.id });
-  const result = await trading.call(as, 'sales.refund', {
+  const { return_id, refund_total } = await trading.call(as, 'sales.refund', {
     sale_id: sold.id,
-    items: [{ sale_item_id: items[index]!.id, quantity: line.quantity }],
+    items: [{ sale_item_id: items[index]!.id, quantity }],
     reason: 'No',
-    refund_method_id: trading.till.methodId(onAccount ? 'credit' : 'cash'),
+    restock,
+    refund_method_id: till.methodId(onAccount ? 'credit' : sold.card ? 'gift_card' : 'cash'),
     authorized_by: trading.people.find((p) => p.username === as)!.id,
   });
-  if (result.refund_total !== line.total)
-    trading.say(`${sold.receipt} gave back ${result.refund_total}, not ${line.total}`);
-  line.back = true;
+  const tax = till.value('SELECT SUM(tax_amount) FROM sale_return_items WHERE return_id = ?', return_id);
+  for (const [what, whole, before, now] of [
+    ['money', line.total, line.paidBack, refund_total],
+    ['tax', line.tax, line.taxBack, tax],
+  ] as const) {
+    const share = (whole * quantity) / line.quantity;
+    if (quantity === left ? before + now !== whole : Math.abs(now - share) > 0.5)
+      trading.say(`${sold.receipt} gave back ${now} of ${whole} ${what} for ${quantity} of ${line.quantity}`);
+  }
+  line.back = tidyQuantity(line.back + quantity);
+  line.paidBack += refund_total;
+  line.taxBack += tax;
   if (sold.customer) {
-    const taken = trading.books.points[sold.customer]! - trading.pointsOf(sold.customer);
-    trading.books.points[sold.customer]! -= taken;
+    const taken = books.points[sold.customer]! - trading.pointsOf(sold.customer);
+    books.points[sold.customer]! -= taken;
     sold.points -= taken;
-    if (sold.points !== 0 && sold.lines.every(({ back }) => back))
+    if (sold.points !== 0 && sold.lines.every(isBack))
       trading.say(`${sold.receipt} left ${sold.points} points after everything came back`);
   }
   // Nobody gets money for goods that they haven't paid.
-  const paidBack = onAccount ? 0 : Math.max(0, line.total - due);
-  trading.cash(as, -paidBack);
-  if (sold.customer) trading.books.owed[sold.customer]! -= line.total - paidBack;
-  trading.put(line.name, line.quantity);
-  trading.books.tax -= line.tax;
+  const paidBack = onAccount ? 0 : Math.max(0, refund_total - due);
+  if (sold.card) sold.card.balance += paidBack;
+  else trading.cash(as, -paidBack);
+  if (sold.customer) books.owed[sold.customer]! -= refund_total - paidBack;
+  if (restock) trading.put(line.name, quantity);
+  books.tax -= tax;
 }
 
 export async function sellCard(trading: ChangingShop) {
@@ -170,20 +264,32 @@ export async function layby(trading: ChangingShop) {
     trading.books.laybys = trading.books.laybys.filter((other) => other !== layby);
     return;
   }
-  if (trading.books.shelves[layby.name]! < layby.quantity) return;
+  if (trading.left(layby.name) < layby.quantity) return;
   const held = await trading.call(as, 'sales.resumeHeld', { id: layby.id });
+  const { modules, articles } = trading.books;
+  const offer = modules.promotions ? trading.offerOn(articles[layby.name]!) : 0;
+  // What a promotion took off was promised, and one that has begun since counts where there was none.
+  const lines = held.lines.map((line) => ({ ...line, promotion_id: null })) as Line[];
+  const priced = lines.map((line) => ({
+    ...line,
+    discount_amount:
+      line.discount_amount || Math.round((line.unit_price * line.quantity * offer) / 100 + 1e-9),
+  }));
+  const { total } = priceCart(priced, { laybyPaid: layby.paid }).totals;
+  const due = total - layby.paid;
   const result = await trading.call(as, 'sales.checkout', {
-    lines: held.lines as Line[],
-    payments: left > 0 ? [trading.till.pay('cash', left)] : [],
+    lines,
+    payments: due > 0 ? [trading.till.pay('cash', due)] : [],
     held_sale_id: layby.id,
     customer_id: held.customer?.id,
   });
   if (result.kind !== 'sale') throw new Error('no sale');
-  if (result.sale.total !== layby.total) trading.say(`Lay-by cost ${result.sale.total}, not ${layby.total}`);
+  if (result.sale.total !== total || total > layby.total)
+    trading.say(`Lay-by of ${layby.total} cost ${result.sale.total}, not ${total}`);
   trading.note(result.sale.receipt_no);
-  trading.cash(as, left);
+  trading.cash(as, due);
   trading.put(layby.name, -layby.quantity);
-  trading.books.takings += layby.total;
+  trading.books.takings += total;
   trading.books.tax += result.sale.tax_total;
   trading.books.laybys = trading.books.laybys.filter((other) => other !== layby);
   trading.readPoints();

@@ -2,13 +2,27 @@ import type { ChangingShop } from '../changingShop.ts';
 import { TOGGLED } from './records.ts';
 
 export async function changeGroupPrice(trading: ChangingShop) {
-  const article = trading.any(Object.values(trading.books.articles))!;
+  const article = trading.any(trading.plainArticles())!;
   const price = trading.chance(0.3) ? null : trading.random.whole(40, 2500);
   await trading.call('owner', 'customerGroups.setPrices', {
     product_id: article.id,
     prices: [{ group_id: trading.group, price }],
   });
   article.groupPrice = price ?? 0;
+}
+
+/** Begins a promotion, or ends it. */
+export async function changeOffer(trading: ChangingShop) {
+  const article = trading.any(Object.values(trading.books.articles))!;
+  const offer = article.offer ? 0 : trading.random.whole(1, 40);
+  const name = `Offer: ${article.name}`;
+  const id = trading.till.value<number | undefined>('SELECT id FROM promotions WHERE name = ?', name);
+  const percentage = { kind: 'percentage', value: offer || 1, product_id: article.id } as const;
+  await trading.when(
+    trading.books.modules.promotions,
+    trading.call('owner', 'promotions.save', { id, name, ...percentage, is_active: offer > 0 }),
+  );
+  article.offer = offer;
 }
 
 export async function changeRate(trading: ChangingShop) {
@@ -20,7 +34,7 @@ export async function changeRate(trading: ChangingShop) {
 }
 
 export async function changeArticle(trading: ChangingShop) {
-  const article = trading.any(Object.values(trading.books.articles))!;
+  const article = trading.any(trading.plainArticles())!;
   const changed = {
     ...article,
     price: trading.random.whole(50, 3000),
