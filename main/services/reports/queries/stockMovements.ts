@@ -3,7 +3,8 @@
 import { ADJUSTMENT_KINDS, WAREHOUSE_MOVEMENT_TYPES } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { IN_WAREHOUSE } from '../../inventory/history/rows.ts';
-import { beginningOf } from '../../settings/clock.ts';
+import { CORRECTED_AT } from '../../inventory/movements.ts';
+import { correctedOn } from '../businessFigures.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
 import { during, goodsNameOf, lookUp, oneOf, optional, pinned, Sql, sql, userName } from '../sql.ts';
 
@@ -30,20 +31,13 @@ function movements(q: RunParams, types?: readonly string[], when = during('m.cre
     )}`;
 }
 
-/** When the goods were counted or gone, whenever that was entered: the ledger has the loss on that day too. */
-const FOUND_AT = 'IFNULL(m.counted_at, MIN(m.created_at, IFNULL(m.moved_at, m.created_at)))';
-
-function adjustments(ctx: ServiceContext, q: RunParams, types: readonly string[]): Sql {
-  return movements(q, types, sql`m.created_at >= ${beginningOf(ctx, q.from)} AND ${during(FOUND_AT, q)}`);
-}
-
 const withKind = (row: Adjustment) => ({ ...row, kind: ADJUSTMENT_KINDS[row.movement_type] });
 
 function adjustmentLines(ctx: ServiceContext, q: RunParams, types: readonly string[]) {
   return select<Adjustment>(
     ctx,
-    sql`SELECT ${new Sql(FOUND_AT)} AS created_at, ${MOVED}, m.quantity, ${VALUE} AS value, ${HERE} AS warehouse_name
-    FROM ${adjustments(ctx, q, types)} ORDER BY 1 DESC, m.id DESC LIMIT ${q.limit}`,
+    sql`SELECT ${new Sql(CORRECTED_AT)} AS created_at, ${MOVED}, m.quantity, ${VALUE} AS value, ${HERE} AS warehouse_name
+    FROM ${movements(q, types, correctedOn(q))} ORDER BY 1 DESC, m.id DESC LIMIT ${q.limit}`,
   ).map(withKind);
 }
 
@@ -93,7 +87,7 @@ export const stockMovementQueries: ReportQueries = {
       sql`SELECT m.product_id, ${lookUp('products', 'm.product_id')} AS name, m.movement_type,
         COUNT(*) AS times, ROUND(TOTAL(MAX(m.quantity, 0)), 6) AS added, ROUND(TOTAL(MAX(-m.quantity, 0)), 6) AS removed,
         SUM(${VALUE}) AS value
-      FROM ${adjustments(ctx, q, ADJUSTMENTS)} GROUP BY +m.product_id, m.movement_type ORDER BY value LIMIT ${q.limit}`,
+      FROM ${movements(q, ADJUSTMENTS, correctedOn(q))} GROUP BY +m.product_id, m.movement_type ORDER BY value LIMIT ${q.limit}`,
     ).map(withKind),
 
   stock_adjustment_lines: (ctx, q) => adjustmentLines(ctx, q, ADJUSTMENTS),
