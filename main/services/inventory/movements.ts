@@ -26,6 +26,12 @@ import { requireBin } from './places.ts';
  */
 export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}')`;
 
+/**
+ * SQL for when the goods of a correction `m` were counted or gone, whenever that was entered: the ledger has the loss on that
+ * day too.
+ */
+export const CORRECTED_AT = 'IFNULL(m.counted_at, MIN(m.created_at, IFNULL(m.moved_at, m.created_at)))';
+
 export type StockMovementRequest = {
   product_id: number;
   variant_id?: number | null;
