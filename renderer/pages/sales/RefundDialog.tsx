@@ -168,9 +168,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       title={t('sales.list.detail.return_items')}
       saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
       canSave={
-        (chosen.length > 0 || Boolean(money_only)) &&
-        allNamed &&
-        reason.trim().length >= SHORTEST_REASON
+        (chosen.length > 0 || Boolean(money_only)) && allNamed && reason.trim().length >= SHORTEST_REASON
       }
     >
       <LineItems
