@@ -37,6 +37,8 @@ export function receiptContext(
     items: withSerialsAndUnits(ctx, saleId, items).map((item) => ({
       ...item,
       name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
+      // On a website's order it is our own mark for what is no goods, such as "shipping".
+      note: sale.source === 'woocommerce' ? null : item.note,
     })),
     payments: [
       ...asHandedOver(
