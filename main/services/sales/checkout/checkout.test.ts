@@ -288,6 +288,14 @@ describe('a refused sale leaves nothing behind', () => {
     expect(till.dump()).toEqual(before);
   });
 
+  test('more than is in stock of one size, and says which', async () => {
+    const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+    const variant_id = await till.variant(shirt, 'Large');
+    await expect(till.sell([till.line(shirt, 11, { variant_id })], [cash(11_000)])).rejects.toMatchObject({
+      params: { p_name: 'Shirt · Large' },
+    });
+  });
+
   test.each<[string, () => unknown]>([
     [
       'price',
