@@ -16,6 +16,7 @@ import {
 } from '../../../testing/onlineStore/engine.ts';
 import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
@@ -86,6 +87,8 @@ describe('orders from the online store', () => {
       ['Gone', 0],
       ['Delivery: Bike', 10],
     ]);
+    const { html } = await shop.call('sales.receiptHtml', { id: 1 });
+    expect(linesOf(html)).toContain('Delivery: Bike | 1 | $5.00 | $5.50');
     const posted = `SELECT posted_as, debit - credit FROM journal_lines
       WHERE entry_id = (SELECT id FROM journal_entries WHERE reference_type = 'sale')`;
     expect(rows(posted).map(Object.values)).toEqual([
