@@ -43,6 +43,7 @@ type Figure = [what: string, program: number | undefined, sums: number];
 const OPENING_STOCK = 500;
 const PRICES = { Wash: 801, Press: 333 };
 const EXPRESS_PERCENT = 50;
+const POINT = 10;
 /** What a part may cost, of which the stock cost 600 at first. */
 const COSTS = [100, 900] as const;
 const sum = <T>(values: Iterable<T>, of: (value: T) => number) =>
@@ -89,8 +90,12 @@ export class ServiceCounter {
 
   async start(): Promise<void> {
     const { shop, till } = this;
-    const modules = { laundry: true, atelier: true };
-    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'fashion_design'], modules });
+    updateSettings(shop.ctx(), {
+      extra_business_types: ['laundry', 'fashion_design'],
+      modules: { laundry: true, atelier: true, loyalty: true },
+      loyalty: { enabled: true, points_per_currency_unit: 1, redemption_value: POINT },
+    });
+    const tax = (await shop.call('settings.saveTaxRate', { name: 'Tax on parts', rate: 15 })).at(-1)!;
     await till.openShifts(['owner']);
     for (const [name, price] of Object.entries(PRICES))
       this.services[name] = await addLaundryService(shop, name, { price });
@@ -98,6 +103,7 @@ export class ServiceCounter {
       this.shelves.set(await till.product({ opening_stock: OPENING_STOCK, selling_price }), OPENING_STOCK);
     this.batteries = await till.product({
       ...{ name: 'Battery', opening_stock: OPENING_STOCK, selling_price: 2599, track_serials: true },
+      ...{ tax_rate_id: tax.id, tax_inclusive: true },
     });
     this.shelves.set(this.batteries, OPENING_STOCK);
     const serials = Array.from({ length: OPENING_STOCK }, (_, n) => `B-${1000 + n}`);
@@ -313,12 +319,15 @@ export class ServiceCounter {
     if (lines.length === 0) return;
     const order_discount_amount = this.chance(0.2) ? random.whole(0, Math.min(due, 500)) : 0;
     due -= order_discount_amount;
+    const points = till.value('SELECT loyalty_points FROM customers WHERE id = ?', customer_id);
+    const redeem_points = this.chance(0.2) ? clamp(points, 0, Math.floor(due / POINT)) : 0;
+    due -= redeem_points * POINT;
     const owed = this.chance(0.3) ? (this.chance(0.5) ? due : random.whole(0, due)) : 0;
     const payments = [
       ...(due > owed ? [till.pay('cash', due - owed)] : []),
       ...(owed > 0 ? [till.pay('credit', owed)] : []),
     ];
-    const result = await till.sell(lines, payments, { customer_id, order_discount_amount });
+    const result = await till.sell(lines, payments, { customer_id, order_discount_amount, redeem_points });
     this.compare('The total of a sale', result.sale.total, due + sum(works, depositOf));
     this.drawer += due - owed;
     this.owe(customer_id, owed);
@@ -371,7 +380,11 @@ export class ServiceCounter {
       id: sold.result.sale.id,
     });
     if (returns.length > 0 || sum(account_payments, ({ amount }) => amount) !== 0) return;
-    await this.till.voidSale(sale.id);
+    const hasSpentPoints = await this.till.voidSale(sale.id).then(
+      () => false,
+      ({ key }) => key === 'errors.customers.customer_does_not_enough_points' || Promise.reject(key),
+    );
+    if (hasSpentPoints) return;
     this.drawer -= sold.cash;
     this.owe(sold.customer_id, -sold.owed);
     this.turnover -= sale.total;
@@ -384,8 +397,7 @@ export class ServiceCounter {
   goodsOf = (id: number | null) => [...this.shelves.keys()].find((goods) => goods.id === id)!;
 
   /** Whatever came back alone stays refunded; the rest is charged again once it came back too. */
-  async takeBack(): Promise<void> {
-    const sold = this.any(this.sales);
+  async takeBack(sold = this.any(this.sales), all = false): Promise<void> {
     if (!sold) return;
     const { customer_id, result } = sold;
     const before = await this.shop.call('sales.get', { id: result.sale.id });
@@ -398,7 +410,7 @@ export class ServiceCounter {
       return isExtra && this.chance(0.5) ? 0.5 : this.random.whole(1, quantity);
     };
     const back = left.map((quantity, place) =>
-      quantity > 0 && this.chance(0.6) ? some(quantity, place) : 0,
+      all ? quantity : quantity > 0 && this.chance(0.6) ? some(quantity, place) : 0,
     );
     if (!back.some(Boolean)) return;
     const restock = this.chance(0.8);
@@ -511,12 +523,11 @@ export class ServiceCounter {
     this.compare('The drawer', await till.expectedCash(), this.drawer);
     this.compare('Deposits in the ledger', 0 - (ledger[2200] ?? 0), sum(open, depositOf));
     this.compare('Debts in the ledger', ledger[1100] ?? 0, sum(this.accounts.values(), Number));
-    this.compare('Revenue in the ledger', 0 - (ledger[4000] ?? 0) - (ledger[4200] ?? 0), this.turnover);
-    this.compare(
-      'What staff sold',
-      sum(sold, (person) => person.sold - person.refunded),
-      this.turnover,
-    );
+    const [revenue, tax] = [0 - (ledger[4000] ?? 0) - (ledger[4200] ?? 0), 0 - (ledger[2100] ?? 0)];
+    this.compare('Revenue in the ledger', revenue + tax, this.turnover);
+    const netOfStaff = sum(sold, (person) => person.sold - person.refunded);
+    // The tax of a part of a line is rounded.
+    this.compare('What staff sold', netOfStaff, clamp(netOfStaff, revenue - 3, revenue + 3));
     for (const [goods, left] of this.shelves) {
       this.compare(goods.name, till.stock(goods), left);
       const cost = till.value('SELECT cost_price FROM products WHERE id = ?', goods.id);
@@ -544,6 +555,16 @@ export class ServiceCounter {
     return { total: order.total, deposit: order.paid };
   }
 
+  /** Once every sale has come back, nothing of it is left: no revenue, no tax and no points. */
+  private async takeAllBack(): Promise<string[]> {
+    for (const sold of this.sales) await this.takeBack(sold, true);
+    const ledger = this.till.ledger();
+    this.compare('Revenue left', (ledger[4000] ?? 0) + (ledger[4200] ?? 0), 0);
+    this.compare('Tax left', ledger[2100] ?? 0, 0);
+    this.compare('Points', this.till.value('SELECT TOTAL(loyalty_points) FROM customers'), 0);
+    return this.differences();
+  }
+
   async trade(steps: number): Promise<string[]> {
     await this.start();
     const acts = [
@@ -560,6 +581,7 @@ export class ServiceCounter {
       const problems = await this.differences();
       if (problems.length > 0) return problems;
     }
-    return findInconsistencies(this.shop.db).map((problem) => JSON.stringify(problem));
+    const left = await this.takeAllBack();
+    return [...left, ...findInconsistencies(this.shop.db).map((problem) => JSON.stringify(problem))];
   }
 }
