@@ -95,6 +95,8 @@ export type SaleDetail = {
   paid_ahead: Pick<SalePayment, 'payment_method_id' | 'method_name' | 'method_code' | 'amount'>[];
   /** The numbered units that have not come back. */
   serials: SoldSerial[];
+  /** The lines whose food the kitchen has yet to begin. */
+  to_make: number[];
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {
