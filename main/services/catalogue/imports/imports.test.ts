@@ -203,6 +203,55 @@ describe('a file of products', () => {
     },
   );
 
+  it.each<[string, (row: Record<string, string>) => Record<string, string>]>([
+    ['as it is', (row) => row],
+    [
+      'without the columns that nobody needs',
+      ({ name = '', selling_price = '' }) => ({ name, selling_price }),
+    ],
+    [
+      'with other headings',
+      ({ name = '', cost_price = '', selling_price = '' }) => ({
+        ...{ item: name, cost: cost_price, retail_price: selling_price },
+      }),
+    ],
+  ])('knows an export again %s, also where there is a newer one', async (_, tidied) => {
+    await bring(
+      parseCsv('Name,Cost,Price,Stock\nTea,1,2.50,9\nRice,2,4,8\nSalt,1,2,0\nSoap,1,3,5\nOil,3,9,5'),
+    );
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    await reprice(parseCsv('Name,Price\nRice,4.50\nOil,9.90'));
+    await shop.call('products.exportCsv');
+    await reprice([{ name: 'Soap', price: '3.30' }]);
+    const { id, sku, cost_price, selling_price, tax_rate_id } = (await product('oil'))!;
+    const renamed = { id, sku, cost_price, selling_price, tax_rate_id, name: 'Olive oil' };
+    await shop.call('products.save', renamed);
+
+    const [older, newer] = files.map(({ text }) => text) as [string, string];
+    const edited = (text: string, name: string, was: string, price: string) =>
+      text.replace(new RegExp(`(^${name},.*,)${was}`, 'm'), `$1${price}`);
+    const first = parseCsv(edited(older, 'Tea', '2.50', '2.20')).map(tidied);
+    const totals = { created: 0, updated: 1, changed_here: 3 };
+    expect(await bring(first, { keep_changes: true })).toMatchObject(totals);
+    // One of them back to the price that the older file had.
+    const second = edited(edited(newer, 'Rice', '4.50', '4.00'), 'Soap', '3.00', '3.10');
+    const rows = parseCsv(second.replace(/^Salt.*\n/m, '')).map(tidied);
+    expect(await bring(rows, { keep_changes: true })).toMatchObject({
+      ...totals,
+      updated: 2,
+      changed_here: 2,
+    });
+    const held = await shop.call('products.list', { sort: 'name' });
+    expect(held.rows.map((row) => [row.name, row.selling_price])).toEqual([
+      ['Olive oil', 990],
+      ['Rice', 400],
+      ['Salt', 200],
+      ['Soap', 310],
+      ['Tea', 220],
+    ]);
+  });
+
   it('corrects only the stock that somebody has edited in an export', async () => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
     const till = tillOf(shop);
