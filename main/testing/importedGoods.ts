@@ -115,7 +115,7 @@ export class ImportedGoods extends RandomDays {
     this.articles.push({ id, name, sku, selling_price: price, cost, ...held, listed });
   }
 
-  /** Corrects one price in the shop's own list and brings all of it again, though much has changed since. */
+  /** Corrects one price in the shop's own list and brings all or most of it again, though much has changed since. */
   async correctList() {
     const article = this.any(this.articles)!;
     const selling_price = this.random.whole(901, 3000);
@@ -124,7 +124,11 @@ export class ImportedGoods extends RandomDays {
     Object.assign(article, { selling_price, listed: { ...article.listed, price } });
     const costs = () => this.shop.db.prepare('SELECT id, cost_price FROM products ORDER BY id').all();
     const before = costs();
-    const rows = this.articles.map(({ listed }) => listed);
+    const left = this.any([[], ['qty'], ['barcode', 'cost'], ['sku', 'barcode']])!;
+    const rows = this.articles.map(({ listed }) =>
+      Object.fromEntries(Object.entries(listed).filter(([heading]) => !left.includes(heading))),
+    );
+    if (this.chance(0.3)) rows.reverse();
     const answer = await this.shop.call('products.importBulk', { rows, keep_changes: true });
     if (answer.created + answer.errors > 0 || answer.updated > 1) this.say(JSON.stringify(answer));
     if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');

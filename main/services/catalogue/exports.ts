@@ -119,7 +119,7 @@ async function writeProducts(
   const headings = columns.map(([heading]) => heading);
   const read = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const reading = { columns: Object.fromEntries([...read].map(([heading, column]) => [column, heading])) };
-  const file = earlierFile(ctx, { reading, notation }, { isExport: true });
+  const file = earlierFile(ctx, { reading, notation }, {});
   const lines: CsvCell[][] = [];
   for (let at = 0; at < ids.length; at += BATCH_ROWS) {
     const part = ids.slice(at, at + BATCH_ROWS);

@@ -220,7 +220,7 @@ function planProducts(
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
     // In an export, only the stock that somebody has corrected is that of the shelves or of the start.
-    const isExported = repeated.has('opening_stock') && lastFile.hasExportedStock(known.id);
+    const isExported = repeated.has('opening_stock') && lastFile.isExport;
     const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');

@@ -170,8 +170,9 @@ export function importer<
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,
         });
-      const whole = sample.values().map((raw) => withWholeCodes(ctx, readRow(raw, layout)));
-      const lastFile = await findEarlierFile(ctx, layout, whole);
+      const wholeRows = sample.values().map((raw) => withWholeCodes(ctx, readRow(raw, layout)));
+      const kind = known.has('opening_stock') ? 'products' : 'prices';
+      const lastFile = await findEarlierFile(ctx, layout, { rows: wholeRows, kind });
       const plan = () => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };

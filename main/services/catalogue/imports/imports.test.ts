@@ -168,6 +168,30 @@ describe('a file of products', () => {
     },
   );
 
+  it('asks the same of a list that was sorted since, but not of other goods that are new', async () => {
+    const rows = ['Coka Cola,1,24', 'Sugar,2,24', 'Rice,4,8', 'Salt,2,5', 'Oil,9,3'];
+    const listOf = (goods: readonly string[]) => parseCsv(['Item,Price,Qty', ...goods].join('\n'));
+    await bring(listOf(rows));
+    const next = [...rows.slice(0, -1), 'Bread,1.10,6'].map((row) => row.replace('Coka', 'Coca')).sort();
+    const { renamed, created } = await bring(listOf(next), { preview: true });
+    expect(renamed).toMatchObject([{ former: 'Coka Cola', now: 'Coca Cola' }]);
+    expect(created).toBe(2);
+  });
+
+  it('takes a price that somebody has typed over that of a markup in an export', async () => {
+    await bring(parseCsv('Name,Cost,Markup\nRice,8,25%\nSalt,1,50%'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const edited = parseCsv(files[0]!.text.replace('10.00', '12.00'));
+    for (const kind of ['importPrices', 'importBulk'] as const) {
+      const answer = await shop.call(`products.${kind}`, { rows: edited, preview: true, keep_changes: true });
+      expect(answer.rows[0]).toMatchObject({
+        before: { selling_price: 1000 },
+        after: { selling_price: 1200 },
+      });
+    }
+  });
+
   it.each(['products', 'prices'] as const)(
     'takes what somebody has edited in an export of %s, and leaves what was changed here since',
     async (kind) => {

@@ -1,27 +1,35 @@
 import { setImmediate } from 'node:timers/promises';
+import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { changeTime } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
-import { foldCase } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { deletedProductWithSku } from '../codes.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import type { ColumnReading, RenamedGoods } from './records.ts';
 import { isTaxedIn, parseAmount, type SheetNotation, type SheetRow } from './sheet.ts';
 
 type Cells = Readonly<Record<string, string>>;
-/** What files said of a product, by the time at which they came or went. Each has only what the one before said otherwise. */
-type Said = Readonly<Record<string, Cells>>;
+/**
+ * What files said of a product: lists by their headings, as a supplier's "RRP" is not the "Price" of the shop's own, and exports by
+ * the time at which they were written or came back. Of these each has only what the one before said otherwise.
+ */
+type Said = { lists: Cells; exports: Readonly<Record<string, Cells>> };
 type Stored = Tables['last_imports'];
 type Named = Pick<Tables['products'], 'id' | 'name' | 'barcode'>;
 type Layout = { reading: Pick<ColumnReading, 'columns'>; notation: SheetNotation };
+/** Whose list it is. The first one of a supplier brings the goods, and the next ones their prices. */
+type Kind = 'products' | 'prices';
+/** A list, or an export from before the `next` one that says less of the same. */
+type Source = Kind | { next?: string };
 /** A row and its product, unless that is new. */
 type ListedRow = { id: number | undefined; row: SheetRow };
 /** The goods in the rows next to it. */
 type Side = 'above' | 'below';
 
-/** Of older files only the sum is kept. */
-const MOST_FILES = 50;
+/** Of older ones only the sum is kept. */
+const MOST_EXPORTS = 50;
 /** Yields to the event loop after this long. */
 const SLICE_MS = 10;
 /** The heading of the stock in an export. */
@@ -36,27 +44,35 @@ const CODES = ['sku', 'barcode'] as const;
 export type EarlierFile = ReturnType<typeof earlierFile>;
 
 /**
- * The file that these rows go on from is the one that says most of the same, whatever became of its columns and headings: there may
- * be a newer export, or a list of a supplier.
+ * The file that these rows go on from is the one that says most of the same, whatever became of its columns and headings. There may be
+ * newer exports, and the shop's own list.
  */
 export async function findEarlierFile(
   ctx: ServiceContext,
   layout: Layout,
-  rows: Iterable<SheetRow>,
+  { rows, kind }: { rows: Iterable<SheetRow>; kind: Kind },
 ): Promise<EarlierFile> {
   const stored = storedOf(ctx);
-  /** By how many cells the rows are more like each file than like the one before. */
+  const called = calledSo(ctx);
+  let inLists = 0;
+  /** By how many cells the rows are more like each export than like the one before. */
   const gains = new Map<string, number>();
   let began = performance.now();
   for (const row of rows) {
-    const cells = [...row.keys()].filter((column) => row.get(column));
-    let [cellsThen, alike]: [Cells, number] = [{}, 0];
-    for (const [at, said] of Object.entries(saidIn(stored.get(idOf(ctx, row) ?? 0)))) {
-      cellsThen = { ...cellsThen, ...said };
-      const then = cellsThen;
-      const same = cells.filter((column) => then[column] === meaningOf(row, column, layout)).length;
-      gains.set(at, (gains.get(at) ?? 0) + same - alike);
-      alike = same;
+    const said = saidIn(stored.get(idOf(ctx, row) ?? called(row)[0] ?? 0));
+    const alike = (source: Source) => {
+      const says = reader(said, layout, source);
+      return [...row.keys()].filter(
+        (column) => row.get(column) && says(column) === meaningOf(row, column, layout),
+      ).length;
+    };
+    inLists += alike(kind);
+    let before = 0;
+    const times = Object.keys(said.exports);
+    for (const [place, time] of times.entries()) {
+      const now = alike({ next: times[place + 1] });
+      gains.set(time, (gains.get(time) ?? 0) + now - before);
+      before = now;
     }
     if (performance.now() - began < SLICE_MS) continue;
     await setImmediate();
@@ -64,12 +80,12 @@ export async function findEarlierFile(
   }
   let [alike, most]: [number, number] = [0, 0];
   let next: string | undefined;
-  for (const [at, gain] of [...gains].sort(([a], [b]) => (a < b ? -1 : 1))) {
+  for (const [time, gain] of [...gains].sort(([a], [b]) => (a < b ? -1 : 1))) {
     alike += gain;
     if (alike >= most) [most, next] = [alike, undefined];
-    else next ??= at;
+    else next ??= time;
   }
-  return earlierFile(ctx, layout, { next });
+  return earlierFile(ctx, layout, most > inLists ? { next } : kind, called);
 }
 
 /** A row that can't be read tells nothing here. Its own check says what is wrong. */
@@ -85,80 +101,131 @@ function idOf(ctx: ServiceContext, row: SheetRow): number | undefined {
 const storedOf = ({ db }: ServiceContext) =>
   db.prepare<Stored>('SELECT * FROM last_imports WHERE product_id = ?');
 
-const saidIn = (stored: Pick<Stored, 'cells'> | undefined): Said => JSON.parse(stored?.cells ?? '{}');
+const saidIn = (stored: Pick<Stored, 'cells'> | undefined): Said =>
+  stored ? JSON.parse(stored.cells) : { lists: {}, exports: {} };
 
-/** What was said before the `next` file came or went. */
-const saidBefore = (said: Said, next = '~'): Cells =>
-  Object.assign({}, ...Object.keys(said).flatMap((at) => (at < next ? said[at] : [])));
+const namesIn = (stored: Pick<Stored, 'listed_as'> | undefined) => stored?.listed_as?.split('\n') ?? [];
 
-export function earlierFile(
-  ctx: ServiceContext,
-  layout: Layout,
-  { next, isExport = false }: { next?: string; isExport?: boolean },
-) {
+const keyOf = (column: string, { reading }: Layout, kind: Kind) =>
+  [kind, column, reading.columns[column]].join();
+
+/** What the file said in a column. */
+function reader({ lists, exports }: Said, layout: Layout, source: Source) {
+  if (typeof source === 'string') {
+    const other = source === 'products' ? 'prices' : 'products';
+    return (column: string) => lists[keyOf(column, layout, source)] ?? lists[keyOf(column, layout, other)];
+  }
+  const { next = '~' } = source;
+  const cells: Cells = Object.assign(
+    {},
+    ...Object.entries(exports).map(([time, cells]) => (time < next ? cells : {})),
+  );
+  // Somebody's own "Counted" is no stock of an export.
+  const { opening_stock = STOCK } = layout.reading.columns;
+  return (column: string) =>
+    column === 'opening_stock' && opening_stock !== STOCK ? undefined : cells[column];
+}
+
+/** Finds the goods that any file has ever called as a row does, those that are still there first. */
+function calledSo({ db }: ServiceContext) {
+  const listed = db.prepare<Pick<Stored, 'product_id' | 'listed_as'>>(
+    `SELECT i.product_id, i.listed_as FROM last_imports i JOIN products p ON p.id = i.product_id
+     ORDER BY p.deleted_at IS NOT NULL, p.deleted_at DESC, i.product_id`,
+  );
+  let goods: Map<string, number[]> | undefined;
+  return (row: SheetRow): readonly number[] => {
+    if (!goods) {
+      goods = new Map();
+      for (const stored of listed.all())
+        for (const name of namesIn(stored)) kept(goods, name, () => []).push(stored.product_id);
+    }
+    return goods.get(foldCase(row.get('name') ?? '')) ?? [];
+  };
+}
+
+export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source, called = calledSo(ctx)) {
   const { db } = ctx;
   const stored = storedOf(ctx);
-  const saidOf = (id: number | undefined) => saidBefore(saidIn(stored.get(id ?? 0)), next);
-  const listed = db.prepare<Stored & Pick<Tables['products'], 'deleted_at'>>(
-    `SELECT i.*, p.deleted_at FROM last_imports i JOIN products p ON p.id = i.product_id
-     WHERE i.listed_as = ? ORDER BY p.deleted_at IS NOT NULL, p.deleted_at DESC, i.product_id`,
-  );
+  const saidOf = (id: number | undefined) => reader(saidIn(stored.get(id ?? 0)), layout, source);
   const named = db.prepare<Named>(
     'SELECT id, name, barcode FROM products WHERE id = ? AND deleted_at IS NULL',
   );
   const write = db.prepare(
     'INSERT OR REPLACE INTO last_imports (product_id, listed_as, cells) VALUES (?, ?, ?)',
   );
+  const neighbours = new Map<string, Partial<Record<Side, number>>>();
   let noted: string | undefined;
 
-  /** The goods that a file called so, with the codes of the row, where it has any. */
-  const findCalled = (row: SheetRow) =>
-    listed.all(foldCase(row.get('name') ?? '')).find(({ product_id }) => {
-      const said = saidOf(product_id);
-      return CODES.every((code) => !row.get(code) || foldCase(said[code] ?? '') === foldCase(row.get(code)!));
+  /** What stood in the rows next to a product. */
+  const besideOf = (id = 0): Partial<Record<Side, number>> =>
+    kept(neighbours, String(id), () => {
+      const said = saidOf(id);
+      return { above: Number(said('above')) || undefined, below: Number(said('below')) || undefined };
     });
+
+  /** The goods that the earlier file called so, with the codes of the row, where it has any. */
+  function findCalled(row: SheetRow): number | undefined {
+    const given = ['name', ...CODES].filter((column) => row.get(column));
+    if (given.length === 0) return undefined;
+    return called(row).find((id) => {
+      const said = saidOf(id);
+      return given.every((column) => {
+        const [then = '', now] = [said(column), row.get(column)!];
+        return foldCase(then) === foldCase(now) || (column !== 'name' && isLeftOf(then, now));
+      });
+    });
+  }
 
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
     const said = saidOf(id);
-    return new Set([...row.keys()].filter((column) => said[column] === meaningOf(row, column, layout)));
+    return new Set([...row.keys()].filter((column) => said(column) === meaningOf(row, column, layout)));
   }
-
-  /** Whether the stock in the file is that of the day on which it was exported, unless somebody has changed it. */
-  const hasExportedStock = (id: number | undefined) =>
-    layout.reading.columns.opening_stock === STOCK && Boolean(saidOf(id).is_exported);
 
   return {
     repeatedIn,
-    hasExportedStock,
+    isExport: typeof source !== 'string',
 
     /** The product that the file called so, though it may have another name or code here by now. */
     findListed(row: SheetRow): number | undefined {
-      const found = findCalled(row);
-      return found?.deleted_at ? undefined : found?.product_id;
+      return named.get(findCalled(row) ?? 0)?.id;
     },
 
     /** Whether a row says nothing else than the earlier file did of goods that were deleted here since. */
     isOfDeleted(row: SheetRow): boolean {
       const sku = row.get('sku');
-      const id = findCalled(row)?.product_id ?? (sku && deletedProductWithSku(ctx, sku)?.id);
+      const id = findCalled(row) ?? (sku && deletedProductWithSku(ctx, sku)?.id);
       if (!id) return false;
       const repeated = repeatedIn(id, row);
       return [...row].every(([column, cell]) => !cell || repeated.has(column));
     },
 
     /**
-     * The goods that new rows may mean by another name or barcode: they stood beside the same ones, and no row has them any more. A
-     * row with a code means what has that code.
+     * The goods that new rows may mean by another name or barcode: the file had them beside others, and no row has them any more. The
+     * new row says the rest of them, or stands where they did. A row with a code means what has that code.
      */
     findRenamed(rows: readonly ListedRow[]): RenamedGoods[] {
+      const isOpen = ({ id, row }: ListedRow) => !id && !row.get('sku');
+      if (!rows.some(isOpen)) return [];
       const met = new Set(rows.map(({ id }) => id));
-      const beside = (id: number | undefined, side: Side) => id && Number(saidOf(id)[side]);
+      const rest = [...rows[0]!.row.keys()].filter((column) => !['name', ...CODES].includes(column));
+      const gone = Map.groupBy(
+        new Set(rows.flatMap(({ id }) => Object.values(besideOf(id)).filter(Boolean))).difference(met),
+        (id) => rest.map((column) => saidOf(id)(column) ?? '').join('\n'),
+      );
       let above: number | undefined;
-      return rows.flatMap(({ id, row }, at) => {
-        const isOpen = !id && !row.get('sku');
-        const sides = isOpen ? [beside(above, 'below'), beside(rows[at + 1]?.id, 'above')] : [];
-        const former = sides.flatMap((other) => (other && !met.has(other) && named.get(other)) || [])[0];
+      return rows.flatMap((listed, at) => {
+        const { id, row } = listed;
+        const said = rest.map((column) => meaningOf(row, column, layout)).join('\n');
+        const near = [besideOf(above).below, besideOf(rows[at + 1]?.id).above];
+        const same = (said.trim() && gone.get(said)) || [];
+        const others = [...same.filter((other) => near.includes(other)), ...same, ...near];
+        const isMeant = (other: number) =>
+          // It would have kept its code.
+          !met.has(other) && CODES.every((code) => row.get(code) || !row.has(code) || !saidOf(other)(code));
+        const former = isOpen(listed)
+          ? others.flatMap((other) => (other && isMeant(other) && named.get(other)) || [])[0]
+          : undefined;
         above = id ?? former?.id;
         if (!former) return [];
         met.add(former.id);
@@ -174,32 +241,32 @@ export function earlierFile(
     ): void {
       const held = stored.get(id);
       const said = saidIn(held);
-      const earlier = saidBefore(said, next);
-      const latest = saidBefore(said);
-      const cells: Record<string, string | undefined> = Object.fromEntries([
-        ...[...row.keys()].map((column) => [
-          column,
-          unheeded.includes(column) ? earlier[column] : meaningOf(row, column, layout),
-        ]),
-        ...Object.entries(beside).map(([side, other]) => [side, String(other ?? '')]),
-      ]);
-      if (row.has('opening_stock') && !unheeded.includes('opening_stock'))
-        cells.is_exported = isExport || hasExportedStock(id) ? 'yes' : '';
-      const news = Object.entries(cells).filter(
-        ([column, cell]) => cell !== undefined && cell !== latest[column],
-      );
-      const name = foldCase(row.get('name') ?? '') || null;
-      // The shop's own list may go on calling goods otherwise than the shop does.
-      const names = isExport ? [held?.listed_as, name] : [name, held?.listed_as];
-      const listed_as = names[0] ?? names[1] ?? null;
-      if (news.length === 0 && listed_as === held?.listed_as) return;
-      noted ??= changeTime(Object.keys(said).at(-1));
-      const files = Object.entries({ ...said, [noted]: { ...said[noted], ...Object.fromEntries(news) } });
-      while (files.length > MOST_FILES) {
-        const [[, oldest], [at, second]] = files.splice(0, 2) as [[string, Cells], [string, Cells]];
-        files.unshift([at, { ...oldest, ...second }]);
+      const cells = [
+        ...[...row.keys()].flatMap((column) =>
+          unheeded.includes(column) ? [] : [[column, meaningOf(row, column, layout)] as const],
+        ),
+        ...Object.entries(beside).map(([side, other]) => [side, String(other ?? '')] as const),
+      ];
+      const names = new Set(namesIn(held)).add(foldCase(row.get('name') ?? ''));
+      const store = (now: Said) => write.run(id, [...names].join('\n').trim(), JSON.stringify(now));
+      if (typeof source === 'string') {
+        const news = cells.map(([column, cell]) => [keyOf(column, layout, source), cell]);
+        store({ ...said, lists: { ...said.lists, ...Object.fromEntries(news) } });
+        return;
       }
-      write.run(id, listed_as, JSON.stringify(Object.fromEntries(files)));
+      const latest = reader(said, layout, {});
+      const news = cells.filter(([column, cell]) => cell !== latest(column));
+      if (news.length === 0) return;
+      noted ??= changeTime(Object.keys(said.exports).at(-1));
+      const exports = Object.entries({
+        ...said.exports,
+        [noted]: { ...said.exports[noted], ...Object.fromEntries(news) },
+      });
+      while (exports.length > MOST_EXPORTS) {
+        const [[, oldest], [time, second]] = exports.splice(0, 2) as [[string, Cells], [string, Cells]];
+        exports.unshift([time, { ...oldest, ...second }]);
+      }
+      store({ ...said, exports: Object.fromEntries(exports) });
     },
   };
 }
@@ -209,7 +276,7 @@ export const calledIn = (row: SheetRow, { name, barcode }: Partial<Named> = Obje
   [name, row.get('barcode') && barcode].filter(Boolean).join(' ');
 
 /** What a cell says. The same price means another one with the tax in it, or for a whole pack. */
-function meaningOf(row: SheetRow, column: string, { reading, notation }: Layout): string {
+function meaningOf(row: SheetRow, column: string, { notation }: Layout): string {
   const text = row.get(column)!;
   // As an amount of money, the tax tells its rate only beside the price.
   const taxInMoney = notation.taxes ? [row.get('tax_rate'), row.get('selling_price')] : [];
@@ -226,8 +293,7 @@ function meaningOf(row: SheetRow, column: string, { reading, notation }: Layout)
     case 'tax_rate':
       return [text, ...taxInMoney].join();
     case 'opening_stock':
-      // "Counted" beside the "Stock" of an export is another one.
-      return text && [text, row.get('location'), reading.columns[column]].join();
+      return [text, row.get('location')].join();
     default:
       return text;
   }
