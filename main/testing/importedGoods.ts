@@ -167,13 +167,19 @@ export class ImportedGoods extends RandomDays {
     const heading = headings.find((heading) => heading in row)!;
     const amount = this.random.whole(least, most);
     if (Number(row[heading]) === amount / 100) return false;
+    const former = row[heading]!;
     row[heading] = money(amount);
-    if (least === 1) article.cost = amount;
-    else article.selling_price = amount;
     const said = { rows: exported.map(({ row }) => row), keep_changes: true };
     const answer = this.chance(0.5)
       ? await this.shop.call('products.importPrices', said)
       : await this.shop.call('products.importBulk', said);
+    // Goods with another name by now aren't known by a part of their codes.
+    if (answer.rows.some(({ problem }) => problem?.key === 'errors.import.shortened_number')) {
+      row[heading] = former;
+      return false;
+    }
+    if (least === 1) article.cost = amount;
+    else article.selling_price = amount;
     const changed = 'changed' in answer ? answer.changed : answer.updated + answer.created;
     if (changed > 1 || answer.errors > 0 || answer.reading.unclear.length > 0)
       this.say(`${changed} products changed, not ${article.name} alone: ${JSON.stringify(answer)}`);

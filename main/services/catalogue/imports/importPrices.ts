@@ -150,9 +150,9 @@ function planPrices(
     };
     try {
       const product = productOf(row);
-      return product
-        ? planChange(product, withoutCostOfSet(ctx, row, product))
-        : { ...unmatched, status: 'not_found' };
+      if (!product) return { ...unmatched, status: 'not_found' };
+      heeded.push({ id: product.id, row });
+      return planChange(product, withoutCostOfSet(ctx, row, product));
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }
@@ -215,7 +215,6 @@ function planPrices(
     const [whole, corrected] = [pricesAfter(product, row), pricesAfter(product, news)];
     const since = changedHere(whole, corrected);
     if (since.changed_here) changed_here += 1;
-    heeded.push({ id: product.id, row });
     const chosen = keep_changes ? corrected : whole;
     const { prices, rule, ownRule, packing, isByChange, before, after } = chosen;
     const { cost_price: cost, selling_price: price } = prices;

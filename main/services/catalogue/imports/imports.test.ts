@@ -276,6 +276,13 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('knows goods by their names where a spreadsheet has shortened the barcodes, and nobody kept the codes', async () => {
+    await bring(parseCsv('Name,EAN,Price\nTea,4006381333931,2.50\nRice,4006381333948,4'));
+    const edited = parseCsv('name,barcode,selling_price\nTea,4.00638E+12,2.70\nRice,4.00638E+12,4.00');
+    expect(await bring(edited)).toMatchObject({ created: 0, updated: 1, errors: 0 });
+    expect(await product('tea')).toMatchObject({ barcode: '4006381333931', selling_price: 270 });
+  });
+
   it('corrects only the stock that somebody has edited in an export', async () => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
     const till = tillOf(shop);
