@@ -129,7 +129,9 @@ export class ImportedGoods extends RandomDays {
       Object.fromEntries(Object.entries(listed).filter(([heading]) => !left.includes(heading))),
     );
     if (this.chance(0.3)) rows.reverse();
-    const answer = await this.shop.call('products.importBulk', { rows, keep_changes: true });
+    // A lone price that falls may be the cost.
+    const said = { columns: { selling_price: 'price' }, keep_changes: true };
+    const answer = await this.shop.call('products.importBulk', { rows, ...said });
     if (answer.created + answer.errors > 0 || answer.updated > 1) this.say(JSON.stringify(answer));
     if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');
   }

@@ -35,7 +35,8 @@ const SLICE_MS = 10;
 /** The heading of the stock in an export. */
 const STOCK = 'stock';
 
-const CODES = ['sku', 'barcode'] as const;
+const CODES = ['sku', 'barcode'];
+const isCode = (column: string) => CODES.includes(column);
 
 /**
  * Tells what somebody has changed in a file: whatever it says otherwise than the last time, when it was exported or imported. The
@@ -171,7 +172,7 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
       const said = saidOf(id);
       return given.every((column) => {
         const [then = '', now] = [said(column), row.get(column)!];
-        return foldCase(then) === foldCase(now) || (column !== 'name' && isLeftOf(then, now));
+        return foldCase(then) === foldCase(now) || (isCode(column) && isLeftOf(then, now));
       });
     });
   }
@@ -179,7 +180,10 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
     const said = saidOf(id);
-    return new Set([...row.keys()].filter((column) => said(column) === meaningOf(row, column, layout)));
+    const isCut = (column: string) => isCode(column) && isLeftOf(said(column), row.get(column)!);
+    return new Set(
+      [...row.keys()].filter((column) => said(column) === meaningOf(row, column, layout) || isCut(column)),
+    );
   }
 
   return {
