@@ -143,7 +143,8 @@ import { correctedExtras } from './0141-correctedExtras.ts';
 import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
 import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
-import { filesApart } from './0145-filesApart.ts';
+import { correctedDeliveries } from './0145-correctedDeliveries.ts';
+import { filesApart } from './0146-filesApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -296,6 +297,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   debtsSinceBackup,
   lastImports,
   lookedAt,
+  correctedDeliveries,
   filesApart,
 ]);
 

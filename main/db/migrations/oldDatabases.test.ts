@@ -423,7 +423,7 @@ describe('old databases', () => {
     expect(noted('settled_before_restore')).toEqual({ ann: 3 });
   });
   it('what lists and exports said of goods is kept apart', () => {
-    upTo(144);
+    upTo(145);
     const cells = {
       'products,name,item': 'Tea',
       'products,selling_price,price, gross': '250,,',
@@ -433,7 +433,7 @@ describe('old databases', () => {
     const product_id = add('products');
     const listed_as = JSON.stringify(['', '', 'tea']);
     add('last_imports', { product_id, listed_as, cells: JSON.stringify(cells) });
-    upTo(145);
+    upTo(146);
     const stored = db.prepare('SELECT * FROM last_imports WHERE product_id = ?').get(product_id)!;
     expect(stored.listed_as).toBe('tea');
     expect(JSON.parse(String(stored.cells))).toEqual({

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Keeps what exports said apart from lists, and by time: somebody may edit an older one, and leave out columns. */
 export const filesApart: Migration = {
-  id: 145,
+  id: 146,
   name: 'files_apart',
   up: (db) =>
     db.exec(`
