@@ -13,7 +13,7 @@ import {
 } from './changingShop/buying.ts';
 import { cheque, payOnAccount, voidPayment, voidTender } from './changingShop/credit.ts';
 import { changeShift, moveCash } from './changingShop/drawers.ts';
-import { checkAll, checkClosedShifts } from './changingShop/figures.ts';
+import { checkAll, checkClosedShifts, checkDays } from './changingShop/figures.ts';
 import { changePeople, signIn } from './changingShop/people.ts';
 import { type Article, type Books, type Person, TOGGLED } from './changingShop/records.ts';
 import { job, layby, park, sell, sellCard, takeBack, voidSale } from './changingShop/selling.ts';
@@ -102,6 +102,7 @@ export class ChangingShop extends RandomDays {
     inclusive: false,
     tax: 0,
     takings: 0,
+    days: {},
   };
   people: Person[] = [];
   workflow: string | null = null;
@@ -132,6 +133,11 @@ export class ChangingShop extends RandomDays {
     if (!person) throw new Refused('nobody may');
     return person.username;
   }
+  /** Adds to a figure of the day's summary. */
+  show = (figure: string, amount: number, day = this.day) => {
+    const { days } = this.books;
+    days[`${day} ${figure}`] = (days[`${day} ${figure}`] ?? 0) + amount;
+  };
   cash = (as: string, amount: number) => {
     if (amount) this.books.drawers[as]! += amount;
   };
@@ -397,6 +403,7 @@ export class ChangingShop extends RandomDays {
       delete this.books.drawers[as];
     }
     checkClosedShifts(this);
+    checkDays(this);
     for (const wrong of findInconsistencies(this.shop.db)) this.say(wrong);
   }
 

@@ -17,6 +17,7 @@ export async function payOnAccount(trading: ChangingShop) {
 function notePaid(trading: ChangingShop, paid: Paid) {
   trading.cash('owner', paid.cash);
   trading.books.owed[paid.customer]! -= paid.amount;
+  trading.show('on account', paid.amount);
   trading.books.paid.push(paid);
   for (const sale of trading.books.sales) if (sale.customer === paid.customer) sale.settled = true;
 }
@@ -55,6 +56,7 @@ async function takePaymentBack(
   const authorized_by = trading.till.personId('owner');
   await trading.call('owner', 'payments.void', { id, kind, reason: 'Entered wrongly', authorized_by });
   trading.books.owed[customer]! += amount;
+  trading.show('on account', -amount);
   trading.cash('owner', -cash);
 }
 

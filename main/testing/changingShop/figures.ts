@@ -1,5 +1,8 @@
+import { addDays } from '../../../shared/days.ts';
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import type { CashShift } from '../../services/cash/records.ts';
 import { drawerFigures } from '../../services/cash/report.ts';
+import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import type { ChangingShop } from '../changingShop.ts';
 
 /** Channels that need one right and change nothing. */
@@ -60,5 +63,25 @@ export function checkClosedShifts(trading: ChangingShop) {
     const { expectedCash } = drawerFigures(ctx, shift);
     if (expectedCash !== shift.expected_cash)
       trading.say(`Closed shift ${shift.id} expects ${expectedCash}, and did ${shift.expected_cash}`);
+  }
+}
+
+/** The summary of each day so far. What is voided later is no longer sold on its day. */
+export function checkDays(trading: ChangingShop) {
+  const { from, shop, books } = trading;
+  for (let day = from; day <= trading.day; day = addDays(day, 1)) {
+    const moment = { at: new Date(), syncs: false };
+    const { summary, returns, checks } = buildEndOfDay(shop.ctx(), eodConfig({}), day, moment);
+    for (const [figure, shown] of [
+      ['net', summary.net],
+      ['on account', summary.collected_on_account],
+      ['returned', returns.total],
+      ['voided_total', returns.voided_total],
+    ] as const) {
+      const expected = books.days[`${day} ${figure}`] ?? 0;
+      if (shown !== expected) trading.say(`The end of ${day} shows ${figure} ${shown}, not ${expected}`);
+    }
+    for (const check of checks)
+      if (check.status === 'error') trading.say(`The end of ${day}: ${JSON.stringify(check)}`);
   }
 }

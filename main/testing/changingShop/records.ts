@@ -33,6 +33,7 @@ export type Parked = {
   cart: { name: string; quantity: number }[];
 };
 export type Sold = {
+  day: string;
   id: number;
   receipt: string;
   as: string;
@@ -94,6 +95,8 @@ export type Books = {
   inclusive: boolean;
   tax: number;
   takings: number;
+  /** What the end of each day has to show, such as "2026-01-31 net". */
+  days: Record<string, number>;
 };
 /** Restored backups leave people as they are, and who approves. */
 export type Person = { username: string; id: number; roles: string[]; works: boolean };

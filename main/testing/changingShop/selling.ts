@@ -89,8 +89,10 @@ async function ringUp(
   for (const { name, quantity } of cart) trading.put(name, -quantity);
   books.tax += priced.reduce((sum, line) => sum + line.tax, 0);
   books.takings += total;
+  trading.show('net', total);
   if (redeem_points) trading.happened('points spent');
   books.sales.push({
+    day: trading.day,
     id: result.sale.id,
     receipt: result.sale.receipt_no,
     as,
@@ -162,6 +164,8 @@ export async function voidSale(trading: ChangingShop) {
     trading.put(name, quantity);
     trading.books.tax -= tax;
     trading.books.takings -= total;
+    trading.show('net', -total, sold.day);
+    trading.show('voided_total', total);
   }
   trading.books.sales = trading.books.sales.filter((other) => other !== sold);
 }
@@ -217,6 +221,7 @@ export async function takeBack(trading: ChangingShop) {
   if (sold.customer) books.owed[sold.customer]! -= refund_total - paidBack;
   if (restock) trading.put(line.name, quantity);
   books.tax -= tax;
+  trading.show('returned', refund_total);
 }
 
 export async function sellCard(trading: ChangingShop) {
@@ -290,6 +295,7 @@ export async function layby(trading: ChangingShop) {
   trading.cash(as, due);
   trading.put(layby.name, -layby.quantity);
   trading.books.takings += total;
+  trading.show('net', total);
   trading.books.tax += result.sale.tax_total;
   trading.books.laybys = trading.books.laybys.filter((other) => other !== layby);
   trading.readPoints();
@@ -336,6 +342,7 @@ export async function job(trading: ChangingShop) {
   trading.note(result.sale.receipt_no);
   trading.cash(as, due);
   trading.books.takings += job.labour;
+  trading.show('net', job.labour);
   trading.books.tax += result.sale.tax_total;
   trading.books.jobs = trading.books.jobs.filter((other) => other !== job);
   trading.readPoints();
