@@ -69,6 +69,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
   const { methods, usual } = useMethodsToPayBack([
     ...detail.payments,
+    ...detail.paid_ahead,
     ...detail.account_payments,
     { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
   ]);
