@@ -1191,6 +1191,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Devolvido no site',
   'errors.stored.store_order_goods_returned':
     'Foram devolvidos {amount} da encomenda n.º {number} no site por {names}. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
+  'errors.stored.store_order_goods_returned_free':
+    'No site foi devolvido {names} da encomenda n.º {number}, sem reembolso. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

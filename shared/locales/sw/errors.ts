@@ -1158,6 +1158,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Pesa zimerejeshwa kwenye tovuti',
   'errors.stored.store_order_goods_returned':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti kwa {names}. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
+  'errors.stored.store_order_goods_returned_free':
+    '{names} ya oda #{number} imerejeshwa kwenye tovuti bila kurudisha pesa. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

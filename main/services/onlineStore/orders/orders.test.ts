@@ -130,9 +130,15 @@ describe('orders from the online store', () => {
     web.changeOrder(sent.id, { status: 'completed' });
     await sync();
     expect(await unsent()).toBe(1);
-    web.changeOrder(collected.id, { status: 'shipped' });
-    await sync();
-    expect(await unsent()).toBe(0);
+    // Some of it may still be on the shelf.
+    for (const [status, left] of [
+      ['partial-shipped', 1],
+      ['completed', 0],
+    ] as const) {
+      web.changeOrder(collected.id, { status });
+      await sync();
+      expect(await unsent()).toBe(left);
+    }
   });
 
   it('books an order that the shop has moved on to a status of a plugin before the till saw it', async () => {
@@ -1890,6 +1896,25 @@ describe('orders from the online store', () => {
     await sync('full');
     expect(messages('job.dead')).toEqual([]);
     expect(messages('order.partial_refund')).toEqual([expect.stringContaining('Record the return')]);
+  });
+
+  it('no longer owes what was refused at the door, though a till has taken the money for the rest', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const { id } = web.placeOrder(kettle, 3, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const sale = rows('SELECT id, customer_id FROM sales')[0]!;
+    const paid = { customer_id: Number(sale.customer_id), sale_id: Number(sale.id), amount: 2000 };
+    await shop.call('payments.record', { ...paid, payment_method_id: till.methodId('cash') });
+    web.refund(id, 10, 1);
+    for (const status of ['processing', 'completed']) {
+      web.changeOrder(id, { status });
+      await sync();
+      const { 1000: cash, 1010: bank = 0, 1100: owed = 0 } = till.ledger();
+      expect({ cash, bank, owed, stock: stock() }).toEqual({ cash: 2000, bank: 0, owed: 0, stock: 8 });
+    }
+    assertConsistent(shop.db);
   });
 
   it('gives back what was paid where a discount is on the whole order', async () => {
