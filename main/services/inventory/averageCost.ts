@@ -202,12 +202,16 @@ function wasSoldSinceTyped(
   return sold.get(reference_id ?? null, product_id, variant_id || null) !== undefined;
 }
 
-/** SQL for when goods left that come back with this document. */
-const leftAt = ({ product, variant, type, id }: Record<'product' | 'variant' | 'type' | 'id', string>) => `
-  SELECT MIN(created_at) AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+type Back = Record<'product' | 'variant' | 'type' | 'id' | 'cost', string>;
+
+/** SQL for when goods left that come back with this document at this cost. */
+const leftAt = ({ product, variant, type, id, cost }: Back) => `
+  SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
   WHERE reference_type = iif(${type} = 'sale_return', 'sale', ${type})
     AND reference_id = iif(${type} = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ${id}), ${id})
-    AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0`;
+    AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0
+  -- A repair may have taken some before the correction, and others at the right price after it.
+  ORDER BY unit_cost IS NOT ${cost}, created_at LIMIT 1`;
 
 /**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
@@ -227,11 +231,15 @@ function costBack(
            (SELECT SUM(quantity) FROM goods_receipt_items
             WHERE goods_receipt_id = i.goods_receipt_id AND purchase_order_item_id = l.id), l.received_quantity),
            i.price_cut) AS price_cut
-       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4' })}) CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
+       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
+       CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
        CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
-    .all(product_id, variant_id || null, reference_type ?? null, reference_id ?? null, created_at ?? '~');
+    .all(
+      ...[product_id, variant_id || null, reference_type ?? null, reference_id ?? null],
+      ...[created_at ?? '~', unit_cost],
+    );
   const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price, price.left_at), 0);
   return Math.max(0, unit_cost - roundMoney(cut));
 }
@@ -497,6 +505,7 @@ function cutAt(
   const { cost_set_at, on_hand } = costOf(db, table, id)!;
   const returned = leftAt({
     ...{ product: 'm.product_id', variant: 'm.variant_id', type: 'm.reference_type', id: 'm.reference_id' },
+    cost: 'm.unit_cost',
   });
   const came = db
     .prepare<{

@@ -17,6 +17,7 @@ import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { weighMovement } from './averageCost.ts';
 import { bringBackWithStock } from './deletedGoods.ts';
+import { storedGoods } from './goods.ts';
 import { requireBin } from './places.ts';
 
 /**
@@ -98,7 +99,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     throw new AppError(
       'insufficient_stock',
       msg('errors.inventory.not_enough_stock_p_name_available', {
-        p_name: product?.name ?? 'item',
+        p_name: product ? storedGoods(ctx, request).name : 'item',
         before: String(before),
       }),
       { product_id: request.product_id, available: before, requested: -quantity },

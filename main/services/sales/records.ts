@@ -91,8 +91,12 @@ export type SaleDetail = {
   /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */
   returned_items: Tables['sale_return_items'][];
   account_payments: SaleAccountPayment[];
+  /** How the money came that was paid before the sale: as deposits, or on a lay-by. */
+  paid_ahead: Pick<SalePayment, 'payment_method_id' | 'method_name' | 'method_code' | 'amount'>[];
   /** The numbered units that have not come back. */
   serials: SoldSerial[];
+  /** The lines whose food the kitchen has yet to begin. */
+  to_make: number[];
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {

@@ -21,6 +21,7 @@ const THROUGH_DRAWERS = `
     AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')
       AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
+const OPEN_SHIFTS = `SELECT COUNT(*) FROM cash_shifts WHERE opened_at < ?1 AND closed_at >= ?1`;
 /** What the drawers took in, without what was put in or taken out by hand, which has no entry. */
 const IN_DRAWERS = `
   SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts WHERE closed_at < ?1)
@@ -149,11 +150,15 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
     due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),
   });
-  for (const [, on] of months)
-    agree(`Cash in the drawers up to ${on}`, {
-      ledger: value(THROUGH_DRAWERS, on),
-      shifts: value(IN_DRAWERS, endOf(shop.ctx(), on)),
-    });
+  for (const [, on] of months) {
+    const end = endOf(shop.ctx(), on);
+    // A restored backup may open a shift again that was closed by then.
+    if (value(OPEN_SHIFTS, end) === 0)
+      agree(`Cash in the drawers up to ${on}`, {
+        ledger: value(THROUGH_DRAWERS, on),
+        shifts: value(IN_DRAWERS, end),
+      });
+  }
   agree('The cost of goods that moved', { ledger: value(STOCK_POSTED), movements: value(STOCK_MOVED) });
   for (const [since, to] of [[from, day] as const, ...months]) {
     const period = `from ${since} to ${to}`;
