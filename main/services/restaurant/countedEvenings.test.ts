@@ -165,12 +165,14 @@ test('a burger that was paid first, counted on the shelf and given back before t
   const { shop, house } = await openEvening(1);
   const eaten = await house.cooking(null, house.burger);
   await shop.call('kds.setStatus', { ticket_id: eaten.tickets[0]!.id, status: 'ready' });
-  await house.pay(eaten);
+  const cold = await house.pay(eaten);
   const paid = await house.pay(await house.cooking(null, { dish: house.burger, quantity: 2 }));
   await wait(2);
   const counted = { product_id: house.burger.id, quantity: 9_999, set_to: true } as const;
   await shop.call('inventory.adjust', { ...counted, reason: 'adjustment' });
   await wait(2);
+  const toMake = async ({ sale }: typeof paid) => (await shop.call('sales.get', { id: sale.id })).to_make;
+  expect([await toMake(cold), await toMake(paid)]).toEqual([[], [paid.items[0]!.id]]);
   await house.till.refund(paid, [2], { restock: true });
   expect(house.till.stock(house.burger)).toBe(9_999);
   assertConsistent(shop.db);

@@ -8,6 +8,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { linesToMake } from '../documents/slips/ticketDishes.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
@@ -82,6 +83,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
       )
       .all(id),
     serials: [...serialsOfSale(ctx, id), ...serialsOfSoldWork(ctx, id)],
+    to_make: linesToMake(ctx, id),
   };
 }
 

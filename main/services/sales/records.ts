@@ -93,6 +93,8 @@ export type SaleDetail = {
   account_payments: SaleAccountPayment[];
   /** The numbered units that have not come back. */
   serials: SoldSerial[];
+  /** The lines whose food the kitchen has yet to begin. */
+  to_make: number[];
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {

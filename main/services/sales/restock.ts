@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
-import { isStillToMake } from '../documents/slips/ticketDishes.ts';
+import { linesToMake } from '../documents/slips/ticketDishes.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
@@ -120,7 +120,7 @@ export function restockReturnedLine(
     reference_id: saleReturn.id,
     note: saleReturn.return_no,
     before_count,
-    never_sold: isStillToMake(ctx, sale.id, item.id),
+    never_sold: linesToMake(ctx, sale.id).includes(item.id),
   };
   const product = productOfLine(ctx, item);
   for (const { memo, ...part } of takenForOptions(ctx, sale.id, item, quantity))

@@ -38,8 +38,9 @@ import {
 
 type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
 
-/** `method` is null until the person chooses one. */
-type Choices = { method: string | null; restock: 'yes' | 'where_sold' | 'no' };
+type Restock = 'yes' | 'where_sold' | 'no';
+/** Each is null until the person chooses one. */
+type Choices = { method: string | null; restock: Restock | null };
 
 /** A sale's line, with the quantity that is being returned now. `serials` is null until somebody has chosen. */
 type Line = SaleItem & { returning: number; serials: readonly string[] | null };
@@ -50,10 +51,7 @@ export function unitsLeft(item: SaleItem): number {
 
 /** Quantities and reason start empty at each opening; the refund method and the restock choice are kept. */
 export function RefundDialog({ open, ...props }: Props & { open: boolean }) {
-  const servesFood = useApp((app) => app.profile?.family === 'hospitality');
-  // What the kitchen has made is eaten or thrown away.
-  const restock = servesFood || props.detail.sale.source === 'restaurant' ? 'no' : 'yes';
-  const [choices, setChoices] = useState<Choices>({ method: null, restock });
+  const [choices, setChoices] = useState<Choices>({ method: null, restock: null });
   if (!open) return null;
   return (
     <RefundForm {...props} choices={choices} onChoose={(patch) => setChoices({ ...choices, ...patch })} />
@@ -67,6 +65,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { askingCount, countQuestion } = useBeforeCount();
   const branches = useApp((app) => app.branches);
   const branchId = useApp((app) => app.session?.branch_id);
+  const servesFood = useApp((app) => app.profile?.family === 'hospitality');
   const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
   const { methods, usual } = useMethodsToPayBack([
     ...detail.payments,
@@ -105,8 +104,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         })),
         money_only: minorUnits(money_only),
         reason: reason.trim(),
-        restock: choices.restock !== 'no',
-        back_where_sold: choices.restock === 'where_sold',
+        restock: restock !== 'no',
+        back_where_sold: restock === 'where_sold',
         refund_method_id: method ? Number(method) : null,
         custom_fields: customFields.payload(),
       };
@@ -137,7 +136,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     ...line,
     ...detail.items.find(({ id }) => id === line.id),
   }));
-  const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
+  // An office may enter what has come back to a shop.
+  const here = branches?.find(({ id }) => id === branchId);
+  const soldIn = here && branches?.find(({ id }) => id === detail.sale.branch_id && id !== here.id);
+  const isFood = servesFood || detail.sale.source === 'restaurant';
+  const chosen = selected(lines);
+  const isToMake = chosen.length > 0 && chosen.every(({ id }) => detail.to_make.includes(id));
+  // What the kitchen has made is eaten or thrown away. What it would still have made has never left the shelf.
+  const made = isFood ? 'no' : 'yes';
+  const restock = choices.restock ?? (isToMake ? (soldIn ? 'where_sold' : 'yes') : made);
+  const returning = new Map(chosen.map((line) => [line.id, line.returning]));
   for (const [id, units] of returnedDiscounts(detail.items, returning)) returning.set(id, units);
   const amount = lines.reduce(
     (sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail),
@@ -146,15 +154,12 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
-  const numbered = choices.restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
+  const numbered = restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
   const allNamed = numbered.every((line) => {
     const { least, most } = toName(line, detail);
     return line.serials && line.serials.length >= least && line.serials.length <= most;
   });
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
-  // An office may enter what has come back to a shop.
-  const here = branches?.find(({ id }) => id === branchId);
-  const soldIn = branches?.find(({ id }) => id === detail.sale.branch_id && id !== here?.id);
 
   return (
     <FormDialog
@@ -163,7 +168,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       title={t('sales.list.detail.return_items')}
       saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
       canSave={
-        (selected(lines).length > 0 || Boolean(money_only)) &&
+        (chosen.length > 0 || Boolean(money_only)) &&
         allNamed &&
         reason.trim().length >= SHORTEST_REASON
       }
@@ -230,8 +235,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         />
         <SelectField
           label={t('sales.list.refund.restock')}
-          value={choices.restock}
-          onChange={(restock) => onChoose({ restock })}
+          value={restock}
+          onChange={(to) => onChoose({ restock: to })}
           options={[
             ...(soldIn && here
               ? ([

@@ -98,15 +98,16 @@ export function soldDishes(
 }
 
 /**
- * Whether the kitchen has yet to begin what a sale's line charged, so that all it takes still lies on the shelf. Tickets tell
+ * The lines of a sale whose dishes the kitchen has yet to begin, so that all they take still lies on the shelf. Tickets tell
  * that only at a station that says when it begins.
  */
-export function isStillToMake(ctx: ServiceContext, saleId: number, saleItemId: number): boolean {
-  const dish = soldDishes(ctx, saleId).find(({ sale_item_id }) => sale_item_id === saleItemId);
-  const waiting = ctx.db.prepare(
+export function linesToMake(ctx: ServiceContext, saleId: number): number[] {
+  const isWaiting = ctx.db.prepare(
     `SELECT 1 FROM kitchen_tickets k WHERE id = ? AND status = 'new' AND accepted_at IS NULL
        AND EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at > strftime('%FT%T', k.created_at, '-7 days')
          AND +station_id IS k.station_id AND accepted_at > '')`,
   );
-  return Boolean(dish?.ticket && waiting.get(dish.ticket));
+  return soldDishes(ctx, saleId)
+    .filter(({ ticket }) => ticket && isWaiting.get(ticket))
+    .map((dish) => dish.sale_item_id);
 }
