@@ -181,15 +181,13 @@ const NEW_FOR_DAYS = 14;
 
 /**
  * The counts since then by which about as many as have moved were too much or missing, and still are: somebody may have
- * taken them back by hand to enter their document. They may not have been applied yet. With `?6`, also what somebody has added
- * by hand.
+ * taken them back by hand to enter their document. They may not have been applied yet.
  */
 const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
     SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
       ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
       IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} OR ?6 AND movement_type = 'adjustment' AND quantity > 0 AS is_count, device_id, quantity,
-        IFNULL(counted_at, created_at) AS at
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
       FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
         AND movement_type IN ('${CORRECTIONS.join("', '")}')
       UNION ALL
@@ -198,6 +196,15 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
       LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
   WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
+
+/** What somebody has added by hand since then, about as many as have come, and nobody has taken back. */
+const ADDED_BY_HAND = `SELECT at, found, device_id FROM (
+    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
+      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
+      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+        AND movement_type IN ('count', 'adjustment')))
+  WHERE NOT is_count AND found > 0 AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY ABS(found - ?5) LIMIT 1`;
 
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
@@ -233,21 +240,21 @@ function countedSince(
 const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
 
-const seenSince = ({ db }: ServiceContext, moved: Moved, since: string, orAddedByHand = false) =>
+const seenSince = ({ db }: ServiceContext, moved: Moved, since: string, sql = SEEN_BY_COUNTS) =>
   db
-    .prepare<SeenByCount>(SEEN_BY_COUNTS)
-    .all(
-      ...[moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity],
-      Number(orAddedByHand),
-    );
+    .prepare<SeenByCount>(sql)
+    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
 
 /** The counts that may have found what moved on one day and was entered on another, or what somebody has added by hand. */
-export const seenBefore = (
+export function seenBefore(
   ctx: ServiceContext,
   moved: Moved,
   movedOn: string,
   enteredOn: string,
-): SeenByCount[] => seenSince(ctx, moved, maybeSeenSince(ctx, moved, movedOn, enteredOn), true);
+): SeenByCount[] {
+  const since = maybeSeenSince(ctx, moved, movedOn, enteredOn);
+  return [...seenSince(ctx, moved, since), ...seenSince(ctx, moved, since, ADDED_BY_HAND)];
+}
 
 /** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
 export function missedByCounts(
@@ -298,7 +305,8 @@ export function moveEntered(
   const counts = seenSince(ctx, request, since);
   const [first, last] = [counts[0], counts.at(-1)];
   if (!first || !last) {
-    const [added] = request.movement_type === 'adjustment' ? [] : seenSince(ctx, request, since, true);
+    const isByHand = request.movement_type === 'adjustment';
+    const [added] = isByHand ? [] : seenSince(ctx, request, since, ADDED_BY_HAND);
     if (added && before_count === 'ask') throw whetherSeen(ctx, request, added, true);
     const id = record(request);
     besideAct(ctx.db, () => {
@@ -325,7 +333,7 @@ function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCou
   return new AppError('before_count', msg(question), { at, found, name, added_by_hand });
 }
 
-/** What somebody has added by hand, and its document has now brought once more. */
+/** What somebody has added by hand at some moment, and its document has now brought once more. */
 function takeOffAddedByHand(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, quantity, note }: StockMovementRequest,
@@ -338,6 +346,8 @@ function takeOffAddedByHand(
     moveStock(ctx, {
       ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
       ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
+      // So the next document isn't taken for these goods.
+      counted_at: at,
     }),
   );
 }
