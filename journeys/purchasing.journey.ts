@@ -278,11 +278,15 @@ test('whoever sends back goods of which some were written off says whether these
   expect(await stock()).toBe(before);
 });
 
-test('a supplier credits a wrong price', async () => {
+test('a supplier credits a wrong price, of one delivery or of all', async () => {
   await till.open('/purchases/1');
   await till.press('Correct prices');
+  const { receipts } = await till.ask('purchasing.get', { id: 1 });
+  await till.choose('For which delivery? *', String(receipts[0]!.id));
   await till.fill('Right price of Syrup', '0.80');
   await till.fill('Credit note or invoice *', '4711');
+  await till.sees('Credit $0.40');
+  await till.choose('For which delivery? *', 'all');
   await till.press('Credit $0.60');
   await till.sees('$0.60 off what you owe Farm.');
   await till.sees('Price corrections');
@@ -290,6 +294,7 @@ test('a supplier credits a wrong price', async () => {
 
 test('a carrier’s bill that came later is added to what the goods cost', async () => {
   await till.press('Later bill or credit');
+  await till.choose('For which delivery? *', 'all');
   await till.choose('Supplier *', 'Depot');
   await till.press('Depot');
   await till.fill('Subtotal *', '3');

@@ -481,7 +481,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   supplier_return_items: {
     edited:
-      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total price_cut cost_cut variant_cost_cut',
+      'return_id product_id variant_id batch_id purchase_order_item_id goods_receipt_id name quantity unit_cost tax_rate line_total price_cut cost_cut variant_cost_cut',
   },
   expenses: {
     edited: 'reference_no user_id shift_id',

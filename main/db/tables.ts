@@ -3783,6 +3783,7 @@ export type Tables = {
     price_cut: number;
     cost_cut: number;
     variant_cost_cut: number;
+    goods_receipt_id: number | null;
   };
   supplier_returns: {
     id: number;

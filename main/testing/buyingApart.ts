@@ -15,15 +15,19 @@ import { workshopOf } from './workshop.ts';
 
 type Kind = 'plain' | 'batches' | 'serials' | 'cases';
 type Item = { name: string; sku: string; kind: Kind; tax: number };
+/** At this price each. */
+type Moved = { at: number; quantity: number; cost: number };
 type OrderLine = {
   item: Item;
-  /** In stock units, at this price each. */
+  /** In stock units. The next delivery comes at this price each. */
   ordered: number;
   cost: number;
   factor: number;
   /** By what names the delivery: a second booking of it replaces the first. */
-  came: Map<string, { at: number; quantity: number; freight: number }>;
-  went: { at: number; quantity: number }[];
+  came: Map<string, Moved & { freight: number; uuid: string; right_cost: number }>;
+  went: Moved[];
+  /** What the supplier asked beyond the prices of then. */
+  corrected: number;
 };
 type Order = {
   uuid: string;
@@ -175,7 +179,15 @@ export class BuyingApart extends RandomDays<Days> {
     const lines = chosen.map((item): OrderLine => {
       const factor = item.kind === 'cases' ? 12 : 1;
       const ordered = this.random.whole(2, item.kind === 'cases' ? 4 : 12) * factor;
-      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: new Map(), went: [] };
+      return {
+        item,
+        ordered,
+        cost: this.random.whole(8, 60) * 10,
+        factor,
+        came: new Map(),
+        went: [],
+        corrected: 0,
+      };
     });
     const saved = await buyer.order(
       lines.map(({ item, ordered, cost, factor }) => ({
@@ -249,18 +261,21 @@ export class BuyingApart extends RandomDays<Days> {
       ...found.items.map((line, n) => (quantities[n] ? `${line.received_quantity} ${quantities[n]}` : '')),
     ].join('|');
     this.note(`${computer.name}: ${found.po_number} ${quantities}`);
-    await computer.shop.call('purchasing.receive', {
+    const { grn_id } = await computer.shop.call('purchasing.receive', {
       purchase_order_id: found.id,
       items,
       extra_costs: freight,
     });
+    const uuid = computer.till.value<string>('SELECT uuid FROM goods_receipts WHERE id = ?', grn_id);
     const worth = order.lines.map(({ factor, cost }, n) => quantities[n]! * factor * cost);
     const share = freight / worth.reduce((sum, one) => sum + one, 0);
     for (const [n, line] of order.lines.entries())
       if (quantities[n]) {
         line.came.delete(key);
         const quantity = quantities[n] * line.factor;
-        line.came.set(key, { at: Date.now(), quantity, freight: worth[n]! * share });
+        const { cost } = line;
+        const freight = worth[n]! * share;
+        line.came.set(key, { at: Date.now(), quantity, cost, right_cost: cost, freight, uuid });
       }
   }
 
@@ -295,14 +310,23 @@ export class BuyingApart extends RandomDays<Days> {
         : undefined;
     if (quantity <= 0 || (serials && serials.length < quantity)) return false;
     for (const serial of serials ?? []) this.gone.add(serial);
-    this.note(`${computer.name}: ${quantity} x ${own.factor} ${own.item.name} of ${found.po_number}`);
+    // The credit note says it.
+    const cost = this.any([...own.came.values()])?.right_cost ?? own.cost;
+    this.note(
+      `${computer.name}: ${quantity} x ${own.factor} ${own.item.name} of ${found.po_number} at ${cost}`,
+    );
     await computer.shop.call('purchasing.returnToSupplier', {
       supplier_id: found.supplier_id,
       purchase_order_id: found.id,
       reason: 'Crushed',
-      items: [{ product_id: line.product_id, purchase_order_item_id: line.id, quantity, serials }],
+      items: [
+        {
+          ...{ product_id: line.product_id, purchase_order_item_id: line.id, quantity, serials },
+          unit_cost: cost * own.factor,
+        },
+      ],
     });
-    own.went.push({ at: Date.now(), quantity: quantity * own.factor });
+    own.went.push({ at: Date.now(), quantity: quantity * own.factor, cost });
   }
 
   async pay(computer: Computer) {
@@ -368,7 +392,7 @@ export class BuyingApart extends RandomDays<Days> {
     await computer.shop.call('purchasing.setStatus', { id: found.id, status: 'cancelled' });
   }
 
-  /** The bill says another price than the order. Everybody hears of it before they go on. */
+  /** The bill of a delivery, or of all, says another price than the order. Everybody hears of it before they go on. */
   async correctPrice(computer: Computer) {
     await this.business.settle();
     const order = this.any(this.orders.slice(-8));
@@ -377,14 +401,27 @@ export class BuyingApart extends RandomDays<Days> {
     const n = this.random.whole(0, found.items.length - 1);
     const [line, own] = [found.items[n]!, order.lines[n]!];
     const cost = this.random.whole(8, 60) * 10;
-    if (line.received_quantity <= line.returned_quantity || cost === own.cost) return false;
-    this.note(`${computer.name}: ${own.item.name} of ${found.po_number} from ${own.cost} to ${cost}`);
+    const came = [...own.came.values()];
+    const one = this.chance(0.6) ? this.any(came) : undefined;
+    const left = leftOf(own);
+    const owed = (one ? [one] : came).reduce(
+      (sum, delivery) => sum + left.get(delivery)! * (cost - delivery.right_cost),
+      0,
+    );
+    if (owed === 0 || sumOf(came) > own.ordered) return false;
+    this.note(
+      `${computer.name}: ${own.item.name} of ${found.po_number} to ${cost}, ${one ? `the ${one.quantity}` : 'all'}`,
+    );
     await computer.shop.call('purchasing.correctPrices', {
       purchase_order_id: found.id,
+      goods_receipt_id: one && this.id(computer, 'goods_receipts', one.uuid),
       reason: `Bill of ${this.day}`,
       items: [{ item_id: line.id, unit_cost: cost * own.factor }],
     });
-    own.cost = cost;
+    this.happened(one && came.length > 1 ? 'correct one of several' : 'correct all');
+    for (const delivery of one ? [one] : came) delivery.right_cost = cost;
+    own.corrected += owed;
+    own.cost = came.toSorted((a, b) => a.at - b.at).at(-1)!.right_cost;
     await this.business.settle();
   }
 
@@ -397,6 +434,7 @@ export class BuyingApart extends RandomDays<Days> {
     this.note(`${computer.name}: ${amount} by ${supplier} for ${found.po_number}`);
     await computer.shop.call('purchasing.addCosts', {
       purchase_order_id: found.id,
+      goods_receipt_id: this.any([undefined, ...found.receipts])?.id,
       supplier_id: computer.till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier),
       reason: `Waybill ${++this.serial}`,
       amount,
@@ -638,7 +676,7 @@ export class BuyingApart extends RandomDays<Days> {
   owed(supplier: string): number {
     const lines = this.orders.filter((order) => order.supplier === supplier).flatMap((order) => order.lines);
     const bills = lines.map((line) => {
-      const moved = sumOf(movesOf(line));
+      const moved = movesOf(line).reduce((sum, one) => sum + one.quantity * one.cost, line.corrected);
       // What came beyond the order was billed once, so its freight is not owed either.
       let left = line.item.kind === 'serials' ? Number.POSITIVE_INFINITY : line.ordered;
       let freight = 0;
@@ -646,7 +684,7 @@ export class BuyingApart extends RandomDays<Days> {
         freight += (one.freight * Math.min(left, one.quantity)) / one.quantity;
         left = Math.max(0, left - one.quantity);
       }
-      return moved * line.cost * (1 + line.item.tax / 100) + freight;
+      return moved * (1 + line.item.tax / 100) + freight;
     });
     const others = (this.billed.get(supplier) ?? 0) - (this.paid.get(supplier) ?? 0);
     return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) + others;
@@ -732,16 +770,35 @@ export class BuyingApart extends RandomDays<Days> {
 
 const sumOf = (all: readonly { quantity: number }[]) => all.reduce((sum, { quantity }) => sum + quantity, 0);
 
-/** No more arrives than was ordered, and no more goes back than arrived: the last was one too many. */
-function movesOf({ item, ordered, came, went }: OrderLine): { at: number; quantity: number }[] {
-  const capped = (all: { at: number; quantity: number }[], most: number) => {
-    const over = sumOf(all) - most;
-    return over > 0 ? [...all, { at: all.at(-1)!.at, quantity: -over }] : all;
+/** No more arrives than was ordered, and no more goes back than arrived: the last were too many. */
+function movesOf({ item, ordered, came, went }: OrderLine): Moved[] {
+  const capped = (all: Moved[], most: number) => {
+    const moves = [...all];
+    let over = sumOf(all) - most;
+    for (const one of all.toReversed()) {
+      if (over <= 0) break;
+      const quantity = Math.min(over, one.quantity);
+      moves.push({ ...one, at: all.at(-1)!.at, quantity: -quantity });
+      over -= quantity;
+    }
+    return moves;
   };
   // Pieces with other numbers are other pieces.
   const arrived = item.kind === 'serials' ? [...came.values()] : capped([...came.values()], ordered);
-  return [
-    ...arrived,
-    ...capped(went, sumOf(arrived)).map(({ at, quantity }) => ({ at, quantity: -quantity })),
-  ];
+  return [...arrived, ...capped(went, sumOf(arrived)).map((one) => ({ ...one, quantity: -one.quantity }))];
+}
+
+/** What is there of each delivery: goods go back from the latest that had come by then. */
+function leftOf({ came, went }: OrderLine): Map<Moved, number> {
+  const left = new Map<Moved, number>([...came.values()].map((one) => [one, one.quantity]));
+  for (const back of went) {
+    let { quantity } = back;
+    const before = [...came.values()].filter(({ at }) => at <= back.at).toSorted((a, b) => b.at - a.at);
+    for (const one of before) {
+      const part = Math.min(quantity, left.get(one)!);
+      left.set(one, left.get(one)! - part);
+      quantity -= part;
+    }
+  }
+  return left;
 }

@@ -34,6 +34,24 @@ export function priceCorrection(line: BilledLine, price: number): LineAmounts {
   return { net: sign * net, tax: sign * tax, total: sign * total };
 }
 
+type Delivered = Pick<BilledLine, 'received_quantity' | 'returned_quantity' | 'billed_in_unit'>;
+
+/**
+ * Takes so much of an order line out of its deliveries, the latest first. Returns what a unit of it was billed at, or nothing if
+ * none of it is left.
+ */
+export function takeBack(deliveries: readonly Delivered[], quantity: number): number | undefined {
+  let left = quantity;
+  let billed = 0;
+  for (const one of deliveries.toReversed()) {
+    const part = Math.min(left, tidyQuantity(one.received_quantity - one.returned_quantity));
+    one.returned_quantity = tidyQuantity(one.returned_quantity + part);
+    left = tidyQuantity(left - part);
+    billed += part * one.billed_in_unit;
+  }
+  return left === quantity ? undefined : billed / (quantity - left);
+}
+
 /** An order line as it is stored: `quantity` in stock units, `unit_cost` for one of them. */
 export type StoredLineCost = {
   quantity: number;

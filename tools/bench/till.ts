@@ -93,9 +93,12 @@ async function timeToPaint(
       observer.disconnect();
       done.abort();
       // What a frame's callback posts runs once that frame is painted; this comes before the work that the till left
-      // until then.
+      // until then. The next frame may still come first.
       const painted = () => resolve(performance.now() - began);
-      requestAnimationFrame(() => scheduler.postTask(painted, { priority: 'user-blocking' }));
+      requestAnimationFrame(() => {
+        scheduler.postTask(painted, { priority: 'user-blocking' });
+        requestAnimationFrame(painted);
+      });
     });
     observer.observe(document.body, { childList: true, subtree: true });
   }))`);

@@ -143,6 +143,7 @@ import { correctedExtras } from './0141-correctedExtras.ts';
 import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
 import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
+import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -295,6 +296,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   debtsSinceBackup,
   lastImports,
   lookedAt,
+  correctedDeliveries,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -161,6 +161,8 @@ export const purchasingSchemas = {
   'purchasing.correctPrices': () =>
     z.object({
       purchase_order_id: id,
+      /** The delivery whose invoice it is; none for all that have arrived. */
+      goods_receipt_id: optionalId,
       reason: z.string().max(5000),
       /** `unit_cost` is the right price of one ordered unit. */
       items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
@@ -168,6 +170,8 @@ export const purchasingSchemas = {
   'purchasing.addCosts': () =>
     z.object({
       purchase_order_id: id,
+      /** The delivery that it came for; none for all that have arrived. */
+      goods_receipt_id: optionalId,
       supplier_id: id,
       reason: z.string().max(5000),
       /** Before tax; below 0, it is credited. */

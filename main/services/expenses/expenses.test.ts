@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { setBusinessSetting } from '../settings/options.ts';
 
 const RENT = 1;
@@ -145,6 +146,25 @@ test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknow
   const wrong = await spend({ amount: 5000, from_drawer: true });
   await putRight(wrong, () => shop.call('cash.closeShift', { actual_cash: 9500 }));
   expect(till.ledger()).toEqual({ 6201: 500, 1000: -500 });
+});
+
+test('an expense that is entered days later leaves each day the cash that its drawers were counted with', async () => {
+  await shop.call('cash.openShift', { opening_float: 1000 });
+  const cashOn = (day: string) =>
+    till.value(
+      `SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+       WHERE l.posted_as = '1000' AND e.entry_date <= ?`,
+      day,
+    );
+  const id = await spend({ from_drawer: true });
+  expect([cashOn('2026-03-10'), cashOn(today())]).toEqual([0, -100]);
+  await spend({ id, amount: 150, expense_date: '2026-03-12' });
+  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, -100]);
+  await shop.call('expenses.delete', { id });
+  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, 0]);
+  expect((await shop.call('accounting.profitLoss', { from: '2026-03-01', to: '2026-03-31' })).netProfit).toBe(
+    0,
+  );
 });
 
 describe('the list', () => {

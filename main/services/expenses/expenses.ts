@@ -13,7 +13,7 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireCategory } from './categories.ts';
 import { priceLines, writeLines } from './lines.ts';
-import { correctPosting, postExpense, takeBackPosting } from './postings.ts';
+import { carryDrawerCash, correctPosting, postExpense, takeBackPosting } from './postings.ts';
 import type { Expense, ExpenseCategory, PricedLine } from './records.ts';
 import { spendRequisition } from './requisitionStatus.ts';
 import { getRequisition } from './requisitions.ts';
@@ -120,6 +120,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
     });
   }
   postExpense(ctx, id);
+  carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   return id;
 }
@@ -129,6 +130,10 @@ function correctExpense(ctx: ServiceContext, stored: Expense, { fields, lines }:
   updateRow(ctx, 'expenses', id, fields);
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
   correctPosting(ctx, id);
+  if (fields.expense_date !== stored.expense_date) {
+    carryDrawerCash(ctx, stored, true);
+    carryDrawerCash(ctx, requireExpense(ctx, id));
+  }
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
 }
@@ -142,9 +147,9 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
     const paid = { kind: 'expense', reference_type: 'expense', reference_id: id } as const;
     const reason = english('finance.memo.expense_reversed', { number: reference_no });
-    takeBackPosting(ctx, id, {
-      isCounted: shift_id !== null && !refillDrawer(ctx, { ...paid, shift_id, reason }),
-    });
+    const isCounted = shift_id !== null && !refillDrawer(ctx, { ...paid, shift_id, reason });
+    if (!isCounted) carryDrawerCash(ctx, expense, true);
+    takeBackPosting(ctx, id, { isCounted });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
 }

@@ -9,6 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { rowUuid } from '../../db/time.ts';
 import { type JournalPosting, postJournal, reverseEntries, signedLine } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
+import { dayOf } from '../settings/clock.ts';
 import { expenseAccount } from './categoryAccounts.ts';
 import type { Expense, ExpenseCategory } from './records.ts';
 
@@ -48,6 +49,28 @@ export function takeBackPosting(
   asSameAct(ctx, [expense.uuid, 'delete'], () =>
     postJournal(ctx, { ...reversalOf(expense, entry), lines, reverses }),
   );
+}
+
+/**
+ * A drawer pays on the day on which an expense is entered. One that is dated before it was opened had left an earlier drawer
+ * short, or is paid only now. So the account of what is over and short carries the cash from that day to this one, and on each the
+ * ledger has what was counted. `isUndone` is for an expense whose day changes, or whose money goes back.
+ */
+export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone = false): void {
+  const { id, shift_id, expense_date, created_at } = expense;
+  const drawer = ctx.db
+    .prepare<{ opened_at: string; paid: number }>(
+      `SELECT s.opened_at, SUM(m.amount) AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE s.id = ? AND m.kind = 'expense' AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
+    )
+    .get(shift_id, id);
+  const paidOn = dayOf(ctx, created_at);
+  if (!drawer || (dayOf(ctx, drawer.opened_at) <= expense_date && expense_date <= paidOn)) return;
+  const paid = isUndone ? -drawer.paid : drawer.paid;
+  const { memo } = postingOf(ctx, expense);
+  const heading = { memo, reference_type: 'cash_shift', reference_id: shift_id } as const;
+  postJournal(ctx, { ...heading, entry_date: expense_date, lines: foundAtCount(-paid) });
+  postJournal(ctx, { ...heading, entry_date: paidOn, lines: foundAtCount(paid) });
 }
 
 /**

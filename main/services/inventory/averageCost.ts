@@ -214,9 +214,12 @@ function costBack(
 ): number {
   const { product_id, variant_id, unit_cost, reference_type, reference_id, created_at } = returned;
   const corrected = db
-    .prepare<{ line_id: number; price_cut: number; left_at: string }>(
-      `SELECT l.id AS line_id, left_at,
-         iif(r.adds_costs, i.line_total * 100 / (100 + i.tax_rate) / l.received_quantity, i.price_cut) AS price_cut
+    .prepare<CorrectedPrice & { left_at: string }>(
+      `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
+         iif(r.adds_costs, i.line_total * 100 / (100 + i.tax_rate) / IFNULL(
+           (SELECT SUM(quantity) FROM goods_receipt_items
+            WHERE goods_receipt_id = i.goods_receipt_id AND purchase_order_item_id = l.id), l.received_quantity),
+           i.price_cut) AS price_cut
        FROM (
          SELECT MIN(created_at) AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
          WHERE reference_type = iif(?3 = 'sale_return', 'sale', ?3)
@@ -458,16 +461,20 @@ export function costWithoutTakenBack(
   return stockValue(ctx, productId) - value;
 }
 
-/** Goods of an order line, each piece of which cost so much less than was billed. */
-type CorrectedPrice = { line_id: number; price_cut: number };
-type CorrectedGoods = CorrectedPrice & { product_id: number; variant_id: number | null };
+/** Goods of an order line, each piece of which cost so much less than was billed. They came with one delivery, or with any. */
+type CorrectedPrice = { line_id: number; goods_receipt_id: number | null; price_cut: number };
 export type CostCuts = Pick<Tables['supplier_return_items'], 'cost_cut' | 'variant_cost_cut'>;
 
-/** What the goods in stock cost less on average, now that the price of a delivery is corrected. */
-export function costCutsOf({ db }: ServiceContext, goods: CorrectedGoods): CostCuts {
-  const { product_id, variant_id } = goods;
-  const cutOf = (table: Costed, id: number) =>
-    Math.min(roundMoney(cutAt(db, table, id, goods)), costOf(db, table, id)!.cost_price);
+/** What the goods in stock cost less on average, now that the prices of deliveries are corrected. */
+export function costCutsOf(
+  { db }: ServiceContext,
+  { product_id, variant_id }: Pick<Tables['purchase_order_items'], 'product_id' | 'variant_id'>,
+  corrected: readonly CorrectedPrice[],
+): CostCuts {
+  const cutOf = (table: Costed, id: number) => {
+    const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price), 0);
+    return Math.min(roundMoney(cut), costOf(db, table, id)!.cost_price);
+  };
   return {
     cost_cut: cutOf('products', product_id),
     variant_cost_cut: variant_id ? cutOf('product_variants', variant_id) : 0,
@@ -482,14 +489,14 @@ function cutAt(
   db: NodeSqliteDriver,
   table: Costed,
   id: number,
-  { line_id, price_cut }: CorrectedPrice,
+  { line_id, goods_receipt_id, price_cut }: CorrectedPrice,
   moment = '~',
 ): number {
   const { cost_set_at, on_hand } = costOf(db, table, id)!;
   const deliveries = db
     .prepare<{ held: number; quantity: number; of_line: number | null }>(
       // Lines of one delivery that are alike can't be told apart by their movements.
-      `SELECT held, quantity, iif(reference_type IS 'goods_receipt', (
+      `SELECT held, quantity, iif(reference_type IS 'goods_receipt' AND reference_id = IFNULL(?7, reference_id), (
          SELECT AVG(l.purchase_order_item_id = ?3) FROM goods_receipt_items l
          WHERE l.goods_receipt_id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
            AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0) AS of_line
@@ -502,7 +509,15 @@ function cutAt(
        WHERE quantity > 0 AND movement_type IN (SELECT value FROM json_each(?5)) AND created_at <= ?6
        ORDER BY created_at, uuid`,
     )
-    .all(id, cost_set_at <= moment ? cost_set_at : '', line_id, on_hand, JSON.stringify(DELIVERIES), moment);
+    .all(
+      id,
+      cost_set_at <= moment ? cost_set_at : '',
+      line_id,
+      on_hand,
+      JSON.stringify(DELIVERIES),
+      moment,
+      goods_receipt_id,
+    );
   let cut = 0;
   for (const { held, quantity, of_line } of deliveries) {
     const before = Math.max(0, held);

@@ -17,6 +17,7 @@ import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { weighMovement } from './averageCost.ts';
 import { bringBackWithStock } from './deletedGoods.ts';
+import { storedGoods } from './goods.ts';
 import { requireBin } from './places.ts';
 
 /**
@@ -24,6 +25,12 @@ import { requireBin } from './places.ts';
  * or the parts that were fitted in a repair.
  */
 export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}')`;
+
+/**
+ * SQL for when the goods of a correction `m` were counted or gone, whenever that was entered: the ledger has the loss on that
+ * day too.
+ */
+export const CORRECTED_AT = 'IFNULL(m.counted_at, MIN(m.created_at, IFNULL(m.moved_at, m.created_at)))';
 
 export type StockMovementRequest = {
   product_id: number;
@@ -92,7 +99,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     throw new AppError(
       'insufficient_stock',
       msg('errors.inventory.not_enough_stock_p_name_available', {
-        p_name: product?.name ?? 'item',
+        p_name: product ? storedGoods(ctx, request).name : 'item',
         before: String(before),
       }),
       { product_id: request.product_id, available: before, requested: -quantity },

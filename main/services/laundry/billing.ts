@@ -149,7 +149,10 @@ function leaveOutReturned(
     else ctx.db.prepare('DELETE FROM laundry_ticket_items WHERE id = ?').run(itemId);
   }
   const fees = Object.fromEntries(
-    feesOf(ticket).map(({ column }, place) => [column, returned[items.length + place] ? 0 : ticket[column]]),
+    feesOf(ticket).map(({ column }, place) => {
+      const back = returned[items.length + place] ?? 0;
+      return [column, roundMoney(ticket[column] * (1 - back))];
+    }),
   );
   const subtotal = left.reduce((sum, item) => sum + item.line_total, 0);
   const gross = subtotal + Object.values(fees).reduce((sum, fee) => sum + fee, 0);

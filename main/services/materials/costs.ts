@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
-import { correctedPriceOf } from '../purchasing/billedPrices.ts';
+import { billedPriceOf } from '../purchasing/billedPrices.ts';
 import { allDays, beginningOf, endOf, localDay } from '../settings/clock.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
@@ -16,7 +16,7 @@ export function priceHistory(ctx: ServiceContext, productId: number): PriceHisto
     .prepare<PricePaid>(
       `SELECT date, supplier_name, unit_cost, quantity, po_number FROM (
          SELECT o.order_date AS date, s.name AS supplier_name,
-           ROUND(IFNULL(${correctedPriceOf({ order: 'o.id', line: 'l.id' })}, l.unit_cost)) AS unit_cost,
+           ROUND(IFNULL(${billedPriceOf({ order: 'o.id', line: 'l.id' })}, l.unit_cost)) AS unit_cost,
            l.received_quantity AS quantity, o.po_number, 0 AS is_roll, o.id
          FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
          LEFT JOIN suppliers s ON s.id = o.supplier_id WHERE l.product_id = ? AND l.received_quantity > 0

@@ -55,6 +55,8 @@ type Order = {
   sentAt?: number;
   /** What was paid for it beyond what it costs now, until somebody has paid that back. */
   spare: number;
+  /** What was added once it was paid, and then paid at the till. */
+  paidHere: number;
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
@@ -93,8 +95,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   const saleOf = ({ id }: Order) =>
     rows('SELECT * FROM sales WHERE source_ref_id = ? ORDER BY id DESC', id)[0];
   const change = (order: Order | undefined, status: string) => order && web.changeOrder(order.id, { status });
+  /** Somebody may have added more of the same. */
   const unitsOf = (lines: readonly Line[], one: Goods) =>
-    lines.find(({ goods }) => goods === one)?.quantity ?? 0;
+    sum(lines.filter(({ goods }) => goods === one).map(({ quantity }) => quantity));
 
   async function add() {
     const name = `Goods ${goods.length}`;
@@ -153,6 +156,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     money.owed += change;
   };
 
+  const hasReturns = ({ returned, back }: Order) => returned > 0 || back.size > 0;
+
   function bringBack(order: Order) {
     const { amount, goods, units, isLost, isPrice } = order.paidBack!;
     order.returned += amount;
@@ -167,17 +172,20 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   }
 
   function undo(order: Order) {
-    if (order.paidBack && (order.returned > 0 || order.paidBack.isLost)) bringBack(order);
+    if (order.paidBack && (hasReturns(order) || order.paidBack.isLost)) bringBack(order);
     const { sold, returned, back, owed } = order;
-    order.state = returned > 0 ? 'returned' : 'voided';
-    for (const { goods, quantity } of sold.lines) move(goods, quantity - (back.get(goods) ?? 0));
+    order.state = hasReturns(order) ? 'returned' : 'voided';
+    for (const { goods, quantity } of sold.lines) move(goods, quantity);
+    for (const [goods, units] of back) move(goods, -units);
     const stillOwed = Math.max(0, owed);
     money.bank -= sold.total - returned - stillOwed;
     owe(order, -stillOwed);
   }
 
   const untouched = (isWanted = (_: Order) => true) =>
-    some(orders.filter((one) => one.state === 'booked' && !one.returned && !one.paidBack && isWanted(one)));
+    some(
+      orders.filter((one) => one.state === 'booked' && !hasReturns(one) && !one.paidBack && isWanted(one)),
+    );
   const isFollowed = ({ lines, sold }: Order) => lines === sold.lines;
 
   const actions = {
@@ -192,7 +200,12 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         ...{ line_items: added.map(({ item }) => item), ...priced(lines) },
         shipping_lines: [{ method_title: 'Parcel', total: '5.00', total_tax: '0.50' }],
         // One each: credit of one order would pay for another.
-        billing: { first_name: 'Ann', email: `ann${orders.length}@example.com` },
+        billing: {
+          first_name: 'Ann',
+          ...(draw() < 0.7
+            ? { email: `ann${orders.length}@example.com` }
+            : { phone: `0550${orders.length}` }),
+        },
       });
       const sold = { lines, total: totalOf(lines) };
       orders.push({
@@ -206,7 +219,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
           isPaid: false,
         },
         ...{ owed: 0, returned: 0, isBackAtTill: false, back: new Map(), collected: 0, spare: 0 },
-        ...{ priceBack: new Map(), beyondBack: 0, hasOdd: false },
+        ...{ priceBack: new Map(), beyondBack: 0, hasOdd: false, paidHere: 0 },
       });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
@@ -215,23 +228,25 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       if (order) Object.assign(order, { collected: order.total - order.returned, sentAt: Date.now() });
       change(order, 'completed');
     },
-    cancel: () => change(some(orders.filter(isOpen)), 'cancelled'),
-    refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
+    cancel: () => change(some(orders.filter((one) => isOpen(one) && !one.paidHere)), 'cancelled'),
+    refund: () =>
+      change(some(orders.filter((one) => statusOf(one) === 'completed' && !one.paidHere)), 'refunded'),
     /** The customer phones: something else, more of it, or less. */
     edit() {
       const open = orders.filter(
         (one) =>
           isOpen(one) &&
           ['waiting', 'booked'].includes(one.state) &&
-          (!one.returned || (one.isPaid && !one.hasOdd)) &&
-          !one.paidBack,
+          (!hasReturns(one) || (one.isPaid && !one.hasOdd)) &&
+          !one.paidBack &&
+          !one.paidHere,
       );
-      const returned = open.filter((one) => one.returned > 0);
+      const returned = open.filter(hasReturns);
       const order = some(returned.length > 0 ? returned : open);
       if (!order) return;
       const line_items = [...web.orders.get(order.id)!.line_items];
       const place = whole(0, order.lines.length - 1);
-      const wanted = offeredNow().find((one) => unitsOf(order.lines, one) === 0 && !order.back.has(one));
+      const wanted = offeredNow().find((one) => !order.back.has(one));
       const takesOut = draw() < 0.5 && (order.lines.length > 1 || wanted !== undefined);
       if (takesOut) {
         order.lines = order.lines.toSpliced(place, 1);
@@ -267,15 +282,18 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       if (!order || !['processing', 'completed'].includes(statusOf(order))) return;
       const place = whole(0, order.lines.length - 1);
       const { goods, quantity, total } = order.lines[place]!;
-      const units = whole(0, quantity - (order.back.get(goods) ?? 0));
-      // Goods may come back for less than they have cost, or with money for the delivery.
-      const isPrice = units > 0 && !order.back.has(goods) && draw() < 0.5;
-      const back = Math.round((units * total) / quantity) + (isPrice ? 0 : whole(-99, 99));
-      if (back <= 0 || back >= order.total - order.owed - order.returned) return;
+      const units = whole(0, Math.min(quantity, unitsOf(order.lines, goods) - (order.back.get(goods) ?? 0)));
+      // Goods may come back for less than they have cost, or with money for the delivery, or be exchanged for nothing.
+      const isFree = units > 0 && draw() < 0.1;
+      const isPrice = !isFree && units > 0 && !order.back.has(goods) && draw() < 0.5;
+      const back = isFree ? 0 : Math.round((units * total) / quantity) + (isPrice ? 0 : whole(-99, 99));
+      if ((back <= 0 && !isFree) || back >= order.total - order.owed - order.returned - order.paidHere)
+        return;
       const isLost = units > 0 && draw() < 0.2;
       // Of money that the store hasn't sent itself, nobody knows whether it is what a till paid out.
       const isSent = order.isBackAtTill || draw() < 0.5;
-      web.refund(order.id, back / 100, units, { keepsOff: isLost, place, isSent });
+      const isForDelivery = units === 0 && draw() < 0.5;
+      web.refund(order.id, back / 100, units, { keepsOff: isLost, place, isSent, isForDelivery });
       order.paidBack = { amount: back, goods, units, isLost, isPrice };
     },
     /** What a paid order costs less by now, through the website, by a transfer or out of the drawer. */
@@ -306,6 +324,21 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       order.spare = 0;
       money[way === 'cash' ? 'cash' : 'bank'] -= spare;
     },
+    /** Of what was added to a paid order. */
+    async payRest() {
+      const order = untouched(
+        (one) => one.isPaid && one.owed > 0 && isFollowed(one) && statusOf(one) !== 'on-hold',
+      );
+      if (!order) return;
+      const { id, customer_id } = saleOf(order)!;
+      await shop.call('payments.record', {
+        ...{ customer_id: Number(customer_id), sale_id: Number(id), amount: order.owed },
+        payment_method_id: till.methodId('cash'),
+      });
+      order.paidHere = order.owed;
+      money.cash += order.owed;
+      owe(order, -order.owed);
+    },
     async takeBack() {
       const order = untouched();
       if (!order || !isFollowed(order)) return;
@@ -313,8 +346,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const place = whole(0, order.lines.length - 1);
       const { goods, quantity, total } = order.lines[place]!;
       const item = till.value(
-        'SELECT id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id IS ?',
-        ...[Number(id), goods.id, goods.variant_id],
+        `SELECT id FROM sale_items WHERE sale_id = ? AND product_id = ? AND variant_id IS ?
+         ORDER BY ABS(line_total - ?), ABS(quantity - ?)`,
+        ...[Number(id), goods.id, goods.variant_id, total, quantity],
       );
       // The customer may keep the goods and get some money for a scratch.
       const money_only = draw() < 0.4 && order.spare === 0 ? whole(1, order.total - 1) : 0;
@@ -339,7 +373,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       move(goods, 1);
     },
     async voidHere() {
-      const order = untouched();
+      const order = untouched(({ paidHere }) => paidHere === 0);
       if (!order) return;
       await till.voidSale(Number(saleOf(order)!.id));
       undo(order);
@@ -402,11 +436,14 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
         for (const { goods, quantity } of lines) move(goods, -quantity);
         // What came back is no part of the order once its goods are taken out.
         for (const [one, units] of order.back) {
-          if (unitsOf(lines, one) > 0) continue;
-          move(one, -units);
-          order.back.set(one, 0);
-          order.beyondBack += order.priceBack.get(one) ?? 0;
-          order.priceBack.delete(one);
+          const takenOut = Math.min(units, Math.max(0, unitsOf(sold.lines, one) - unitsOf(lines, one)));
+          if (takenOut === 0) continue;
+          move(one, -takenOut);
+          order.back.set(one, units - takenOut);
+          const price = order.priceBack.get(one) ?? 0;
+          const kept = Math.round((price * (units - takenOut)) / units);
+          order.beyondBack += price - kept;
+          order.priceBack.set(one, kept);
         }
         // What was paid stays so.
         const paid = sold.total - order.owed;
@@ -444,9 +481,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     const held = (part: Goods) =>
       sum(
         orders.filter(isOpen).flatMap(({ state, lines, sold }) =>
-          lines.map(({ goods, quantity }) => {
-            const booked = state === 'booked' ? unitsOf(sold.lines, goods) : 0;
-            return (goods.parts.get(part) ?? 0) * Math.max(0, quantity - booked);
+          [...new Set(lines.map((line) => line.goods))].map((one) => {
+            const booked = state === 'booked' ? unitsOf(sold.lines, one) : 0;
+            return (one.parts.get(part) ?? 0) * Math.max(0, unitsOf(lines, one) - booked);
           }),
         ),
       );

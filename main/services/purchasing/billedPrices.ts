@@ -1,23 +1,65 @@
+import { takeBack } from '../../../shared/purchasing/costs.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { DeliveredLine } from './records.ts';
+
 type LineOf = { order: string; line: string };
 
-/** SQL for how much less a piece of an order line costs since its price was corrected. What arrived later was billed at its own price. */
-const priceCutOf = ({ order, line, since = `''` }: LineOf & { since?: string }) => `(SELECT TOTAL(c.price_cut)
-  FROM supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id
-  WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line} AND b.created_at >= ${since})`;
+const CORRECTIONS = 'supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id';
+
+/** SQL for how much less a piece of an order line costs since the price of this delivery `g` was corrected. */
+const priceCutOf = (line: string, g: string) => `(SELECT TOTAL(c.price_cut) FROM ${CORRECTIONS}
+  WHERE b.purchase_order_id = ${g}.purchase_order_id AND c.purchase_order_item_id = ${line}
+    AND IFNULL(c.goods_receipt_id = ${g}.id, b.created_at >= ${g}.created_at))`;
 
 /** SQL for what a piece of a delivery's line `item` has cost with its freight, at the price that holds by now. */
 export const deliveredCost = (item: string, receipt: string) =>
-  `(${item}.unit_cost - ${priceCutOf({
-    order: `${receipt}.purchase_order_id`,
-    line: `${item}.purchase_order_item_id`,
-    since: `${receipt}.created_at`,
-  })})`;
+  `(${item}.unit_cost - ${priceCutOf(`${item}.purchase_order_item_id`, receipt)})`;
 
-/** SQL for what a piece of an order line was billed at on average, as far as it is corrected. Null where nothing has arrived. */
-export const billedPriceOf = (of: LineOf) => `(
-  SELECT SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf({ ...of, since: 'g.created_at' })}) / SUM(i.quantity)
-  FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-  WHERE g.purchase_order_id = ${of.order} AND i.purchase_order_item_id = ${of.line} AND g.deleted_at IS NULL)`;
+/** What the lines `i` of the deliveries `g` were billed at, as far as it is corrected. */
+const BILLED = `SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf('i.purchase_order_item_id', 'g')}) / SUM(i.quantity)`;
 
-/** SQL for the price of a piece that somebody has corrected, which is that of the next ones too. Null where the order's holds. */
-export const correctedPriceOf = (of: LineOf) => `iif(${priceCutOf(of)} = 0, NULL, ${billedPriceOf(of)})`;
+const deliveriesOf = ({ order, line }: LineOf) =>
+  `FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+  WHERE g.purchase_order_id = ${order} AND i.purchase_order_item_id = ${line} AND g.deleted_at IS NULL`;
+
+/** SQL for what a piece of an order line was billed at on average. Null where nothing has arrived. */
+export const billedPriceOf = (of: LineOf) => `(SELECT ${BILLED} ${deliveriesOf(of)})`;
+
+/**
+ * SQL for what a piece of an order line was billed at last, once somebody has corrected its price: that of the next ones too.
+ * Null where the order's holds.
+ */
+export const correctedPriceOf = (of: LineOf) => `(SELECT ${BILLED} ${deliveriesOf(of)} AND EXISTS (
+    SELECT 1 FROM ${CORRECTIONS}
+    WHERE b.purchase_order_id = ${of.order} AND c.purchase_order_item_id = ${of.line} AND c.price_cut <> 0)
+  GROUP BY g.id ORDER BY g.created_at DESC, g.id DESC LIMIT 1)`;
+
+type Moved = Omit<DeliveredLine, 'goods_receipt_id'> & { goods_receipt_id: number | null };
+
+/** The lines of each delivery of an order. Goods are taken to go back from the latest that had come by then. */
+export function deliveredLines({ db }: ServiceContext, orderId: number): DeliveredLine[] {
+  const moved = db
+    .prepare<Moved>(
+      `SELECT goods_receipt_id, item_id, received_quantity, returned_quantity, billed_in_unit FROM (
+         SELECT g.id AS goods_receipt_id, l.id AS item_id, SUM(i.quantity) AS received_quantity, 0 AS returned_quantity,
+           MAX(0, ${BILLED}) * COALESCE(NULLIF(l.unit_factor, 0), 1) AS billed_in_unit, g.created_at
+         FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+         JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
+         WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY g.id, l.id
+         UNION ALL SELECT NULL, i.purchase_order_item_id, 0, i.quantity, 0, r.created_at
+         FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+         WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL AND i.quantity <> 0
+       ) ORDER BY created_at, goods_receipt_id IS NULL, goods_receipt_id`,
+    )
+    .all(orderId);
+  const delivered: DeliveredLine[] = [];
+  for (const { goods_receipt_id, returned_quantity: back, ...line } of moved) {
+    if (goods_receipt_id !== null) delivered.push({ ...line, goods_receipt_id, returned_quantity: 0 });
+    else
+      takeBack(
+        delivered.filter(({ item_id }) => item_id === line.item_id),
+        back,
+      );
+  }
+  return delivered;
+}

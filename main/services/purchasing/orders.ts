@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
 import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
-import { billedPriceOf, correctedPriceOf } from './billedPrices.ts';
+import { billedPriceOf, correctedPriceOf, deliveredLines } from './billedPrices.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
 import { ordersWithPayments } from './owedByOrder.ts';
 import type {
@@ -92,7 +92,7 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
 
 export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): PurchaseOrderDetail {
   const order = ctx.db
-    .prepare<Omit<PurchaseOrderDetail, 'items' | 'receipts' | 'payments' | 'returns'>>(
+    .prepare<Omit<PurchaseOrderDetail, 'items' | 'receipts' | 'delivered' | 'payments' | 'returns'>>(
       `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
          (SELECT full_name FROM users WHERE id = o.user_id) AS user_name
        FROM ${THESE_ORDERS}`,
@@ -116,6 +116,7 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
         may_repeat: repeated.find((one) => one.id === receipt.id)?.grn_number,
       }),
     ),
+    delivered: deliveredLines(ctx, id),
     payments: ctx.db
       .prepare<SupplierPayment>('SELECT * FROM supplier_payments WHERE purchase_order_id = ? ORDER BY id')
       .all(id),

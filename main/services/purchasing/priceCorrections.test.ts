@@ -44,9 +44,14 @@ async function corrected({ before = 0, price = 1200, sold = 0, moved, typed, rig
   return { goods, order };
 }
 
-const correct = (order: { id: number; items: { id: number }[] }, unit_cost: number) =>
+const correct = (
+  order: { id: number; items: { id: number }[] },
+  unit_cost: number,
+  goods_receipt_id: number | null = null,
+) =>
   shop.call('purchasing.correctPrices', {
     purchase_order_id: order.id,
+    goods_receipt_id,
     reason: 'Credit note 4711',
     items: [{ item_id: order.items[0]!.id, unit_cost }],
   });
@@ -168,6 +173,45 @@ it('holds for the rest of the order, whose own bill may differ again', async () 
   expect([buyer.balance(order), costOf({ id: goods.product_id })]).toEqual([100_000, 1000]);
   const last = await shop.call('purchasing.lastOrders', { product_ids: [goods.product_id] });
   expect(last).toMatchObject([{ unit_cost: 1000 }]);
+});
+
+it('corrects the price of one delivery, and that of the next ones', async () => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 120, unit_cost: 1000 }]);
+  await buyer.receive(order, [50]);
+  const { sale } = await sell(goods, 50);
+  const { grn_id } = await buyer.receive(order, [50]);
+  await correct(order, 1300, grn_id);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([1300, 115_000]);
+  expect(till.ledger()).toMatchObject({ 1200: 65_000, 5000: 50_000 });
+  expect((await shop.call('purchasing.get', { id: order.id })).delivered).toMatchObject([
+    { billed_in_unit: 1000 },
+    { billed_in_unit: 1300 },
+  ]);
+
+  await buyer.receive(order, [20]);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([1300, 141_000]);
+  const last = await shop.call('purchasing.lastOrders', { product_ids: [goods.id] });
+  expect(last).toMatchObject([{ unit_cost: 1300 }]);
+
+  await correct(order, 1100);
+  await till.voidSale(sale.id);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([1100, 132_000]);
+  expect(till.ledger()).toEqual({ 1200: 132_000, 2000: -132_000 });
+  await expect(correct(order, 1100, grn_id)).rejects.toMatchObject({
+    key: 'errors.purchasing.enter_right_price',
+  });
+});
+
+it('spreads a later bill over the delivery that it is for', async () => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 1000 }]);
+  await buyer.receive(order, [50]);
+  await sell(goods, 50);
+  const { grn_id } = await buyer.receive(order, [50]);
+  const bill = { purchase_order_id: order.id, supplier_id: order.supplier_id, reason: 'Waybill 88' };
+  await shop.call('purchasing.addCosts', { ...bill, goods_receipt_id: grn_id, amount: 10_000 });
+  expect([costOf(goods), till.ledger()]).toMatchObject([1200, { 1200: 60_000, 5000: 50_000 }]);
 });
 
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {

@@ -8,7 +8,7 @@ import {
   sumAmounts,
 } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -18,17 +18,32 @@ import { branchOfPlace } from '../inventory/places.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
-import { deliveredCost } from './billedPrices.ts';
+import { deliveredCost, deliveredLines } from './billedPrices.ts';
 import { orderItems, requireOrder } from './orders.ts';
 import type {
   BookedCorrection,
   BookedReturn,
+  DeliveredLine,
   PurchaseOrder,
   PurchaseOrderItem,
   Supplier,
 } from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
+
+/** A line of the order as one of its deliveries brought it. */
+type DeliveredItem = PurchaseOrderItem & Pick<DeliveredLine, 'goods_receipt_id'>;
+
+/** Those of the delivery that is named, or of all that have arrived. */
+function deliveredItems(
+  ctx: ServiceContext,
+  lines: readonly PurchaseOrderItem[],
+  { purchase_order_id, goods_receipt_id }: { purchase_order_id: number; goods_receipt_id?: number | null },
+): DeliveredItem[] {
+  return deliveredLines(ctx, purchase_order_id)
+    .filter((one) => !goods_receipt_id || one.goods_receipt_id === goods_receipt_id)
+    .map(({ item_id, ...delivered }) => ({ ...lines.find(({ id }) => id === item_id)!, ...delivered }));
+}
 
 /**
  * Books what the supplier credits for a wrong price, or charges beyond the order's. It is a return by which no goods go
@@ -43,21 +58,28 @@ export function correctPrices(
     const order = requireOrder(ctx, input.purchase_order_id);
     const supplier = storedSupplier(ctx, order.supplier_id);
     const lines = orderItems(ctx, order.id);
+    const delivered = deliveredItems(ctx, lines, input);
     const corrections = input.items.flatMap(({ item_id, unit_cost }) => {
-      const line = lines.find(({ id }) => id === item_id);
-      if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
-      const amounts = priceCorrection(line, unit_cost);
-      const price_cut = (line.billed_in_unit - unit_cost) / line.unit_factor;
-      return amounts.net === 0 ? [] : { ...amounts, line, price_cut, cost_cut: price_cut };
+      if (!lines.some(({ id }) => id === item_id)) throw notFound(msg('errors.missing.purchase_order_item'));
+      return delivered
+        .filter(({ id }) => id === item_id)
+        .map((line) => {
+          const price_cut = (line.billed_in_unit - unit_cost) / line.unit_factor;
+          return { ...priceCorrection(line, unit_cost), line, price_cut, cost_cut: price_cut };
+        })
+        .filter(({ line, price_cut }) => roundMoney(line.received_quantity * price_cut) !== 0);
     });
-    if (corrections.length === 0) throw invalid(msg('errors.purchasing.enter_right_price'));
-    const prices = corrections.flatMap(({ line, price_cut }) =>
-      [lines.indexOf(line), line.billed_in_unit, price_cut].map(String),
-    );
+    if (corrections.every(({ net }) => net === 0)) throw invalid(msg('errors.purchasing.enter_right_price'));
+    const places = lines.map(({ id }) => id);
+    const prices = corrections.flatMap(({ line, price_cut }) => [
+      findRow(ctx, 'goods_receipts', line.goods_receipt_id)!.uuid,
+      ...[places.indexOf(line.id), line.billed_in_unit, price_cut].map(String),
+    ]);
     const booked = bookCorrections(ctx, { order, supplier, reason, corrections, act: ['prices', ...prices] });
     const repriced = corrections.flatMap(({ line }) => {
       const latest = latestDelivery(ctx, line.product_id);
-      return (latest?.line_id === line.id && repriceFromDelivery(ctx, line, latest.cost)) || [];
+      const isLatest = latest?.line_id === line.id && latest.goods_receipt_id === line.goods_receipt_id;
+      return (isLatest && repriceFromDelivery(ctx, line, latest.cost)) || [];
     });
     return { ...booked, repriced };
   });
@@ -65,7 +87,7 @@ export function correctPrices(
 
 /**
  * Books what is billed or credited as one amount after the goods have arrived, such as a carrier's freight, or what was
- * missing in the credit for goods that went back. It is spread over all that arrived by value, as if it had come with it.
+ * missing in the credit for goods that went back. It is spread over what arrived by value, as if it had come with it.
  * Selling prices stay, and so does what a piece is credited at when it goes back.
  */
 export function addCosts(ctx: ServiceContext, input: ChannelData<'purchasing.addCosts'>): BookedReturn {
@@ -74,20 +96,21 @@ export function addCosts(ctx: ServiceContext, input: ChannelData<'purchasing.add
     const order = requireOrder(ctx, input.purchase_order_id);
     const supplier = storedSupplier(ctx, input.supplier_id);
     if (supplier.deleted_at) throw notFound(msg('errors.missing.supplier'));
-    const lines = orderItems(ctx, order.id).filter((line) => line.received_quantity > 0);
-    if (lines.length === 0 || input.amount === 0)
+    const delivered = deliveredItems(ctx, orderItems(ctx, order.id), input);
+    if (delivered.length === 0 || input.amount === 0)
       throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
     const tax_rate = input.tax_rate ?? 0;
     const billed = input.amount + percentOf(input.amount, tax_rate);
-    const values = lines.map((line) => (line.received_quantity * line.billed_in_unit) / line.unit_factor);
+    const values = delivered.map((line) => (line.received_quantity * line.billed_in_unit) / line.unit_factor);
     const shares = shareExtraCosts(Math.abs(billed), values);
-    const corrections = lines.map((line, index) => {
+    const corrections = delivered.map((line, index) => {
       const total = billed > 0 ? 0 - shares[index]! : shares[index]!;
       const net = roundMoney((total * 100) / (100 + tax_rate));
       const cost_cut = net / line.received_quantity;
       return { net, tax: total - net, total, line: { ...line, tax_rate }, price_cut: 0, cost_cut };
     });
-    const act = ['costs', supplier.uuid, reason, String(input.amount)];
+    const uuid = findRow(ctx, 'goods_receipts', input.goods_receipt_id ?? 0)?.uuid ?? 'all';
+    const act = ['costs', supplier.uuid, reason, String(input.amount), uuid];
     return bookCorrections(ctx, { order, supplier, reason, corrections, act, adds_costs: 1 });
   });
 }
@@ -99,7 +122,7 @@ function readReason(typed: string): string {
 }
 
 /** What is credited for a line. A piece costs `cost_cut` less, and the supplier's price of it is `price_cut` lower. */
-type Correction = LineAmounts & { line: PurchaseOrderItem; price_cut: number; cost_cut: number };
+type Correction = LineAmounts & { line: DeliveredItem; price_cut: number; cost_cut: number };
 type Corrections = {
   order: PurchaseOrder;
   supplier: Supplier;
@@ -128,18 +151,24 @@ function bookCorrections(
       ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
       ...{ user_id: user.id, corrects_prices: 1, adds_costs },
     });
-    const newCosts = corrections.map(({ line, price_cut, cost_cut, total: line_total }) => {
-      const { id: line_id, product_id, variant_id, name, tax_rate } = line;
-      const cuts = line.track_stock
-        ? costCutsOf(ctx, { product_id, variant_id, line_id, price_cut: cost_cut })
-        : { cost_cut: 0, variant_cost_cut: 0 };
-      const returnLine = {
-        ...{ return_id: id, product_id, variant_id, name, tax_rate, line_total, price_cut, ...cuts },
-        ...{ purchase_order_item_id: line_id, quantity: 0, unit_cost: roundMoney(price_cut) },
-      };
-      insertRow(ctx, 'supplier_return_items', returnLine, false);
-      correctBatches(ctx, line, cost_cut);
-      return [product_id, cutCosts(ctx, line, cuts)] as const;
+    const newCosts = [...Map.groupBy(corrections, ({ line }) => line.id).values()].map((ofLine) => {
+      const [{ line }] = ofLine as [Correction];
+      const prices = ofLine.map(({ line: { id: line_id, goods_receipt_id }, cost_cut: price_cut }) => {
+        return { line_id, goods_receipt_id, price_cut };
+      });
+      const cuts = line.track_stock ? costCutsOf(ctx, line, prices) : { cost_cut: 0, variant_cost_cut: 0 };
+      for (const [index, { line, price_cut, cost_cut, total: line_total }] of ofLine.entries()) {
+        const { id: purchase_order_item_id, goods_receipt_id, product_id, variant_id, name, tax_rate } = line;
+        const returnLine = {
+          ...{ return_id: id, purchase_order_item_id, goods_receipt_id, product_id, variant_id, name },
+          ...{ quantity: 0, unit_cost: roundMoney(price_cut), tax_rate, line_total, price_cut },
+          // They are those of all its deliveries.
+          ...(index === 0 && cuts),
+        };
+        insertRow(ctx, 'supplier_return_items', returnLine, false);
+        correctBatches(ctx, line, cost_cut);
+      }
+      return [line.product_id, cutCosts(ctx, line, cuts)] as const;
     });
     postNewCosts(ctx, memo, newCosts);
     const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
@@ -161,26 +190,25 @@ function bookCorrections(
   return { return_id, return_no, total };
 }
 
-/** The batches that the line's deliveries began say what a piece of them cost. */
-function correctBatches(ctx: ServiceContext, line: PurchaseOrderItem, costCut: number): void {
+/** The batches that the delivery began say what a piece of them cost. */
+function correctBatches(ctx: ServiceContext, line: DeliveredItem, costCut: number): void {
   const batches = ctx.db
     .prepare<{ id: number; cost_price: number }>(
-      `SELECT DISTINCT b.id, b.cost_price FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-       JOIN product_batches b ON b.id = i.batch_id
-       WHERE g.purchase_order_id = ? AND i.purchase_order_item_id = ? AND b.deleted_at IS NULL AND g.id IS (
+      `SELECT DISTINCT b.id, b.cost_price FROM goods_receipt_items i JOIN product_batches b ON b.id = i.batch_id
+       WHERE i.goods_receipt_id = ? AND i.purchase_order_item_id = ? AND b.deleted_at IS NULL AND i.goods_receipt_id IS (
          SELECT iif(reference_type = 'goods_receipt', reference_id, NULL) FROM stock_movements
          WHERE product_id = b.product_id AND batch_id = b.id ORDER BY created_at LIMIT 1)`,
     )
-    .all(line.purchase_order_id, line.id);
+    .all(line.goods_receipt_id, line.id);
   for (const { id, cost_price } of batches)
     updateRow(ctx, 'product_batches', id, { cost_price: Math.max(0, roundMoney(cost_price - costCut)) });
 }
 
-/** The order line of the last delivery that was paid for, and what a piece of it cost with its freight. */
+/** The last delivery that was paid for, and what a piece of it cost with its freight. */
 function latestDelivery({ db }: ServiceContext, productId: number) {
   return db
-    .prepare<{ line_id: number; cost: number }>(
-      `SELECT i.purchase_order_item_id AS line_id, ${deliveredCost('i', 'g')} AS cost
+    .prepare<{ line_id: number; goods_receipt_id: number; cost: number }>(
+      `SELECT i.purchase_order_item_id AS line_id, i.goods_receipt_id, ${deliveredCost('i', 'g')} AS cost
        FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
        WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
     )

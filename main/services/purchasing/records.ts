@@ -103,6 +103,7 @@ export type PurchaseOrderDetail = PaidOrder & {
   items: PurchaseOrderItem[];
   /** `may_repeat` is the number of another computer's receipt that may have brought the same goods. */
   receipts: (GoodsReceipt & { user_name: string | null; may_repeat: string | undefined })[];
+  delivered: DeliveredLine[];
   payments: SupplierPayment[];
   returns: (SupplierReturn & { user_name: string | null })[];
 };
@@ -129,6 +130,12 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     /** What the next delivery costs: the order's price, until somebody has corrected it. */
     next_in_unit: number;
   };
+
+/** What one delivery brought of an order line, what of it went back, and what it was billed at. */
+export type DeliveredLine = Pick<
+  PurchaseOrderItem,
+  'received_quantity' | 'returned_quantity' | 'billed_in_unit'
+> & { goods_receipt_id: number; item_id: number };
 
 /** A product whose selling price a delivery changed. */
 export type Repriced = { name: string; selling_price: number };

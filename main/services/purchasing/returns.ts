@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
-import { type LineAmounts, lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { type LineAmounts, lineAmounts, sumAmounts, takeBack } from '../../../shared/purchasing/costs.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -21,9 +21,11 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { purchasesOf } from './access.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
+import { deliveredLines } from './billedPrices.ts';
 import { orderItems, orderOfSupplier } from './orders.ts';
 import type {
   BookedReturn,
+  DeliveredLine,
   PurchaseOrder,
   PurchaseOrderItem,
   SupplierReturnDetail,
@@ -34,7 +36,7 @@ import { takeOutOfStock } from './returnedStock.ts';
 type ReturnInput = ChannelData<'purchasing.returnToSupplier'>;
 type Item = ReturnInput['items'][number];
 type Product = Tables['products'];
-type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[] };
+type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[]; delivered: DeliveredLine[] };
 type OpenReturn = Pick<ReturnInput, 'before_count' | 'written_off'> & {
   id: number;
   warehouse_id: number;
@@ -43,7 +45,7 @@ type OpenReturn = Pick<ReturnInput, 'before_count' | 'written_off'> & {
 };
 
 /**
- * Sends goods back and credits the supplier's balance. Goods that came on an order go back at the price that their
+ * Sends goods back and credits the supplier's balance. Goods that came on an order go back at the price that its latest
  * deliveries were billed at, without the freight. The order's status and the product's average cost stay as they are.
  */
 export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedReturn {
@@ -57,7 +59,11 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     const supplier = requireRow(ctx, 'suppliers', input.supplier_id, msg('errors.missing.supplier'));
     const purchase_order_id = input.purchase_order_id ?? null;
     const order = purchase_order_id
-      ? { ...orderOfSupplier(ctx, purchase_order_id, supplier.id), lines: orderItems(ctx, purchase_order_id) }
+      ? {
+          ...orderOfSupplier(ctx, purchase_order_id, supplier.id),
+          lines: orderItems(ctx, purchase_order_id),
+          delivered: deliveredLines(ctx, purchase_order_id),
+        }
       : null;
     const warehouse_id =
       order && !input.warehouse_id ? order.warehouse_id : stockPlaceId(ctx, input.warehouse_id);
@@ -128,7 +134,14 @@ function returnItem(
     : tidyQuantity(item.quantity * factor);
 
   const tax_rate = item.tax_rate ?? line?.tax_rate ?? 0;
-  const price = item.unit_cost ?? (line && (line.billed_in_unit / line.unit_factor) * factor);
+  const billed =
+    order &&
+    line &&
+    takeBack(
+      order.delivered.filter((one) => one.item_id === line.id),
+      quantity,
+    );
+  const price = item.unit_cost ?? (line && ((billed ?? line.billed_in_unit) / line.unit_factor) * factor);
   const unit_cost =
     price === null ? stockCost(ctx, { product_id: product.id, variant_id }) : roundMoney(price / factor);
   const amounts =

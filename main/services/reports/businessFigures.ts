@@ -1,10 +1,10 @@
 /** What the dashboard and the insights both read. A sale is `s`, a line of it `i`. */
 
-import { addDays, daysBetween } from '../../../shared/days.ts';
+import { addDays, daysBetween, dayWindow } from '../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { GOODS_PRICE, STOCK_COST } from '../inventory/goods.ts';
-import { TOOK_GOODS } from '../inventory/movements.ts';
+import { CORRECTED_AT, TOOK_GOODS } from '../inventory/movements.ts';
 import { type ClockDays, today } from '../settings/clock.ts';
 import { selectOne } from './query.ts';
 import type { Days, Period } from './records.ts';
@@ -71,6 +71,12 @@ export function saleHour(days: ClockDays): Sql {
 export function productsUsed(days: ClockDays): Sql {
   return sql`SELECT product_id FROM stock_movements WHERE ${during('created_at', days)} AND ${new Sql(TOOK_GOODS)}
     GROUP BY +product_id HAVING SUM(quantity) < 0`;
+}
+
+/** For corrections of the stock `m`. None is entered before its day, which the index tells. */
+export function correctedOn(days: ClockDays): Sql {
+  const { start } = dayWindow(days.from, days.zone);
+  return sql`m.created_at >= ${start} AND ${during(CORRECTED_AT, days)}`;
 }
 
 /** The day on which the product last left for a customer or for work. */

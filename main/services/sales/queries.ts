@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
@@ -58,12 +59,25 @@ export function salePayments(ctx: ServiceContext, saleId: number): SalePayment[]
     .all(saleId);
 }
 
+/** The customer gets money back by the way on which it came, which the sale itself doesn't say. */
+const PAID_AHEAD = `
+  SELECT p.payment_method_id, m.name AS method_name, m.code AS method_code, p.amount FROM (
+    SELECT payment_method_id, amount FROM deposit_receipt_payments WHERE receipt_id IN (
+      SELECT r.id FROM sale_payments s JOIN deposit_receipt_lines l ON l.source_uuid = s.source_uuid
+      JOIN deposit_receipts r ON r.id = l.receipt_id AND r.status <> 'voided' WHERE s.sale_id = ?1)
+    UNION ALL SELECT payment_method_id, amount FROM layby_payments
+    WHERE refunded_at IS NULL AND applied_sale_uuid = (SELECT uuid FROM sales WHERE id = ?1)
+  ) p JOIN payment_methods m ON m.id = p.payment_method_id`;
+
 /** A sale with everything that hangs off it, for callers that have already decided who may act. */
 export function getSale(ctx: ServiceContext, id: number): SaleDetail {
+  const payments = salePayments(ctx, id);
+  const isPaidAhead = payments.some(({ method_code: code }) => isPaidEarlier({ code }));
   return {
     sale: readSale(ctx, id),
     items: saleItems(ctx, id),
-    payments: salePayments(ctx, id),
+    payments,
+    paid_ahead: isPaidAhead ? ctx.db.prepare<SaleDetail['paid_ahead'][number]>(PAID_AHEAD).all(id) : [],
     returns: ctx.db
       .prepare<SaleReturn>(
         `SELECT r.*, u.full_name AS user_name FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id

@@ -91,6 +91,8 @@ export type SaleDetail = {
   /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */
   returned_items: Tables['sale_return_items'][];
   account_payments: SaleAccountPayment[];
+  /** How the money came that was paid before the sale: as deposits, or on a lay-by. */
+  paid_ahead: Pick<SalePayment, 'payment_method_id' | 'method_name' | 'method_code' | 'amount'>[];
   /** The numbered units that have not come back. */
   serials: SoldSerial[];
   /** The lines whose food the kitchen has yet to begin. */

@@ -47,10 +47,15 @@ import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 export type RefundInput = ChannelData<'sales.refund'>;
 
 /**
- * A return that an online store has paid back already: just that much, whatever its goods are worth. Unless it says how much of
- * it was `paid_out`, that is what the store has.
+ * A return that an online store has paid back already: just that much, whatever its goods are worth. It may say how much of that
+ * was `paid_for` which lines. Unless it says how much was `paid_out`, that is what the store has.
  */
-type PaidReturn = Omit<RefundInput, 'money_only'> & { paid_back: number; paid_out?: number };
+export type PaidReturn = Omit<RefundInput, 'money_only'> & {
+  paid_back: number;
+  /** By the ids of the lines. */
+  paid_for?: ReadonlyMap<number, number>;
+  paid_out?: number;
+};
 
 /** A return that is being written. Its `items` and `returned_items` follow the rows, line by line. */
 type Return = SaleDetail & {
@@ -87,13 +92,15 @@ export function refundSale(ctx: ServiceContext, input: RefundInput | PaidReturn)
     const deposits = returnedDeposits(saleReturn, unitsByLine(input.items));
     const returning = input.items.length > 0 ? withDiscounts(saleReturn, input.items) : [];
     let left = paidBack ?? Number.POSITIVE_INFINITY;
+    const paidFor = ('paid_for' in input && input.paid_for) || new Map<number, number>();
     const values = returning.map((entry) => {
-      const value = returnLine(ctx, saleReturn, entry, left);
+      const most = Math.min(left, paidFor.get(entry.sale_item_id) ?? left);
+      const value = returnLine(ctx, saleReturn, entry, most);
       left -= value.amount;
       return value;
     });
     const value = values
-      .concat(payBackAlone(ctx, saleReturn, paidBack === undefined ? moneyOnly : left))
+      .concat(payBackAlone(ctx, saleReturn, paidBack === undefined ? moneyOnly : left, paidFor))
       .reduce((a, b) => ({
         amount: a.amount + b.amount,
         tax: a.tax + b.tax,
@@ -366,26 +373,44 @@ function returnLine(
 }
 
 /**
- * Money that an online store gave back while the customer keeps the goods. What was paid beyond the order goes first. Of the rest,
- * such as for a late parcel, each line pays its share, and is worth less when it comes back later.
+ * Money that an online store gave back while the customer keeps the goods. What was paid beyond the order goes first, then the lines
+ * that it was `paidFor`, such as the delivery. Of the rest each line pays its share. Whatever has paid is worth less when it comes
+ * back later.
  */
-function payBackAlone(ctx: ServiceContext, saleReturn: Return, money: number): Value[] {
+function payBackAlone(
+  ctx: ServiceContext,
+  saleReturn: Return,
+  money: number,
+  paidFor: NonNullable<PaidReturn['paid_for']>,
+): Value[] {
   if (money === 0) return [];
   const { id, sale, items, returned_items } = saleReturn;
-  const leftOf = (item: SaleItem) =>
-    returned_items.reduce(
-      (left, row) => (row.sale_item_id === item.id ? left - row.amount : left),
-      item.line_total,
+  const paidBack = (item: SaleItem, inReturn?: number) =>
+    sumOf(
+      returned_items.filter(
+        (row) => row.sale_item_id === item.id && (inReturn ?? row.return_id) === row.return_id,
+      ),
     );
-  const sumLeft = (some: readonly SaleItem[]) => some.reduce((sum, item) => sum + leftOf(item), 0);
-  const left = sumLeft(items);
-  if (sale.source !== 'woocommerce' || money > left) throw invalid(msg('errors.sales.refund_above_rest'));
+  const leftOf = (item: SaleItem) => item.line_total - paidBack(item);
+  const sumOfAll = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+  if (sale.source !== 'woocommerce' || money > sumOfAll(items.map(leftOf)))
+    throw invalid(msg('errors.sales.refund_above_rest'));
   const paying = items.filter((item) => leftOf(item) > 0);
-  const overpaid = paying.filter(({ note }) => note === OVERPAID);
-  const priced = paying.filter(({ note }) => note !== OVERPAID);
-  const first = Math.min(money, sumLeft(overpaid));
-  const shares = [...shareOut(first, overpaid.map(leftOf)), ...shareOut(money - first, priced.map(leftOf))];
-  return [...overpaid, ...priced].flatMap((item, place) => {
+  const shares = paying.map(() => 0);
+  let left = money;
+  for (const most of [
+    (item: SaleItem) => (item.note === OVERPAID ? leftOf(item) : 0),
+    (item: SaleItem) => (paidFor.get(item.id) ?? 0) - paidBack(item, id),
+    leftOf,
+  ]) {
+    const open = paying.map((item, place) =>
+      Math.max(0, Math.min(most(item), leftOf(item)) - shares[place]!),
+    );
+    const part = Math.min(left, sumOfAll(open));
+    left -= part;
+    for (const [place, share] of shareOut(part, open).entries()) shares[place]! += share;
+  }
+  return paying.flatMap((item, place) => {
     const amount = shares[place]!;
     if (amount === 0) return [];
     const tax = roundMoney((amount * item.tax_amount) / item.line_total);

@@ -15,6 +15,7 @@ import {
 } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import type { SentGoods } from '../inventory/bins/sentBefore.ts';
+import { storedGoods } from '../inventory/goods.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { placeToCookFrom, placeToServeFrom } from '../inventory/placeToTakeFrom.ts';
@@ -242,7 +243,10 @@ function takeFromBatches(ctx: ServiceContext, product: BatchedProduct, movement:
   if (short > 0 && !movement.allow_negative) {
     throw new AppError(
       'insufficient_stock',
-      msg('errors.sales.not_enough_unexpired_stock_p_name', { p_name: product.name, picked: String(picked) }),
+      msg('errors.sales.not_enough_unexpired_stock_p_name', {
+        p_name: storedGoods(ctx, movement).name,
+        picked: String(picked),
+      }),
       { product_id: product.id },
     );
   }

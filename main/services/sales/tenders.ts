@@ -57,12 +57,17 @@ export function assertChangeFromCash(tenders: readonly Tender[], change: number)
   if (change > cashIn(tenders)) throw invalid(msg('errors.sales.overpayment_only_allowed_cash_payments'));
 }
 
-/** What the shop keeps of each tender: the change comes off the cash tenders in the order they were taken. */
+/**
+ * What the shop keeps of each tender. Change is given in the shop's own money, so it comes off own notes first, in the order
+ * they were taken: foreign ones stay in the drawer, and have to stand in the shift's report.
+ */
 export function netOfChange<T extends Tender>(tenders: readonly T[], change: number): T[] {
   let left = change;
-  return tenders.map((tender) => {
-    const given = tender.method?.kind === 'cash' ? Math.min(left, tender.amount) : 0;
-    left -= given;
-    return { ...tender, amount: tender.amount - given };
-  });
+  const given = new Map<T, number>();
+  const cash = tenders.filter(({ method }) => method?.kind === 'cash');
+  for (const tender of cash.toSorted((a, b) => Number(!!a.currency) - Number(!!b.currency))) {
+    given.set(tender, Math.min(left, tender.amount));
+    left -= given.get(tender)!;
+  }
+  return tenders.map((tender) => ({ ...tender, amount: tender.amount - (given.get(tender) ?? 0) }));
 }

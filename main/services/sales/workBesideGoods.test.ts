@@ -60,6 +60,8 @@ describe.each(TRADE_CASES.filter(({ deposits }) => deposits))('$kind', (trade) =
     expect(sold.sale).toMatchObject({ total: due + deposit, tax_total: 1500, balance_due: 0 });
     expect(sold.items.at(-1)).toMatchObject({ discount_amount: 0, line_total: 11_500 });
     expect([held(), await drawer()]).toEqual([0, deposit]);
+    const { paid_ahead } = await shop.call('sales.get', { id: sold.sale.id });
+    expect(paid_ahead).toMatchObject([{ method_code: 'cash', amount: deposit }]);
 
     const returned = (of: Work | null) =>
       sold.items.map(({ source_id, quantity }) => (source_id === (of?.id ?? null) ? quantity : 0));
@@ -171,6 +173,8 @@ describe('what was paid in advance can be collected', () => {
     await halfPrice();
     const { sale } = await till.sell(cart.lines, [], { held_sale_id: id });
     expect(sale).toMatchObject({ total: 1500, discount_total: 500, paid_total: 1500, change_due: 0 });
+    const { paid_ahead } = await shop.call('sales.get', { id: sale.id });
+    expect(paid_ahead).toMatchObject([{ method_code: 'card', amount: 1500 }]);
   });
 });
 

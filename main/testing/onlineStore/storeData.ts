@@ -280,28 +280,37 @@ export class StoreData {
     return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
   }
 
-  /** Pays back a part of an order, for so many units of a line, which go back on the shelf unless it `keepsOff` them. */
+  /**
+   * Pays back a part of an order, for so many units of a line, which go back on the shelf unless it `keepsOff` them. Without units
+   * it is money for that line, or for the delivery.
+   */
   refund(
     id: number,
     amount: number,
     quantity = 0,
-    { keepsOff = false, place = 0, isSent = false } = {},
+    { keepsOff = false, place = 0, isSent = false, isForDelivery = false } = {},
   ): StoreOrder {
-    const { line_items, refunds = [] } = found(this.orders.get(id));
-    const item = line_items[place] as StoreOrderItem;
-    const { product_id, variation_id, name } = item;
-    const returned = { product_id, variation_id, name, quantity: -quantity, total: (-amount).toFixed(2) };
+    const { line_items, shipping_lines = [], refunds = [] } = found(this.orders.get(id));
+    const { product_id, variation_id, name } = line_items[place] as StoreOrderItem;
+    const total = (-amount).toFixed(2);
+    const returned = { product_id, variation_id, name, quantity: -quantity, total };
+    const lines = isForDelivery
+      ? { line_items: [], shipping_lines: [{ method_title: shipping_lines[0]?.method_title, total }] }
+      : { line_items: [returned] };
     const details = { amount: amount.toFixed(2), reason: '', refunded_payment: isSent };
-    const refund = { ...details, id: this.nextId(), line_items: [returned] };
-    this.refunds.set(id, [...(this.refunds.get(id) ?? []), refund]);
+    const refund = { ...details, ...lines, id: this.nextId() };
+    this.refunds.set(id, [...(this.refunds.get(id) ?? []), refund as StoreRefund]);
     const sold = this.products.get(variation_id || (product_id ?? 0));
-    const gone = Number(item.meta_data?.[0]?.value ?? item.quantity) - (keepsOff ? 0 : quantity);
     if (!keepsOff && sold?.manage_stock === true)
       Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) + quantity });
-    const counted = { ...item, meta_data: [{ key: '_reduced_stock', value: String(gone) }] };
+    const counted = line_items.map((item, line) => {
+      const gone = Number(item.meta_data?.[0]?.value ?? item.quantity);
+      const back = line === place && !keepsOff ? quantity : 0;
+      return { ...item, meta_data: [{ key: '_reduced_stock', value: String(gone - back) }] };
+    });
     return this.changeOrder(id, {
-      line_items: line_items.with(place, counted),
-      refunds: [...refunds, { id: refund.id, total: (-amount).toFixed(2) }],
+      line_items: counted,
+      refunds: [...refunds, { id: refund.id, total }],
     });
   }
 

@@ -9,6 +9,7 @@ import { OWED_BY_STAFF } from '../../services/hr/pay/overpaid.ts';
 import { accountTotals, balanceByNature } from '../../services/ledger/totals.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
+import { endOf } from '../../services/settings/clock.ts';
 import { assertConsistent, looseBatches } from '../consistency.ts';
 import type { Shop } from '../shop.ts';
 import { tillOf } from '../till.ts';
@@ -16,14 +17,16 @@ import { tillOf } from '../till.ts';
 /** What the drawers took in, as the ledger has it. Everything else that moves cash goes past them. */
 const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000'
+  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.entry_date <= ?
     AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')
       AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
+const OPEN_SHIFTS = `SELECT COUNT(*) FROM cash_shifts WHERE opened_at < ?1 AND closed_at >= ?1`;
 /** What the drawers took in, without what was put in or taken out by hand, which has no entry. */
 const IN_DRAWERS = `
-  SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts) - TOTAL(iif(m.kind = 'cash_in', m.amount, -m.amount))
-  FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id AND m.created_at <= s.closed_at
+  SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts WHERE closed_at < ?1)
+    - TOTAL(iif(m.kind = 'cash_in', m.amount, -m.amount))
+  FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id AND m.created_at <= s.closed_at AND s.closed_at < ?1
   WHERE m.kind <> 'float' AND m.reference_type IS NULL`;
 
 /**
@@ -47,10 +50,21 @@ const TAX_POSTED = `
   SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   WHERE l.posted_as = '2100' AND e.entry_date BETWEEN ? AND ?`;
 
+/** What was sold and taken back, without tax and discounts. */
+const TURNOVER_POSTED = `
+  SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  WHERE l.posted_as IN ('4000', '4200') AND e.reference_type IN ('sale', 'sale_reversal', 'sale_return')
+    AND e.entry_date BETWEEN ? AND ?`;
+
 const EXPENSES_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id
-  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal') AND l.posted_as <> '6100'`;
+  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal') AND l.posted_as <> '6100'
+    AND e.entry_date BETWEEN ? AND ?`;
+
+const SUPPLIERS_PAID = `
+  SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  WHERE l.posted_as = '2000' AND e.reference_type IN ('supplier_payment', 'cheque') AND e.entry_date BETWEEN ? AND ?`;
 
 /** What the business owes and is owed, in the ledger and in the records. */
 export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
@@ -95,13 +109,15 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   };
   const balances = ledger();
   const balance = (code: string) => balances[code] ?? 0;
-  const report = (key: string, since = from) =>
-    runReport(shop.ctx(), key, { from: since, to: day, limit: 10_000 });
-  const total = (key: string, column: string, since?: string) => report(key, since).totals?.[column] ?? 0;
+  const report = (key: string, since = from, to = day) =>
+    runReport(shop.ctx(), key, { from: since, to, limit: 10_000 });
+  const total = (key: string, column: string, since?: string, to?: string) =>
+    report(key, since, to).totals?.[column] ?? 0;
 
   for (const [what, figures] of Object.entries(balancesOf(shop))) agree(what, figures);
   // What was sent or declared a week ago still holds, whatever was voided or returned since.
-  for (const on of [addDays(day, -7), day]) {
+  const months = monthsOf(from, day);
+  for (const on of new Set([...months.map(([, last]) => last), addDays(day, -7), day])) {
     const owed = (code: string) => accountTotals(shop.ctx(), { to: on, code })[0]!;
     const statements = (who: 'customerId' | 'supplierId', table: string, balance: string) => {
       const parties = shop.db
@@ -134,19 +150,38 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
     due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),
   });
-  agree('Cash in the drawers', { ledger: value(THROUGH_DRAWERS), shifts: value(IN_DRAWERS) });
+  for (const [, on] of months) {
+    const end = endOf(shop.ctx(), on);
+    // A restored backup may open a shift again that was closed by then.
+    if (value(OPEN_SHIFTS, end) === 0)
+      agree(`Cash in the drawers up to ${on}`, {
+        ledger: value(THROUGH_DRAWERS, on),
+        shifts: value(IN_DRAWERS, end),
+      });
+  }
   agree('The cost of goods that moved', { ledger: value(STOCK_POSTED), movements: value(STOCK_MOVED) });
-  agree('Expenses', {
-    ledger: value(EXPENSES_POSTED),
-    report: total('expenses', 'amount'),
-  });
-  const month = `${day.slice(0, 7)}-01`;
-  for (const since of [from, month])
-    agree(`Tax since ${since}`, {
-      ledger: value(TAX_POSTED, since, day),
-      rates: total('tax_summary', 'tax_due', since) - total('purchase_tax', 'tax', since),
-      months: total('tax_periods', 'tax_due', since) - total('purchase_tax', 'tax', since),
+  for (const [since, to] of [[from, day] as const, ...months]) {
+    const period = `from ${since} to ${to}`;
+    agree(`Expenses ${period}`, {
+      ledger: value(EXPENSES_POSTED, since, to),
+      report: total('expenses', 'amount', since, to),
     });
+    agree(`Payments to suppliers ${period}`, {
+      ledger: value(SUPPLIERS_PAID, since, to),
+      report: total('supplier_payments', 'amount', since, to),
+    });
+    const purchases = total('purchase_tax', 'tax', since, to);
+    agree(`Tax ${period}`, {
+      ledger: value(TAX_POSTED, since, to),
+      rates: total('tax_summary', 'tax_due', since, to) - purchases,
+      months: total('tax_periods', 'tax_due', since, to) - purchases,
+    });
+    agree(`Turnover ${period}`, {
+      ledger: value(TURNOVER_POSTED, since, to),
+      rates: total('tax_summary', 'taxable', since, to) - total('tax_summary', 'returned', since, to),
+      months: total('tax_periods', 'taxable', since, to) - total('tax_periods', 'returned', since, to),
+    });
+  }
 
   const endOfDayOf = (params = {}) =>
     buildEndOfDay(shop.ctx(), eodConfig(params), day, { at: new Date(), syncs: false });
@@ -185,4 +220,15 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
 
 function equityPaidIn(balance: (code: string) => number): number {
   return 0 - balance('3000') - balance('3100');
+}
+
+/** The first and last day of each month of a period, also of those that were closed long ago. */
+function monthsOf(from: string, to: string): (readonly [string, string])[] {
+  const months: (readonly [string, string])[] = [];
+  for (let first = from; first <= to; ) {
+    const next = `${addDays(`${first.slice(0, 7)}-01`, 31).slice(0, 7)}-01`;
+    months.push([first, [addDays(next, -1), to].sort()[0]!]);
+    first = next;
+  }
+  return months;
 }

@@ -1,4 +1,3 @@
-import { addDays } from '../../../shared/days.ts';
 import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { atelierOf } from '../atelier.ts';
 import { GOODS } from '../convergence/actions/catalogue.ts';
@@ -7,12 +6,10 @@ import { cart, payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
 import type { Line } from '../till.ts';
 import { today } from '../today.ts';
+import { earlierDay } from './lateActions.ts';
 
-/** Some payments are entered days after the money moved, but none moved before the shop began. */
-function enteredLate({ till }: Computer, amount: number): string {
-  const first = till.value<string>('SELECT MIN(entry_date) FROM journal_entries');
-  return [addDays(today(), -(amount % 9)), first].sort()[1]!;
-}
+/** Some payments are entered days after the money moved. */
+const enteredLate = (computer: Computer, amount: number) => earlierDay(computer, amount % 9);
 
 export const BANK = '1020';
 

@@ -9,6 +9,7 @@ import { openShop, type Shop, type ShopPerson } from '../shop.ts';
 import { closeMonth } from './closeMonth.ts';
 import { assertEverythingAgrees } from './figures.ts';
 import { furtherActions } from './furtherActions.ts';
+import { lateActions } from './lateActions.ts';
 import { moneyActions } from './moneyActions.ts';
 
 /**
@@ -16,7 +17,7 @@ import { moneyActions } from './moneyActions.ts';
  * ledger, the documents and the stock must agree.
  */
 
-const DOMAINS = [...DOMAIN_ACTIONS, moneyActions, furtherActions];
+const DOMAINS = [...DOMAIN_ACTIONS, moneyActions, furtherActions, lateActions];
 const ACTIONS = DOMAINS.flatMap(({ actions }) => Object.entries(actions));
 const PEOPLE: readonly ShopPerson[] = ['owner', 'manager', 'cashier'];
 

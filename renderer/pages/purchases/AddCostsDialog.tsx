@@ -16,6 +16,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
+import { DeliveryField, onlyDelivery, receiptId } from './DeliveryField.tsx';
 
 /** Books what a carrier, the customs or the supplier bills or credits as one amount after the goods have come. */
 export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
@@ -24,15 +25,17 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
   const form = useForm({
     bookedSoFar: order.returns.length,
     initial: {
+      delivery: onlyDelivery(order),
       kind: 'bill',
       supplier_id: null as number | null,
       reason: '',
       amount: null as TypedAmount,
       tax_rate: '',
     },
-    save: ({ kind, supplier_id, reason, amount, tax_rate }) =>
+    save: ({ delivery, kind, supplier_id, reason, amount, tax_rate }) =>
       once('purchasing.addCosts', {
         purchase_order_id: order.id,
+        goods_receipt_id: receiptId(delivery),
         supplier_id: supplier_id!,
         reason,
         amount: kind === 'bill' ? Number(amount) : -Number(amount),
@@ -58,6 +61,7 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
       canSave={supplier_id !== null && net > 0}
     >
       <p className="muted">{t('purchasing.costs.lead')}</p>
+      <DeliveryField {...form.field('delivery')} order={order} />
       <FormGrid>
         <SelectField
           {...form.field('kind')}

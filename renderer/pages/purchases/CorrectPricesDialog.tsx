@@ -5,11 +5,21 @@ import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { FormDialog, LineItems, MoneyInput, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import { type ChosenDelivery, DeliveryField, onlyDelivery, receiptId } from './DeliveryField.tsx';
 import { inUnit } from './inUnit.ts';
 import { useNewPrices } from './newPrices.ts';
 import { UnitCost } from './OrderCards.tsx';
 
 const keptOf = (line: PurchaseOrderItem) => line.received_quantity - line.returned_quantity;
+
+/** The lines of the order, each as the chosen delivery brought it, or as often as it came. */
+function deliveredLines({ items, delivered }: PurchaseOrderDetail, delivery: ChosenDelivery) {
+  return delivered
+    .filter(({ goods_receipt_id }) => delivery === 'all' || delivery === goods_receipt_id)
+    .flatMap(({ item_id, ...one }) =>
+      items.filter(({ id }) => id === item_id).map((line) => ({ ...line, ...one })),
+    );
+}
 
 /** Books a supplier's credit for a wrong price, or what the invoice asks beyond the order. No goods move. */
 export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
@@ -19,10 +29,11 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
   const charged = order.items.map((line) => line.billed_in_unit);
   const form = useForm({
     bookedSoFar: charged,
-    initial: { reason: '', prices: {} as Record<number, TypedAmount> },
-    save: ({ reason, prices }) =>
+    initial: { delivery: onlyDelivery(order), reason: '', prices: {} as Record<number, TypedAmount> },
+    save: ({ delivery, reason, prices }) =>
       once('purchasing.correctPrices', {
         purchase_order_id: order.id,
+        goods_receipt_id: receiptId(delivery),
         reason,
         items: order.items.flatMap(({ id }) => {
           const unit_cost = prices[id];
@@ -40,9 +51,10 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
     failed: t('purchasing.prices.failed'),
     onClose,
   });
-  const { prices } = form.values;
+  const { delivery, prices } = form.values;
+  const delivered = deliveredLines(order, delivery);
   const { total } = sumAmounts(
-    order.items.flatMap((line) => {
+    delivered.flatMap((line) => {
       const price = prices[line.id];
       return typeof price === 'number' ? priceCorrection(line, price) : [];
     }),
@@ -63,35 +75,38 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
       canSave={total !== 0}
     >
       <p className="muted">{t('purchasing.prices.lead')}</p>
-      <LineItems
-        label={t('purchasing.col.items')}
-        lines={order.items.filter((line) => keptOf(line) > 0)}
-        lineKey={(line) => line.id}
-        columns={[
-          { header: t('purchasing.col.item'), cell: (line) => line.name },
-          {
-            header: t('purchasing.col.received'),
-            numeric: true,
-            cell: (line) => <bdi>{inUnit(line, keptOf(line))}</bdi>,
-          },
-          {
-            header: t('purchasing.prices.charged'),
-            numeric: true,
-            cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
-          },
-          {
-            header: t('purchasing.prices.right'),
-            width: 150,
-            cell: (line) => (
-              <MoneyInput
-                aria-label={t('purchasing.prices.right_name', { name: line.name })}
-                value={prices[line.id] ?? null}
-                onChange={(price) => form.set({ prices: { ...prices, [line.id]: price } })}
-              />
-            ),
-          },
-        ]}
-      />
+      <DeliveryField {...form.field('delivery')} order={order} />
+      {delivery !== '' && (
+        <LineItems
+          label={t('purchasing.col.items')}
+          lines={(delivery === 'all' ? order.items : delivered).filter((line) => keptOf(line) > 0)}
+          lineKey={(line) => line.id}
+          columns={[
+            { header: t('purchasing.col.item'), cell: (line) => line.name },
+            {
+              header: t('purchasing.col.received'),
+              numeric: true,
+              cell: (line) => <bdi>{inUnit(line, keptOf(line))}</bdi>,
+            },
+            {
+              header: t('purchasing.prices.charged'),
+              numeric: true,
+              cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
+            },
+            {
+              header: t('purchasing.prices.right'),
+              width: 150,
+              cell: (line) => (
+                <MoneyInput
+                  aria-label={t('purchasing.prices.right_name', { name: line.name })}
+                  value={prices[line.id] ?? null}
+                  onChange={(price) => form.set({ prices: { ...prices, [line.id]: price } })}
+                />
+              ),
+            },
+          ]}
+        />
+      )}
       <TextField
         {...form.field('reason')}
         required

@@ -1,6 +1,6 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { lineAmounts, sumAmounts, takeBack } from '../../../shared/purchasing/costs.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -84,6 +84,12 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const numbered = chosen.filter(
     ({ line }) => keepsSerials && writtenOff === false && line.track_serials === 1,
   );
+  const billedOf = (line: PurchaseOrderItem) => {
+    const deliveries = order.delivered
+      .filter(({ item_id }) => item_id === line.id)
+      .map((one) => ({ ...one }));
+    return takeBack(deliveries, inStock(line) || line.unit_factor) ?? line.billed_in_unit;
+  };
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const typedPrice = ({ id }: PurchaseOrderItem) => {
     const price = prices[id];
@@ -91,7 +97,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   };
   const credit = sumAmounts(
     chosen.map(({ line, quantity }) =>
-      lineAmounts(quantity / line.unit_factor, typedPrice(line) ?? line.billed_in_unit, line.tax_rate),
+      lineAmounts(quantity / line.unit_factor, typedPrice(line) ?? billedOf(line), line.tax_rate),
     ),
   ).total;
 
@@ -167,7 +173,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               {
                 header: t('purchasing.col.unit_cost'),
                 numeric: true,
-                cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
+                cell: (line) => <UnitCost line={line} cost={roundMoney(billedOf(line))} />,
               },
               {
                 header: t('purchasing.returns.credited'),
@@ -175,7 +181,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 cell: (line) => (
                   <MoneyInput
                     aria-label={t('purchasing.returns.credited_name', { name: line.name })}
-                    placeholder={moneyInput(roundMoney(line.billed_in_unit))}
+                    placeholder={moneyInput(roundMoney(billedOf(line)))}
                     value={prices[line.id] ?? null}
                     onChange={(price) => onEntries({ ...entries, prices: { ...prices, [line.id]: price } })}
                   />

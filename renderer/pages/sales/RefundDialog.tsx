@@ -69,6 +69,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
   const { methods, usual } = useMethodsToPayBack([
     ...detail.payments,
+    ...detail.paid_ahead,
     ...detail.account_payments,
     { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
   ]);
@@ -168,9 +169,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       title={t('sales.list.detail.return_items')}
       saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
       canSave={
-        (chosen.length > 0 || Boolean(money_only)) &&
-        allNamed &&
-        reason.trim().length >= SHORTEST_REASON
+        (chosen.length > 0 || Boolean(money_only)) && allNamed && reason.trim().length >= SHORTEST_REASON
       }
     >
       <LineItems

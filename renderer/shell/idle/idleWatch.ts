@@ -65,8 +65,10 @@ export function watchIdleness(options: IdleWatchOptions) {
     touch() {
       if (state.kind === 'leaving') return;
       // After a sleep nobody may have looked yet.
-      if (Date.now() - lastActivity < limit) lastActivity = Date.now();
-      check();
+      const inTime = Date.now() - lastActivity < limit;
+      if (inTime) lastActivity = Date.now();
+      // Otherwise the timer finds out by itself: this runs at every key of a scanned code.
+      if (!inTime || state.kind === 'warning') check();
     },
     stop() {
       stopped = true;

@@ -185,6 +185,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'تصحيح ما حسبه المورّد',
   'purchasing.prices.lead':
     'لإشعار دائن، أو لفاتورة أسعارها غير أسعار الأمر. يصلح أيضًا للبضاعة المباعة، ولا يتغير المخزون.',
+  'purchasing.prices.delivery': 'لأي شحنة؟',
+  'purchasing.prices.all_deliveries': 'كل الشحنات',
   'purchasing.prices.charged': 'السعر المحسوب',
   'purchasing.prices.right': 'السعر الصحيح',
   'purchasing.prices.right_name': 'السعر الصحيح لـ {name}',

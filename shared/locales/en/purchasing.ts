@@ -195,6 +195,8 @@ export const purchasing = {
   'purchasing.prices.title': 'Correct what the supplier charged',
   'purchasing.prices.lead':
     'For a credit note, or an invoice with other prices than the order. It also works for goods that are sold, and your stock stays as it is.',
+  'purchasing.prices.delivery': 'For which delivery?',
+  'purchasing.prices.all_deliveries': 'All deliveries',
   'purchasing.prices.charged': 'Charged',
   'purchasing.prices.right': 'Right price',
   'purchasing.prices.right_name': 'Right price of {name}',

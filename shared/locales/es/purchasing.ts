@@ -189,6 +189,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'Corregir lo que cobró el proveedor',
   'purchasing.prices.lead':
     'Para una nota de crédito, o una factura con otros precios que la orden. También sirve para mercancía ya vendida, y las existencias no cambian.',
+  'purchasing.prices.delivery': '¿Para qué entrega?',
+  'purchasing.prices.all_deliveries': 'Todas las entregas',
   'purchasing.prices.charged': 'Cobrado',
   'purchasing.prices.right': 'Precio correcto',
   'purchasing.prices.right_name': 'Precio correcto de {name}',

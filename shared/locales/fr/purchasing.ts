@@ -190,6 +190,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'Corriger ce que le fournisseur a facturé',
   'purchasing.prices.lead':
     'Pour un avoir, ou une facture avec d’autres prix que la commande. Cela vaut aussi pour la marchandise vendue, et le stock ne change pas.',
+  'purchasing.prices.delivery': 'Pour quelle livraison ?',
+  'purchasing.prices.all_deliveries': 'Toutes les livraisons',
   'purchasing.prices.charged': 'Facturé',
   'purchasing.prices.right': 'Bon prix',
   'purchasing.prices.right_name': 'Bon prix de {name}',

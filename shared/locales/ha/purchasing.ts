@@ -189,6 +189,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'Gyara farashin da mai kawo kaya ya caja',
   'purchasing.prices.lead':
     'Don takardar ragi, ko invois mai farashi dabam da na oda. Yana aiki har da kayan da aka sayar, kuma kayan da ke ajiye ba su canzawa.',
+  'purchasing.prices.delivery': 'Na wace kawowa?',
+  'purchasing.prices.all_deliveries': 'Duk abubuwan da aka kawo',
   'purchasing.prices.charged': 'Abin da aka caja',
   'purchasing.prices.right': 'Farashin daidai',
   'purchasing.prices.right_name': 'Farashin daidai na {name}',

@@ -183,6 +183,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'सप्लायर ने जो दाम लगाया, उसे सुधारें',
   'purchasing.prices.lead':
     'क्रेडिट नोट के लिए, या जब बिल का दाम ऑर्डर से अलग हो। बिक चुके माल के लिए भी चलता है, और स्टॉक नहीं बदलता।',
+  'purchasing.prices.delivery': 'किस डिलीवरी के लिए?',
+  'purchasing.prices.all_deliveries': 'सभी डिलीवरी',
   'purchasing.prices.charged': 'लगाया दाम',
   'purchasing.prices.right': 'सही दाम',
   'purchasing.prices.right_name': '{name} का सही दाम',

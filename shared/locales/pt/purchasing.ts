@@ -188,6 +188,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'Corrigir o que o fornecedor cobrou',
   'purchasing.prices.lead':
     'Para uma nota de crédito, ou uma fatura com preços diferentes da encomenda. Também serve para mercadoria já vendida, e o stock não muda.',
+  'purchasing.prices.delivery': 'Para que entrega?',
+  'purchasing.prices.all_deliveries': 'Todas as entregas',
   'purchasing.prices.charged': 'Cobrado',
   'purchasing.prices.right': 'Preço certo',
   'purchasing.prices.right_name': 'Preço certo de {name}',

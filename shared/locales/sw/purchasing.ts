@@ -186,6 +186,8 @@ export const purchasing: Texts = {
   'purchasing.prices.title': 'Sahihisha bei aliyotoza msambazaji',
   'purchasing.prices.lead':
     'Kwa hati ya punguzo, au ankara yenye bei tofauti na oda. Inafaa pia kwa bidhaa zilizouzwa, na stoo haibadiliki.',
+  'purchasing.prices.delivery': 'Kwa uwasilishaji upi?',
+  'purchasing.prices.all_deliveries': 'Uwasilishaji wote',
   'purchasing.prices.charged': 'Iliyotozwa',
   'purchasing.prices.right': 'Bei sahihi',
   'purchasing.prices.right_name': 'Bei sahihi ya {name}',

@@ -177,6 +177,8 @@ export const purchasing: Texts = {
   'purchasing.prices.open': '更正进价',
   'purchasing.prices.title': '更正供应商收取的价格',
   'purchasing.prices.lead': '用于贷项通知单，或发票价格与采购单不同时。已售出的商品也适用，库存不变。',
+  'purchasing.prices.delivery': '针对哪次送货？',
+  'purchasing.prices.all_deliveries': '所有送货',
   'purchasing.prices.charged': '已收价格',
   'purchasing.prices.right': '正确价格',
   'purchasing.prices.right_name': '{name}的正确价格',

@@ -3,11 +3,12 @@ import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
-import { daysEnding } from '../../reports/businessFigures.ts';
+import { CORRECTED_AT } from '../../inventory/movements.ts';
+import { correctedOn, daysEnding } from '../../reports/businessFigures.ts';
 import { LINE_COST } from '../../reports/queries/conditions.ts';
 import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { during, localDay, lookUp, onDays, Sql, sql } from '../../reports/sql.ts';
+import { localDay, lookUp, onDays, Sql, sql } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
 import { LINE_REVENUE } from '../figures/goods.ts';
@@ -104,11 +105,11 @@ export function stockWithoutSale(ctx: ServiceContext, today: string, threshold: 
   const period = clockDays(ctx, withHistory(today));
   const losses = select<Product & { week: number; quantity: number; value: number }>(
     ctx,
-    sql`SELECT p.id, p.name, ${weekNumber(localDay('m.created_at', period), today)} AS week, ROUND(TOTAL(-m.quantity), 6) AS quantity,
+    sql`SELECT p.id, p.name, ${weekNumber(localDay(CORRECTED_AT, period), today)} AS week, ROUND(TOTAL(-m.quantity), 6) AS quantity,
       TOTAL(-m.quantity * COALESCE(NULLIF(m.unit_cost, 0), ${new Sql(STOCK_COST)})) AS value
     FROM stock_movements m CROSS JOIN products p ON p.id = m.product_id
     LEFT JOIN product_variants v ON v.id = m.variant_id
-    WHERE ${during('m.created_at', period)} AND m.movement_type IN ('adjustment', 'damage', 'count') AND m.quantity < 0
+    WHERE ${correctedOn(period)} AND m.movement_type IN ('adjustment', 'damage', 'count') AND m.quantity < 0
     GROUP BY +p.id, 3`,
   );
   return [...Map.groupBy(losses, ({ id }) => id).values()].flatMap((weeks): Finding | [] => {

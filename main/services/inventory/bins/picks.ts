@@ -332,13 +332,25 @@ const SOLD_BEYOND = `SELECT product_id, variant_id, -ROUND(SUM(iif(reference_id 
  * that somebody has to look at once more.
  */
 export function packInstead(ctx: ServiceContext, before: BookedAnew, sale: BookedAnew): string[] {
-  const lists = ctx.db
+  const all = ctx.db
     .prepare<{ id: number }>(
       `SELECT DISTINCT k.id FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
-       WHERE l.sale_id = ? AND k.status NOT IN ('dispatched', 'cancelled') ORDER BY k.id`,
+       WHERE l.sale_id = ? AND k.status <> 'cancelled' ORDER BY k.id`,
     )
     .all(before.id)
     .map(({ id }) => getPick(ctx, id));
+  const [sent, lists] = [true, false].map((isSent) =>
+    all.filter(({ status }) => (status === 'dispatched') === isSent),
+  ) as [PickList[], PickList[]];
+  for (const list of sent) {
+    for (const line of list.items.filter(({ sale_id }) => sale_id === before.id)) {
+      const { everywhere } = leftToPick(ctx, sale.id, movementOf(list, line));
+      const quantity = Math.min(line.picked_quantity, everywhere);
+      // Wherever it lay, it has left the stock.
+      if (quantity > 0) giveLineTo(ctx, line, { sale_id: sale.id, quantity, sold_elsewhere: 0 });
+    }
+    if (isAllSent(ctx, sale.id)) updateRow(ctx, 'sales', sale.id, { sent_at: list.dispatched_at });
+  }
   if (lists.length === 0) return [];
   nameReceipt(ctx, before.receipt_no, sale.receipt_no);
   const changed = new Set<PickList>();

@@ -180,13 +180,21 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
-const lossesByDay = () =>
-  shop.db
-    .prepare(
+/** As the ledger has them, and the report of adjustments. */
+async function lossesByDay() {
+  const losses = shop.db
+    .prepare<{ entry_date: string; pieces: number }>(
       `SELECT e.entry_date, SUM(l.debit - l.credit) / 100 AS pieces FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
        WHERE l.posted_as = '5100' GROUP BY e.entry_date HAVING pieces <> 0 ORDER BY e.entry_date`,
     )
     .all();
+  for (const { entry_date, pieces } of losses) {
+    const params = { from: entry_date, to: entry_date };
+    const { totals } = await shop.call('reports.run', { key: 'stock_adjustments', params });
+    expect(totals).toMatchObject({ value: -100 * pieces });
+  }
+  return losses;
+}
 
 test('what had come or gone before a count leaves the losses of its day right, however late it is entered', async () => {
   const { id, items } = await countOf(2, 10);
@@ -202,7 +210,7 @@ test('what had come or gone before a count leaves the losses of its day right, h
   const damage = { product_id: broken, quantity: 2, reason: 'damage' } as const;
   await shop.call('inventory.adjust', { ...damage, before_count: true });
   expect([delivered, broken].map((product) => keeper.level(product))).toEqual([18, 8]);
-  expect(lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
+  expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
 });
 
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
@@ -213,7 +221,7 @@ test('what a count finds missing is booked on the day when the shelf was counted
   const line = { id: items[0]!.id, counted_quantity: 8, age: 3 * 86_400_000 };
   await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
   await run(id);
-  expect(lossesByDay()).toEqual([
+  expect(await lossesByDay()).toEqual([
     { entry_date: addDays(today(), -3), pieces: 2 },
     { entry_date: today(), pieces: 1 },
   ]);

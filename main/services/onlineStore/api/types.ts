@@ -56,6 +56,8 @@ export type StoreCustomer = StoreRecord &
   };
 
 type Charged = { total?: string; total_tax?: string };
+type StoreShipping = Charged & { method_title?: string };
+type StoreFee = Charged & { name?: string };
 
 export type StoreOrderItem = Charged & {
   product_id?: number;
@@ -84,8 +86,8 @@ export type StoreOrder = StoreRecord &
     date_completed_gmt?: string | null;
     discount_total?: string;
     line_items: StoreOrderItem[];
-    shipping_lines?: (Charged & { method_title?: string })[];
-    fee_lines?: (Charged & { name?: string })[];
+    shipping_lines?: StoreShipping[];
+    fee_lines?: StoreFee[];
     billing?: StoreBilling;
     customer_id?: number;
     payment_method?: string;
@@ -102,6 +104,8 @@ export type StoreRefund = StoreRecord & {
   /** Whether the store has sent the money itself, and not somebody who noted it there. */
   refunded_payment?: boolean;
   line_items?: StoreOrderItem[];
+  shipping_lines?: StoreShipping[];
+  fee_lines?: StoreFee[];
 };
 
 export type StoreBody = Record<string, unknown>;

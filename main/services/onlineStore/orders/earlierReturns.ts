@@ -7,7 +7,7 @@ import type { SaleDetail, SaleItem, SaleReturn } from '../../sales/records.ts';
 import type { StoreRun } from '../run.ts';
 import { onlineMethodId, withTillProduct } from './importOrder.ts';
 import type { MappedOrder } from './mapping.ts';
-import { PAID_HERE, paidFor, takeBack, unitsLeft } from './refunds.ts';
+import { PAID_HERE, paidFor, takeBack, unitsLeft, unitsOn } from './refunds.ts';
 
 /** What came back of an order before it was changed. */
 
@@ -47,7 +47,10 @@ export function hasWhatIsLeft(run: StoreRun, order: MappedOrder, saleId: number)
  * A return of the sale before. The order still has some of its `goods`. What was paid back for others, or of what the order costs
  * less, was `paidBeyond` the order.
  */
-type EarlierReturn = SaleReturn & { goods: { key: string; quantity: number }[]; paidBeyond: number };
+type EarlierReturn = SaleReturn & {
+  goods: Map<string, { quantity: number; amount: number }>;
+  paidBeyond: number;
+};
 
 export function earlierReturns(
   run: StoreRun,
@@ -66,18 +69,23 @@ export function earlierReturns(
     .filter((one) => !wasDeleted(run, order, one))
     .map((one) => {
       let beyond = 0;
-      const goods = returned_items.flatMap((row) => {
+      const goods: EarlierReturn['goods'] = new Map();
+      for (const row of returned_items.filter(({ return_id }) => return_id === one.id)) {
         const item = items.find(({ id }) => id === row.sale_item_id);
-        if (row.return_id !== one.id || !item || isDiscountLine(item)) return [];
-        if (item.note === OVERPAID) beyond += row.amount;
-        if (item.note === OVERPAID || row.quantity === 0) return [];
+        if (item?.note === OVERPAID) beyond += row.amount;
+        if (!item || item.note === OVERPAID || isDiscountLine(item)) continue;
         const key = keyOf(item);
         const quantity = Math.min(row.quantity, stillOrdered.get(key)!);
+        const amount = row.quantity > 0 ? Math.round((row.amount * quantity) / row.quantity) : row.amount;
         stillOrdered.set(key, tidyQuantity(stillOrdered.get(key)! - quantity));
-        beyond += row.amount * (1 - quantity / row.quantity);
-        return quantity > 0 ? [{ key, quantity }] : [];
-      });
-      return { ...one, goods, paidBeyond: Math.min(one.refund_total, Math.round(beyond)) };
+        beyond += row.amount - amount;
+        const before = goods.get(key) ?? { quantity: 0, amount: 0 };
+        goods.set(key, {
+          quantity: tidyQuantity(before.quantity + quantity),
+          amount: before.amount + amount,
+        });
+      }
+      return { ...one, goods, paidBeyond: Math.min(one.refund_total, beyond) };
     });
 }
 
@@ -107,22 +115,17 @@ export function returnEarlier(run: StoreRun, saleId: number, returns: readonly E
   const { ctx } = run;
   for (const one of returns) {
     const detail = getSale(ctx, saleId);
-    const items = one.goods.flatMap(({ key, quantity }) => {
-      let left = quantity;
-      return detail.items
-        .filter((item) => keyOf(item) === key)
-        .map((item) => {
-          const units = Math.min(left, unitsLeft(item));
-          left = tidyQuantity(left - units);
-          return { sale_item_id: item.id, quantity: units };
-        })
-        .filter((item) => item.quantity > 0);
+    const paid_for = new Map<number, number>();
+    const items = [...one.goods].flatMap(([key, { quantity, amount }]) => {
+      const same = detail.items.filter((item) => keyOf(item) === key);
+      if (same[0]) paid_for.set(same[0].id, amount);
+      return unitsOn(same, quantity).map((part) => ({ sale_item_id: part.item.id, quantity: part.quantity }));
     });
     const paid_back = Math.min(one.refund_total, paidFor(detail));
     if (items.length === 0 && paid_back === 0) continue;
     const { return_id } = takeBack(run, detail, ['earlier return', one.uuid], {
       ...{ items, restock: true, reason: one.reason || english('errors.stored.store_order_paid_back') },
-      ...{ paid_back, paid_out: paidOut(one) },
+      ...{ paid_back, paid_for, paid_out: paidOut(one) },
     });
     const isStores = one.refund_method_id === onlineMethodId(ctx);
     const store_refund = one.store_refund ?? (isStores ? null : PAID_HERE);

@@ -41,6 +41,10 @@ const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).fil
 export const itemsOf = ({ line_items }: { line_items?: StoreOrderItem[] }): StoreOrderItem[] =>
   entriesOf(line_items).filter(({ quantity }) => Number(quantity ?? 1) !== 0);
 
+const nameOfLine = ({ name }: StoreOrderItem) => plainName(decodeEntities(textOf(name)));
+
+const deliveryName = ({ method_title }: { method_title?: string }) => `Delivery: ${textOf(method_title)}`;
+
 /** The store leaves the options out of a variation's name where there are many. Then only its id tells which one it is. */
 const namelessSize = ({ name, parent_name, variation_id }: StoreOrderItem) =>
   variation_id && name === parent_name ? ` #${variation_id}` : '';
@@ -65,7 +69,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       remote_product_id: item.product_id || null,
       remote_variation_id: item.variation_id || null,
       sku: textOf(item.sku) || null,
-      name: plainName(decodeEntities(textOf(item.name))),
+      name: nameOfLine(item),
       product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,
       unit_price: Math.round(subtotal / quantity),
@@ -79,9 +83,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
   const lines = [
     ...items.map((item) => line('item', item)),
     ...entriesOf(order.shipping_lines)
-      .map((shipping) =>
-        line('shipping', { ...shipping, name: `Delivery: ${textOf(shipping.method_title)}` }),
-      )
+      .map((shipping) => line('shipping', { ...shipping, name: deliveryName(shipping) }))
       .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
     ...entriesOf(order.fee_lines).map((fee) => line('fee', fee)),
   ];
@@ -160,58 +162,65 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
 
 export type MappedRefund = ReturnType<typeof mapRefunds>[number];
 
-/** What the store paid back of an order, each time, and for which of its goods. */
+/** What the store paid back of an order, each time, and for which of its lines: for goods that came back, or only money. */
 export function mapRefunds(
   stored: StoreOrder,
   { lines }: MappedOrder,
   refunds: readonly StoreRefund[],
   decimals: number,
 ) {
-  const isOf = (item: StoreOrderItem) => (returned: StoreOrderItem) =>
-    returned.product_id === item.product_id &&
-    returned.variation_id === item.variation_id &&
-    returned.name === item.name;
+  const minor = (amount: string | undefined) => toMinor(amount, decimals);
+  const linesOf = ({ line_items, shipping_lines, fee_lines }: StoreRefund): StoreOrderItem[] => [
+    ...entriesOf(line_items),
+    ...entriesOf(shipping_lines).map((shipping) => ({ ...shipping, name: deliveryName(shipping) })),
+    ...entriesOf(fee_lines),
+  ];
   const unitsOf = (items: readonly StoreOrderItem[]) =>
-    items.reduce((sum, { quantity }) => sum + Math.abs(Number(quantity)), 0);
-  const goods = itemsOf(stored).map((item, place) => {
-    const kept = Number(item.quantity) - unitsOf(refunds.flatMap(itemsOf).filter(isOf(item)));
+    items.reduce((sum, { quantity = 0 }) => sum + Math.abs(Number(quantity)), 0);
+  // Whoever adds more of the same goods to an order gives it a second line of them.
+  const keyOf = ({ remote_product_id, remote_variation_id, name }: MappedOrderLine) =>
+    [remote_product_id, remote_variation_id, name].join(' ');
+  const ordered = [...new Map(lines.map((line) => [keyOf(line), line])).values()].map((line) => {
+    const isOf = (item: StoreOrderItem) =>
+      (item.product_id || null) === line.remote_product_id &&
+      (item.variation_id || null) === line.remote_variation_id &&
+      nameOfLine(item) === line.name;
+    const items = itemsOf(stored).filter(isOf);
+    const kept = unitsOf(items) - unitsOf(refunds.flatMap(linesOf).filter(isOf));
     // How many the store holds for gone. It has no such figure for goods that it doesn't count.
-    const gone = entriesOf(item.meta_data).find(({ key }) => key === '_reduced_stock')?.value;
-    return { item, line: lines[place]!, lost: Math.max(0, Number(gone ?? 0) - kept) };
+    const gone = items
+      .flatMap(({ meta_data }) => entriesOf(meta_data))
+      .reduce((sum, { key, value }) => (key === '_reduced_stock' ? sum + Number(value) : sum), 0);
+    return { line, isOf, lost: Math.max(0, gone - kept) };
   });
-  return refunds.map((refund) => {
-    const returned = itemsOf(refund);
-    return {
-      id: refund.id,
-      amount: Math.abs(toMinor(refund.amount, decimals)),
-      is_sent: refund.refunded_payment === true,
-      reason: decodeEntities(textOf(refund.reason)),
-      goods: goods.flatMap(({ item, line, lost }) => {
-        const quantity = unitsOf(returned.filter(isOf(item)));
-        return quantity > 0 ? [{ ...line, quantity, lost }] : [];
-      }),
-    };
-  });
+  return refunds.map((refund) => ({
+    id: refund.id,
+    amount: Math.abs(minor(refund.amount)),
+    is_sent: refund.refunded_payment === true,
+    reason: decodeEntities(textOf(refund.reason)),
+    lines: ordered.flatMap(({ line, isOf, lost }) => {
+      const same = linesOf(refund).filter(isOf);
+      const quantity = unitsOf(same);
+      const paid_back = same.reduce((sum, { total, total_tax }) => sum - minor(total) - minor(total_tax), 0);
+      return quantity > 0 || paid_back > 0 ? [{ ...line, quantity, paid_back, lost }] : [];
+    }),
+  }));
 }
 
-/**
- * An order for which so much was paid. Where it costs less by now, the rest is a line that can be paid back, and so is what
- * was `paidBack` of that already.
- */
+/** Where an order costs less by now than was paid, the rest is a line that can be paid back, and so is what was `paidBack` of that. */
 export function withPaid(
   order: MappedOrder,
-  paid_total: number,
   { paidBack, offDebt }: { paidBack: number; offDebt: number },
 ): MappedOrder {
-  const rest = Math.max(paidBack, paid_total + offDebt - order.total);
-  if (rest <= 0) return { ...order, paid_total };
+  const rest = Math.max(paidBack, order.paid_total + offDebt - order.total);
+  if (rest <= 0) return order;
   const line: MappedOrderLine = {
     ...{ kind: OVERPAID, name: 'To be paid back', product_name: '', sku: null, has_parts: false },
     ...{ remote_product_id: null, remote_variation_id: null },
     ...{ quantity: 1, unit_price: rest, discount_amount: 0, tax_amount: 0, line_total: rest },
   };
   const lines = [...order.lines, line];
-  return { ...order, paid_total, lines, total: order.total + rest, subtotal: order.subtotal + rest };
+  return { ...order, lines, total: order.total + rest, subtotal: order.subtotal + rest };
 }
 
 type Summed = 'tax_amount' | 'line_total';

@@ -16,6 +16,7 @@ import {
 } from '../../../testing/onlineStore/engine.ts';
 import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
@@ -86,6 +87,8 @@ describe('orders from the online store', () => {
       ['Gone', 0],
       ['Delivery: Bike', 10],
     ]);
+    const { html } = await shop.call('sales.receiptHtml', { id: 1 });
+    expect(linesOf(html)).toContain('Delivery: Bike | 1 | $5.00 | $5.50');
     const posted = `SELECT posted_as, debit - credit FROM journal_lines
       WHERE entry_id = (SELECT id FROM journal_entries WHERE reference_type = 'sale')`;
     expect(rows(posted).map(Object.values)).toEqual([
@@ -378,6 +381,12 @@ describe('orders from the online store', () => {
     await pack(part.id);
     await shop.call('warehouse.setPickStatus', { id: part.id, status: 'dispatched' });
     expect(await unsent()).toEqual([0, 2]);
+    web.changeOrder(later.id, {
+      line_items: [web.lineOf(kettle, 3), web.lineOf(web.bySku('CUP')!, 1)],
+      total: '40.00',
+    });
+    await sync();
+    expect(await unsent()).toEqual([1, 2]);
     assertConsistent(shop.db);
   });
 
@@ -1433,6 +1442,10 @@ describe('orders from the online store', () => {
       expect.stringContaining('10.00 of it is still to be paid'),
       expect.stringContaining('10.00 more was paid for it than it costs now'),
     ]);
+    // Whoever gave no address owes it all the same, or nobody could enter the payment.
+    expect(rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')).toEqual([
+      { account_balance: 1000 },
+    ]);
     expect(await changesAtRest()).toEqual([]);
     // The store has taken 20.00 for the first one, and gives that back first.
     web.refund(larger.id, 10, 1);
@@ -1505,6 +1518,8 @@ describe('orders from the online store', () => {
   type Steps = {
     /** What the order has from now on. */
     order: (kettles: number, cups?: number) => unknown;
+    /** One more, on a line of its own, as the store does it. */
+    add: (sku: 'KETTLE' | 'CUP') => unknown;
     refund: (amount: number, kettles?: number, details?: { keepsOff?: boolean }) => unknown;
     refundAll: (amount: number, kettles?: number) => unknown;
     /** One kettle, at the till. */
@@ -1555,6 +1570,16 @@ describe('orders from the online store', () => {
       { ...noMoney, bank: 1100, owed: 770, tax: 170, stock: [8, 4] },
     ],
     [
+      'both lines of the same goods come back at once and something is added',
+      [
+        ({ order }) => order(1),
+        ({ add }) => add('KETTLE'),
+        ({ refund }) => refund(22, 2),
+        ({ add }) => add('CUP'),
+      ],
+      { ...noMoney, bank: 1100, toPayBack: 330, tax: 70, stock: [10, 4] },
+    ],
+    [
       'all that it still costs is refunded with its goods',
       [({ order }) => order(2), ({ refundAll }) => refundAll(22, 2)],
       { ...noMoney, bank: 1100, toPayBack: 1100, tax: 0, stock: [10, 5] },
@@ -1582,6 +1607,10 @@ describe('orders from the online store', () => {
         const first = line!.quantity === kettles ? line! : taxed(web.lineOf(kettle, kettles));
         const cup = taxed(web.lineOf(web.bySku('CUP')!));
         web.changeOrder(id, priced(cups ? [first, cup] : [first]));
+      },
+      add(sku) {
+        const { line_items } = web.orders.get(id)!;
+        web.changeOrder(id, priced([...line_items, taxed(web.lineOf(web.bySku(sku)!))]));
       },
       refund: (amount, kettles, details) => web.refund(id, amount, kettles, details),
       refundAll(amount, kettles) {
@@ -1915,6 +1944,32 @@ describe('orders from the online store', () => {
     expect((await refund(2)).refund_total).toBe(1800);
     expect([till.ledger()[1010], till.ledger()[2100], stock()]).toEqual([450, -41, 10]);
     expect(rows('SELECT status FROM sales')).toEqual([{ status: 'partially_refunded' }]);
+    assertConsistent(shop.db);
+  });
+
+  it('knows what the store gave money back for, and takes in goods that come back later', async () => {
+    const { shop, web, kettle, sync, stock, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];
+    const late = web.placeOrder(kettle, 2, { total: '25.00', shipping_lines });
+    const onItsWay = web.placeOrder(kettle, 1, { total: '15.00', shipping_lines });
+    await sync();
+    web.refund(late.id, 5, 0, { isForDelivery: true });
+    web.refund(onItsWay.id, 10);
+    await sync();
+    expect([till.ledger()[1010], stock()]).toEqual([2500, 7]);
+    web.refund(onItsWay.id, 0, 1);
+    await sync();
+    expect([till.ledger()[1010], stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([2500, 8, 8]);
+
+    const [item] = rows('SELECT id, sale_id FROM sale_items WHERE quantity = 2');
+    const { refund_total } = await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+    });
+    expect(refund_total).toBe(1000);
+    await sync();
+    expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
 

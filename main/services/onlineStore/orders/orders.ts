@@ -41,6 +41,7 @@ import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './ma
 import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
+  goodsIn,
   recordRefunds,
   refundsOf,
   returnRest,
@@ -91,7 +92,9 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     const id = line.remote_product_id;
     if (id && !goodsSold(run, line)) await pullProduct(atOnce, id).catch(nullOn(404));
   }
-  const customerId = await customerForOrder(run, order);
+  const owing = changed ? paidSoFar(run, order, changed).order : order;
+  const buyer = changed && findRow(ctx, 'sales', changed.id)?.customer_id;
+  const customerId = buyer || (await customerForOrder(run, owing));
   await run.yieldToTill();
   ctx.db.transaction(() => {
     if (changed) return bookAnew(run, order, changed, customerId, refunds);
@@ -141,6 +144,13 @@ function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale:
 const isWhatIsLeft = ({ total }: MappedOrder, { ordered, returned }: ReturnType<typeof orderedTotals>) =>
   returned > 0 && total === ordered - returned;
 
+/** A changed order with what was paid for its sale. That holds; nobody knows yet of what was added to it. */
+function paidSoFar(run: StoreRun, order: MappedOrder, { id }: ImportedSale) {
+  const returned = earlierReturns(run, order, getSale(run.ctx, id));
+  const paid_total = paidToStore(run.ctx, id) || order.paid_total;
+  return { returned, order: withPaid({ ...order, paid_total }, sumsOf(returned)) };
+}
+
 /** The sale of an order that was changed gives way to one of what it has now. */
 function bookAnew(
   run: StoreRun,
@@ -155,9 +165,9 @@ function bookAnew(
   const reason = english('errors.stored.store_order_changed', { number });
   // Somebody may have touched it while the store was asked.
   if (!stored || stored.status !== sale.status) return;
-  const detail = getSale(ctx, sale.id);
-  const returned = earlierReturns(run, order, detail);
-  if (detail.returns.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  const { returned, order: paid } = paidSoFar(run, order, sale);
+  if (getSale(ctx, sale.id).returns.length === 0)
+    voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
   else if (!takeBackRest(run, sale, reason)) {
     followOrder(run, order, sale, refunds);
     return;
@@ -167,10 +177,7 @@ function bookAnew(
   const link = linkByRemote(run, 'order', order.remote_id);
   if (link) deleteLink(run, link);
   // Its goods leave the stock now, whatever was counted since it was sent.
-  // What was paid for the order holds; nobody knows yet of what was added to it.
-  const paid = paidToStore(ctx, sale.id) || order.paid_total;
-  const asPaid = withPaid({ ...order, completed_at: null }, paid, sumsOf(returned));
-  const booked = importOrder(run, asPaid, customerId, today(ctx));
+  const booked = importOrder(run, { ...paid, completed_at: null }, customerId, today(ctx));
   returnEarlier(run, booked.sale.id, returned);
   followOrder(run, order, booked.sale, refunds);
   deliverInstead(ctx, sale.id, booked.sale.id);
@@ -180,7 +187,7 @@ function bookAnew(
   const { toPayBack } = orderedTotals(ctx, booked.sale);
   const message = [
     english('errors.stored.store_order_booked_anew', { number, ...receipts }),
-    ...(paid > 0 && rest > 0
+    ...(paid.paid_total > 0 && rest > 0
       ? [english('errors.stored.store_order_rest_owed', { amount: decimalText(rest, run.decimals) })]
       : []),
     ...(toPayBack > 0
@@ -283,7 +290,7 @@ function followOrder(
     } else if (
       sale.status === 'completed' &&
       owed === 0 &&
-      !refunds.some(({ goods }) => goods.some(({ lost }) => lost > 0))
+      !refunds.some((refund) => goodsIn(refund).some(({ lost }) => lost > 0))
     )
       voidImportedOrder(run, order, sale);
     else if (

@@ -8,7 +8,7 @@ import { asSameAct } from '../../../db/sameAct.ts';
 import { pick } from '../../../pick.ts';
 import { getSale } from '../../sales/queries.ts';
 import type { SaleDetail, SaleItem } from '../../sales/records.ts';
-import { refundSale } from '../../sales/refunds.ts';
+import { type PaidReturn, refundSale } from '../../sales/refunds.ts';
 import type { StoreOrder, StoreRefund } from '../api/types.ts';
 import { linkByRemote } from '../links.ts';
 import type { StoreRun } from '../run.ts';
@@ -44,11 +44,11 @@ export async function refundsOf(
   isBookedAnew: boolean,
 ): Promise<MappedRefund[]> {
   const { client } = run;
-  const { status, refunded, remote_id } = order;
+  const { status, refunded, paid_back, remote_id } = order;
   const sale = importedSale(run, remote_id);
   const isLeftToShop = linkByRemote(run, 'order', remote_id)?.remote_hash?.includes(LEFT_TO_SHOP);
   const isNew =
-    (sale ? unrecorded(run, order, sale, () => true).amount : refunded) > 0 &&
+    (sale ? unrecorded(run, order, sale, () => true).isOpen : paid_back.length > 0) &&
     (UNDOING_STATUSES.includes(status)
       ? sale && sale.status !== 'voided'
       : refunded < (sale ?? order).total && !isLeftToShop);
@@ -68,7 +68,13 @@ export function unrecorded(
   { paid_back }: MappedOrder,
   { id }: ImportedSale,
   hasSent: (refund: Refund) => boolean,
-): { left: readonly Refund[]; amount: number; hasOther: boolean; found: ReadonlyMap<number, Refund> } {
+): {
+  left: readonly Refund[];
+  amount: number;
+  isOpen: boolean;
+  hasOther: boolean;
+  found: ReadonlyMap<number, Refund>;
+} {
   const returns = ctx.db
     .prepare<{
       id: number;
@@ -99,11 +105,14 @@ export function unrecorded(
     return !same;
   });
   const others = returns.filter((one) => !one.store_refund && !found.has(one.id) && one.for_goods > 0);
+  const amount =
+    left.reduce((sum, one) => sum + one.amount, 0) -
+    others.reduce((sum, { for_goods, is_stores }) => sum + (is_stores ? for_goods : 0), 0);
   return {
     left,
-    amount:
-      left.reduce((sum, { amount }) => sum + amount, 0) -
-      others.reduce((sum, { for_goods, is_stores }) => sum + (is_stores ? for_goods : 0), 0),
+    amount,
+    // Goods may come back for nothing, such as for others or once they were paid back.
+    isOpen: amount > 0 || left.some((one) => one.amount === 0),
     hasOther: others.some(({ is_stores }) => !is_stores),
     found,
   };
@@ -129,7 +138,7 @@ export function recordRefunds(
     .filter(({ id, is_sent }) => open.some((refund) => refund.id === id) && (is_sent || !hasOther))
     .toSorted((one, other) => other.id - one.id)
     .flatMap((refund) => {
-      const recorded = refund.amount <= left && recordRefund(run, order, sale, refund);
+      const recorded = refund.amount <= Math.max(0, left) && recordRefund(run, order, sale, refund);
       if (!recorded) return [];
       left -= refund.amount;
       return recorded;
@@ -150,58 +159,80 @@ function recordRefund(
 ): Recorded | undefined {
   const { amount } = refund;
   const detail = getSale(run.ctx, id);
-  const items = itemsOf(run, detail, refund);
-  const restock = !items?.some(({ isLost }) => isLost);
-  if (!items || (!restock && items.some(({ isLost }) => !isLost))) return undefined;
+  const back = linesOf(run, detail, refund);
+  const isLost = back?.items.some((item) => item.isLost);
+  if (!back || (isLost && back.items.some((item) => !item.isLost))) return undefined;
+  const hasGoods = back.items.length > 0 && !isLost;
   if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
+  if (amount === 0 && back.items.length === 0) return undefined;
   const { return_id, return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
-    items: items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
-    restock,
+    items: back.items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
+    restock: !isLost,
     paid_back: amount,
+    paid_for: back.paid_for,
     reason: refund.reason || english('errors.stored.store_order_paid_back'),
   });
   updateRow(run.ctx, 'sale_returns', return_id, { store_refund: refund.id });
   const figures = { number, amount: decimalText(amount, run.decimals), return_no };
-  const hasGoods = items.length > 0 && restock;
   const message = hasGoods
     ? english('errors.stored.store_order_goods_returned', {
         ...figures,
-        names: refund.goods.map(({ name, quantity }) => `${quantity} × ${name}`).join(', '),
+        names: goodsIn(refund)
+          .map(({ name, quantity }) => `${quantity} × ${name}`)
+          .join(', '),
       })
     : english('errors.stored.store_order_refund_recorded', figures);
   return { amount, message, hasGoods };
 }
 
-/** The sale's lines that these goods were sold on. Undefined where nothing tells which piece came back. */
-function itemsOf(
+export const goodsIn = ({ lines }: MappedRefund) => lines.filter(({ quantity }) => quantity > 0);
+
+/** Which of these lines so many units are on. */
+export function unitsOn<Item extends SaleItem>(items: readonly Item[], units: number) {
+  let left = units;
+  return items
+    .map((item) => {
+      const quantity = Math.min(left, unitsLeft(item));
+      left = tidyQuantity(left - quantity);
+      return { item, quantity };
+    })
+    .filter(({ quantity }) => quantity > 0);
+}
+
+/** The sale's lines that came back or were paid back. Undefined where nothing tells which piece came back. */
+function linesOf(
   run: StoreRun,
-  { items, serials, returns, returned_items }: SaleDetail,
-  { goods }: MappedRefund,
+  { items: sold, serials, returns, returned_items }: SaleDetail,
+  { lines }: MappedRefund,
 ) {
-  const left = new Map(items.map((item) => [item, unitsLeft(item)]));
+  const left = sold.map((item) => ({ ...item }));
   const writtenOff = new Set(returns.filter(({ restock }) => !restock).map(({ id }) => id));
-  const returned: { sale_item_id: number; quantity: number; isLost: boolean }[] = [];
-  for (const line of goods) {
-    const sold = goodsSold(run, line);
-    const { name, quantity } = inTillUnits(run, line, sold);
-    const item = items.find(
-      (item) =>
-        left.get(item)! >= quantity &&
-        (item.product_id
-          ? item.product_id === sold?.product_id && item.variant_id === sold.variant_id
-          : item.name === name),
+  const items: { sale_item_id: number; quantity: number; isLost: boolean }[] = [];
+  const paid_for = new Map<number, number>();
+  for (const line of lines) {
+    const goods = goodsSold(run, line);
+    const { name, quantity } = inTillUnits(run, line, goods);
+    const same = left.filter((item) =>
+      item.product_id
+        ? item.product_id === goods?.product_id && item.variant_id === goods.variant_id
+        : item.name === name,
     );
-    if (!item) return undefined;
-    const numbered = serialsOfLine(item, serials).length;
-    if (numbersToName(quantity, { pieces: left.get(item)!, numbered }).most > 0) return undefined;
-    left.set(item, tidyQuantity(left.get(item)! - quantity));
     const known = returned_items
-      .filter((row) => row.sale_item_id === item.id && writtenOff.has(row.return_id))
+      .filter((row) => writtenOff.has(row.return_id) && same.some(({ id }) => id === row.sale_item_id))
       .reduce((sum, row) => sum + row.quantity, 0);
     const isLost = (line.lost * quantity) / line.quantity > known;
-    returned.push({ sale_item_id: item.id, quantity, isLost });
+    const back = unitsOn(same, quantity);
+    if (tidyQuantity(back.reduce((sum, part) => sum + part.quantity, 0)) < quantity) return undefined;
+    for (const { item, quantity } of back) {
+      const numbered = serialsOfLine(item, serials).length;
+      if (numbersToName(quantity, { pieces: unitsLeft(item), numbered }).most > 0) return undefined;
+      item.returned_quantity = tidyQuantity(item.returned_quantity + quantity);
+      items.push({ sale_item_id: item.id, quantity, isLost });
+    }
+    const first = back[0]?.item ?? same[0];
+    if (first) paid_for.set(first.id, (paid_for.get(first.id) ?? 0) + line.paid_back);
   }
-  return returned;
+  return { items, paid_for };
 }
 
 /**
@@ -216,7 +247,7 @@ export function returnRest(
 ): boolean {
   const owed = stillOwed(run.ctx, order, sale);
   // A refund that names no goods is for all that is left, and not for what was paid beyond the order.
-  const named = refunds.filter(({ goods }) => owed === 0 || goods.length > 0);
+  const named = refunds.filter((refund) => owed === 0 || goodsIn(refund).length > 0);
   recordRefunds(run, order, sale, named);
   return takeBackRest(run, sale, undoneInStore(order.number, order.status), owed);
 }
@@ -255,14 +286,14 @@ export const paidFor = ({ sale, returned_items }: SaleDetail) =>
   );
 
 /** Otherwise a till has taken the money, or the customer's credit has paid. */
-const isPaidByStore = ({ ctx }: StoreRun, { sale, payments }: SaleDetail, amount: number) =>
-  !wasPaidHere(ctx, sale.id) &&
-  (sale.balance_due >= amount || payments.some(({ method_code }) => method_code === ONLINE_METHOD));
+function isPaidByStore({ ctx }: StoreRun, { sale, payments, returns }: SaleDetail, amount: number): boolean {
+  const isOnline = payments.some(({ method_code }) => method_code === ONLINE_METHOD);
+  if (!wasPaidHere(ctx, sale.id)) return isOnline || sale.balance_due >= amount;
+  // Such as for what was added to a paid order.
+  return returns.reduce((left, { payout }) => left - (payout ?? 0), paidToStore(ctx, sale.id)) >= amount;
+}
 
-type Returned = Pick<Parameters<typeof refundSale>[1], 'items' | 'restock' | 'reason'> & {
-  paid_back: number;
-  paid_out?: number;
-};
+type Returned = Pick<PaidReturn, 'items' | 'restock' | 'reason' | 'paid_back' | 'paid_for' | 'paid_out'>;
 
 /** Two computers may be connected to the store. */
 export function takeBack(

@@ -3,13 +3,15 @@
 import { ADJUSTMENT_KINDS, WAREHOUSE_MOVEMENT_TYPES } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { IN_WAREHOUSE } from '../../inventory/history/rows.ts';
+import { CORRECTED_AT } from '../../inventory/movements.ts';
+import { correctedOn } from '../businessFigures.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
 import { during, goodsNameOf, lookUp, oneOf, optional, pinned, Sql, sql, userName } from '../sql.ts';
 
 type Adjustment = { movement_type: keyof typeof ADJUSTMENT_KINDS };
 
-const MOVEMENT = sql`m.created_at, ${goodsNameOf('m')} AS name, m.movement_type, m.note,
-  ${userName('m.user_id')} AS user_name`;
+const MOVED = sql`${goodsNameOf('m')} AS name, m.movement_type, m.note, ${userName('m.user_id')} AS user_name`;
+const MOVEMENT = sql`m.created_at, ${MOVED}`;
 const HERE = lookUp('warehouses', 'm.warehouse_id');
 const VALUE = sql`ROUND(m.quantity * COALESCE(NULLIF(m.unit_cost, 0),
   NULLIF(${lookUp('product_variants', 'm.variant_id', 'cost_price')}, 0), ${lookUp('products', 'm.product_id', 'cost_price')}))`;
@@ -17,8 +19,8 @@ const NEWEST_FIRST = sql`m.created_at DESC, m.id DESC`;
 const ADJUSTMENTS = Object.keys(ADJUSTMENT_KINDS);
 
 /** The branch where the goods lie. Whoever moved them may work in another one. */
-function movements(q: RunParams, types?: readonly string[]): Sql {
-  return sql`stock_movements m WHERE ${during('m.created_at', q)} AND ${types ? oneOf('m.movement_type', types) : sql`TRUE`}
+function movements(q: RunParams, types?: readonly string[], when = during('m.created_at', q)): Sql {
+  return sql`stock_movements m WHERE ${when} AND ${types ? oneOf('m.movement_type', types) : sql`TRUE`}
     ${optional(
       ['m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?)', q.branchId],
       ['m.user_id = ?', q.userId],
@@ -34,8 +36,8 @@ const withKind = (row: Adjustment) => ({ ...row, kind: ADJUSTMENT_KINDS[row.move
 function adjustmentLines(ctx: ServiceContext, q: RunParams, types: readonly string[]) {
   return select<Adjustment>(
     ctx,
-    sql`SELECT ${MOVEMENT}, m.quantity, ${VALUE} AS value, ${HERE} AS warehouse_name
-    FROM ${movements(q, types)} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
+    sql`SELECT ${new Sql(CORRECTED_AT)} AS created_at, ${MOVED}, m.quantity, ${VALUE} AS value, ${HERE} AS warehouse_name
+    FROM ${movements(q, types, correctedOn(q))} ORDER BY 1 DESC, m.id DESC LIMIT ${q.limit}`,
   ).map(withKind);
 }
 
@@ -85,7 +87,7 @@ export const stockMovementQueries: ReportQueries = {
       sql`SELECT m.product_id, ${lookUp('products', 'm.product_id')} AS name, m.movement_type,
         COUNT(*) AS times, ROUND(TOTAL(MAX(m.quantity, 0)), 6) AS added, ROUND(TOTAL(MAX(-m.quantity, 0)), 6) AS removed,
         SUM(${VALUE}) AS value
-      FROM ${movements(q, ADJUSTMENTS)} GROUP BY +m.product_id, m.movement_type ORDER BY value LIMIT ${q.limit}`,
+      FROM ${movements(q, ADJUSTMENTS, correctedOn(q))} GROUP BY +m.product_id, m.movement_type ORDER BY value LIMIT ${q.limit}`,
     ).map(withKind),
 
   stock_adjustment_lines: (ctx, q) => adjustmentLines(ctx, q, ADJUSTMENTS),

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
@@ -96,17 +97,30 @@ describe('a sale', () => {
     expect([sale.total, items.length, till.stock(nail)]).toEqual([2600, 1000, 0]);
   });
 
-  test('turns foreign cash at the shop’s rate and takes the change off the first cash tender', async () => {
-    const euros = till.pay('cash', 1, { currency: 'eur', foreign_amount: 800 });
-    const sold = await till.sell([till.line(rice)], [cash(300), euros]);
+  test('turns foreign cash at the shop’s rate and takes the change off the shop’s own notes', async () => {
+    const euros = (foreign_amount: number) => till.pay('cash', 1, { currency: 'eur', foreign_amount });
+    const sold = await till.sell([till.line(rice)], [cash(300), euros(800)]);
     expect(sold.change_due).toBe(300);
     expect(sold.payments).toMatchObject([
       { amount: 1000, currency: 'EUR', foreign_amount: 800, exchange_rate: 1.25 },
     ]);
+    const { sale, payments } = await till.sell([till.line(rice)], [euros(400), cash(2000)]);
+    expect(payments.map(({ amount, currency }) => [amount, currency])).toEqual([
+      [500, 'EUR'],
+      [500, null],
+    ]);
     expect((await shop.call('cash.currentShift')).report).toMatchObject({
-      cashSales: 1000,
-      foreignCash: [{ currency: 'EUR', amount: 800, worth: 1000 }],
+      cashSales: 2000,
+      foreignCash: [{ currency: 'EUR', amount: 1200, worth: 1500 }],
     });
+    const paidWith = async (id: number) =>
+      linesOf((await shop.call('sales.receiptHtml', { id })).html).filter((line) =>
+        /^(Cash|Change)/.test(line),
+      );
+    expect([await paidWith(sold.sale.id), await paidWith(sale.id)]).toEqual([
+      ['Cash | $3.00', 'Cash 8.00 EUR at 1.25 | $10.00', 'Change | $3.00'],
+      ['Cash 4.00 EUR at 1.25 | $5.00', 'Cash | $20.00', 'Change | $15.00'],
+    ]);
   });
 
   test('on account is owed by the customer, on their terms', async () => {
@@ -272,6 +286,14 @@ describe('a refused sale leaves nothing behind', () => {
     const before = till.dump();
     await expect(till.sell(...attempt)).rejects.toMatchObject({ key: `errors.${key}` });
     expect(till.dump()).toEqual(before);
+  });
+
+  test('more than is in stock of one size, and says which', async () => {
+    const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+    const variant_id = await till.variant(shirt, 'Large');
+    await expect(till.sell([till.line(shirt, 11, { variant_id })], [cash(11_000)])).rejects.toMatchObject({
+      params: { p_name: 'Shirt · Large' },
+    });
   });
 
   test.each<[string, () => unknown]>([

@@ -1,4 +1,5 @@
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -37,6 +38,8 @@ export function receiptContext(
     items: withSerialsAndUnits(ctx, saleId, items).map((item) => ({
       ...item,
       name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
+      // On a website's order it is our own mark for what is no goods, such as "shipping".
+      note: sale.source === 'woocommerce' ? null : item.note,
     })),
     payments: [
       ...asHandedOver(
@@ -85,18 +88,31 @@ export function depositContext(
   };
 }
 
+type StoredTender = { payment_method_id: number; amount: number } & Partial<
+  Pick<SalePayment, 'currency' | 'foreign_amount' | 'exchange_rate'>
+>;
+
 /** Cash is stored less its change. The receipt shows what was handed over, so that its payments less the change add up. */
-export function asHandedOver<Payment extends { payment_method_id: number; amount: number }>(
+export function asHandedOver<Payment extends StoredTender>(
   ctx: ServiceContext,
   payments: Payment[],
   change: number,
 ): Payment[] {
-  if (change === 0) return payments;
   const methods = paymentMethods(ctx);
-  const cash = payments.find((payment) => methods.get(payment.payment_method_id)?.kind === 'cash');
-  return payments.map((payment) =>
-    payment === cash ? { ...payment, amount: payment.amount + change } : payment,
-  );
+  const isCash = (payment: Payment) => methods.get(payment.payment_method_id)?.kind === 'cash';
+  let left = change;
+  const whole = payments.map((payment) => {
+    if (!payment.foreign_amount || !payment.exchange_rate) return payment;
+    const amount = roundMoney(payment.foreign_amount * payment.exchange_rate);
+    left -= amount - payment.amount;
+    return { ...payment, amount };
+  });
+  const cash = whole.find((payment) => isCash(payment) && !payment.foreign_amount);
+  if (cash)
+    return whole.map((payment) => (payment === cash ? { ...cash, amount: cash.amount + left } : payment));
+  // All of the shop's own notes went back, and left no payment.
+  const foreign = left > 0 && whole.find(isCash);
+  return foreign ? [{ ...foreign, amount: left, currency: null, foreign_amount: null }, ...whole] : whole;
 }
 
 /** The trade work that a sale pays for, in the order of its lines. */

@@ -55,8 +55,9 @@ const RECEIPTED = {
 } as const;
 
 /**
- * The person's own latest sale, deposit or payment, while no receipt has been printed for it. A printer that could not be
- * reached printed none; one that failed later may have.
+ * The person's own latest sale, deposit or payment at one till, while no receipt has been printed for it. A printer that
+ * could not be reached printed none; one that failed later may have. What comes in from a website under that person's name
+ * has no shift.
  */
 export function awaitsFirstReceipt(
   { db, user }: ServiceContext,
@@ -67,7 +68,9 @@ export function awaitsFirstReceipt(
   const found = db
     .prepare(
       `SELECT 1 FROM ${table} s WHERE s.id = ? AND s.user_id = ?
-         AND NOT EXISTS (SELECT 1 FROM ${table} later WHERE later.id > s.id AND +later.user_id = s.user_id)
+         AND NOT EXISTS (
+           SELECT 1 FROM ${table} later WHERE later.id > s.id AND +later.user_id = s.user_id
+             AND later.device_id IS s.device_id AND later.shift_id IS NOT NULL)
          AND NOT EXISTS (
            SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
            WHERE j.job_type = 'receipt' AND j.source = ? AND j.source_id = s.id

@@ -149,6 +149,15 @@ describe('a reprint', () => {
     expect(await marked(latest, 'owner')).toBe(true);
   });
 
+  test.each([
+    ['an order of the website that they had connected', `source = 'woocommerce', shift_id = NULL`],
+    ['a sale under the same name at another till', `device_id = 'till-2'`],
+  ])('is not marked as one because of %s', async (_, other) => {
+    shop.db.prepare(`UPDATE sales SET ${other} WHERE id = ?`).run(await saleTo());
+    const { html } = await shop.call('sales.receiptHtml', { id: saleId });
+    expect(html).not.toContain('REPRINT');
+  });
+
   test('is not marked when the first one found the printer switched off', async () => {
     const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
     shop.db.exec(`UPDATE printer_profiles SET connection = 'network', address = '10.0.0.5'`);

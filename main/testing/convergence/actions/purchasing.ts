@@ -46,6 +46,9 @@ export const purchasingActions: DomainActions = {
       const { id, items } = await orderOf(computer, received);
       return computer.shop.call('purchasing.correctPrices', {
         ...{ purchase_order_id: id, reason: 'Credit note' },
+        goods_receipt_id: computer.int(0, 1)
+          ? computer.any('goods_receipts', `purchase_order_id = ${id}`).id
+          : null,
         items: [{ item_id: items[0]!.id, unit_cost: computer.int(1, 9) * 100 }],
       });
     },
