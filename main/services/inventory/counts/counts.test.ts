@@ -455,7 +455,7 @@ test.each([
   async (_, same, left) => {
     const store = keeper.addWarehouse('Store');
     const product_id = keeper.addProduct('Honey', 10);
-    keeper.move(product_id, 20, undefined, store);
+    keeper.move(product_id, 20, undefined, store, 'opening_stock');
     const { id } = await shop.call('inventory.saveTransfer', {
       from_warehouse_id: store,
       to_warehouse_id: shop.warehouseId,
@@ -469,7 +469,7 @@ test.each([
     await expect(receive('ask')).rejects.toMatchObject({ details: { found: 8, added_by_hand: true } });
     await receive(same);
     expect(keeper.level(product_id, shop.warehouseId)).toBe(left);
-    expect(lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
+    expect(await lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
   },
 );
 
