@@ -221,15 +221,20 @@ function costBack(
             WHERE goods_receipt_id = i.goods_receipt_id AND purchase_order_item_id = l.id), l.received_quantity),
            i.price_cut) AS price_cut
        FROM (
-         SELECT MIN(created_at) AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+         SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
          WHERE reference_type = iif(?3 = 'sale_return', 'sale', ?3)
            AND reference_id = iif(?3 = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ?4), ?4)
            AND product_id = ?1 AND variant_id IS ?2 AND quantity < 0
+         -- A repair may have taken some before the correction, and others at the right price after it.
+         ORDER BY unit_cost IS NOT ?6, created_at LIMIT 1
        ) CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
        CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
-    .all(product_id, variant_id || null, reference_type ?? null, reference_id ?? null, created_at ?? '~');
+    .all(
+      ...[product_id, variant_id || null, reference_type ?? null, reference_id ?? null],
+      ...[created_at ?? '~', unit_cost],
+    );
   const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price, price.left_at), 0);
   return Math.max(0, unit_cost - roundMoney(cut));
 }

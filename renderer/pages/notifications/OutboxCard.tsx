@@ -126,7 +126,7 @@ function Message({
         <span className="settings-note settings-entry-end">{dateTime(created_at)}</span>
       </Row>
       <p className="settings-note">
-        <bdi>{subject || body.slice(0, 80)}</bdi>
+        <bdi>{subject || body}</bdi>
       </p>
       {last_error && (
         <p className="settings-note" data-tone={attempts > 0 || status === 'failed' ? 'bad' : undefined}>

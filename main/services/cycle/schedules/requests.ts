@@ -14,8 +14,9 @@ import { audit } from '../../audit/audit.ts';
 import { runEndOfDay } from '../../endOfDay/run.ts';
 import { assertOffered, offeredReports } from '../../reports/requests.ts';
 import { mayKnow } from '../../reports/runReport.ts';
+import type { ReportSchedule } from '../../reports/schedules/records.ts';
 import { getRun } from '../../reports/schedules/runs.ts';
-import { listSchedules, saveSchedule } from '../../reports/schedules/schedules.ts';
+import { getSchedule, listSchedules, saveSchedule } from '../../reports/schedules/schedules.ts';
 import type { ScheduleAnswers } from './records.ts';
 import { eodDeps, runScheduleNow } from './runSchedules.ts';
 
@@ -36,7 +37,10 @@ export function scheduleOverview(ctx: ServiceContext): ScheduleAnswers['notifica
   };
 }
 
-/** A schedule runs as nobody, so only those who may run a report may have it sent, and only with what they see in it. */
+/**
+ * A schedule runs as nobody, so only those who may run a report may have it sent, and only with what they see in it or what
+ * its recipients get already.
+ */
 export function saveScheduleOfReport(
   ctx: ServiceContext,
   input: ChannelData<'notifications.saveSchedule'>,
@@ -48,22 +52,41 @@ export function saveScheduleOfReport(
   if (key !== END_OF_DAY) assertOffered(ctx, key);
   if (key === ACCOUNT_STATEMENT && !input.params?.customerId && !input.params?.supplierId)
     throw invalid(msg('errors.report_schedules.choose_account'), { field: 'customerId' });
-  const params = key === END_OF_DAY ? knownSummary(ctx, input.params) : knownColumns(ctx, key, input.params);
+  const sent = sentAlready(ctx, input);
+  const params =
+    key === END_OF_DAY ? knownSummary(ctx, input.params, sent) : knownColumns(ctx, key, input.params, sent);
   return saveSchedule(ctx, { ...input, params });
 }
 
 type Params = ChannelData<'notifications.saveSchedule'>['params'];
 
-function knownColumns(ctx: ServiceContext, key: string, params: Params): Params {
+/** What the schedule sent before, unless it now goes to somebody new. */
+function sentAlready(
+  ctx: ServiceContext,
+  { id, report_key, email_recipients, whatsapp_numbers }: ChannelData<'notifications.saveSchedule'>,
+): ReportSchedule['params'] | undefined {
+  const before = id ? getSchedule(ctx, id) : undefined;
+  if (before?.report_key !== report_key) return undefined;
+  const known = [...before.email_recipients, ...before.whatsapp_numbers];
+  const recipients = [...(email_recipients ?? []), ...(whatsapp_numbers ?? [])];
+  return recipients.every((recipient) => known.includes(recipient)) ? before.params : undefined;
+}
+
+function knownColumns(
+  ctx: ServiceContext,
+  key: string,
+  params: Params,
+  sent: ReportSchedule['params'] | undefined,
+): Params {
   const { columns } = findReport(key)!;
   const known = columns.filter((column) => mayKnow(ctx, column));
   if (known.length === columns.length) return params;
-  return { ...params, columns: chooseColumns(known).map((column) => column.key) };
+  return { ...params, columns: sent ? sent.columns : chooseColumns(known).map((column) => column.key) };
 }
 
 /** The options of an end-of-day summary without its profit, for somebody who may not know that. */
-export function knownSummary(ctx: ServiceContext, params: Params): Params {
-  if (may(ctx, 'reports.profit')) return params;
+export function knownSummary(ctx: ServiceContext, params: Params, sent?: ReportSchedule['params']): Params {
+  if (may(ctx, 'reports.profit') || (sent && eodConfig(sent).sections.includes('profit'))) return params;
   const known = EOD_SECTIONS.filter((section) => section !== 'profit');
   const chosen = known.filter((section) => eodConfig(params).sections.includes(section));
   return { ...params, sections: chosen.length > 0 ? chosen : known };

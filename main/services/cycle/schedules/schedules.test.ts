@@ -10,7 +10,7 @@ import { queueMessage } from '../../messages/outbox.ts';
 import type { OutboxRow } from '../../messages/records.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
 import { coveredDays } from '../../reports/schedules/period.ts';
-import type { ScheduleTiming } from '../../reports/schedules/records.ts';
+import type { ReportSchedule, ScheduleTiming } from '../../reports/schedules/records.ts';
 import { listRuns, recordRun } from '../../reports/schedules/runs.ts';
 import { getSchedule, markRun } from '../../reports/schedules/schedules.ts';
 import { updateSettings } from '../../settings/settings.ts';
@@ -42,6 +42,17 @@ function save(fields: Partial<ChannelData<'notifications.saveSchedule'>> = {}) {
     shop.ctx(),
     IPC_SCHEMAS['notifications.saveSchedule']().parse({ ...DAILY, ...fields }),
   );
+}
+
+/** Manages the settings, and may not see costs and profits. */
+async function makeCashierHelper() {
+  await shop.call('roles.save', {
+    code: 'helper',
+    name: 'Helper',
+    permissions: ['settings.manage', 'reports.view'],
+  });
+  shop.db.exec(`UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'helper')
+    WHERE user_id = ${tillOf(shop).personId('cashier')}`);
 }
 
 it.each<[Omit<ScheduleTiming, 'time_of_day'>, string, string]>([
@@ -81,13 +92,7 @@ it('refuses a schedule without its day, its recipients or its report, and an id 
 
 it('has nobody sent a report that they may not run', async () => {
   updateSettings(shop.ctx(), { modules: { hr_payroll: true } });
-  await shop.call('roles.save', {
-    code: 'helper',
-    name: 'Helper',
-    permissions: ['settings.manage', 'reports.view'],
-  });
-  shop.db.exec(`UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'helper')
-    WHERE user_id = ${tillOf(shop).personId('cashier')}`);
+  await makeCashierHelper();
   const schedule = (report_key: string) =>
     shop.call(
       'notifications.saveSchedule',
@@ -105,6 +110,37 @@ it('has nobody sent a report that they may not run', async () => {
   const { reports } = await shop.call('notifications.schedules', undefined, { as: 'cashier' });
   expect(reports.map(({ key }) => key)).toEqual(expect.arrayContaining([END_OF_DAY, 'sales_daily']));
   expect(reports.map(({ group }) => group)).not.toContain('Payroll');
+});
+
+it('keeps the profit in a schedule that somebody edits who may not see it, unless it goes to somebody new', async () => {
+  await makeCashierHelper();
+  const edit = async (before: ReportSchedule, email_recipients = before.email_recipients) => {
+    const { id, name, report_key, frequency, time_of_day, params } = before;
+    const edited = { id, name, report_key, frequency, time_of_day, params, email_recipients };
+    return (await shop.call('notifications.saveSchedule', edited, { as: 'cashier' })).params;
+  };
+  const daily = save({ params: { columns: ['date', 'profit'] } });
+  const evening = save({ report_key: END_OF_DAY, params: { sections: ['profit', 'tills'] } });
+  expect(await edit(daily)).toEqual(daily.params);
+  expect(await edit(evening)).toEqual(evening.params);
+  const more = ['a@example.com', 'helper@example.com'];
+  expect((await edit(daily, more)).columns).not.toContain('profit');
+  expect((await edit(evening, more)).sections).toEqual(['tills']);
+});
+
+it('answers with the profit of a summary only to those who may see it', async () => {
+  await makeCashierHelper();
+  await shop.call('notifications.saveTransport', mailSetUp(1));
+  const { id } = save({ report_key: END_OF_DAY, whatsapp_numbers: ['123456'] });
+  await runScheduleNow(shop.app, id);
+  const seen = async (as: 'owner' | 'cashier') =>
+    JSON.stringify([
+      await shop.call('notifications.reportRuns', {}, { as }),
+      await shop.call('notifications.outbox', {}, { as }),
+    ]);
+  expect(await seen('owner')).toMatch(/"net":0.*"net_profit":0/);
+  expect(await seen('cashier')).toMatch(/"net":0/);
+  expect(await seen('cashier')).not.toMatch(/profit/i);
 });
 
 it('sends the last finished day of a due report once, as nobody, and moves on past one that fails', async () => {

@@ -6,6 +6,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
+import { maySee } from '../../../may.ts';
 import type { OutboxRow } from '../../messages/records.ts';
 import type { ReportRun, RunDelivery, RunStatus, RunSummary } from './records.ts';
 
@@ -52,8 +53,8 @@ export function listRuns(
   return withDelivery(ctx, rows);
 }
 
-function withDelivery({ db }: ServiceContext, rows: readonly RunRow[]): ReportRun[] {
-  const messages = db
+function withDelivery(ctx: ServiceContext, rows: readonly RunRow[]): ReportRun[] {
+  const messages = ctx.db
     .prepare<RunMessage>(
       `SELECT source_id, status, recipient, channel, last_error FROM notification_outbox
        WHERE source = 'report_run' AND source_id IN (SELECT value FROM json_each(?)) ORDER BY id`,
@@ -67,10 +68,16 @@ function withDelivery({ db }: ServiceContext, rows: readonly RunRow[]): ReportRu
       status: row.status as RunStatus,
       is_test: row.is_test === 1,
       checks: Array.isArray(checks) ? checks : [],
-      summary: (parseJson(summary_json) ?? null) as RunSummary | null,
+      summary: knownFigures(ctx, (parseJson(summary_json) ?? null) as RunSummary | null),
       delivery: delivery(byRun.get(row.id) ?? []),
     };
   });
+}
+
+function knownFigures(ctx: ServiceContext, summary: RunSummary | null): RunSummary | null {
+  if (!summary || maySee(ctx, 'reports.profit')) return summary;
+  const { net_profit: _, ...known } = summary;
+  return known;
 }
 
 function delivery(messages: readonly RunMessage[]): RunDelivery {

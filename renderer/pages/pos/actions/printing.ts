@@ -1,4 +1,3 @@
-import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { PrintJobRecord } from '../../../../main/services/printing/records.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -9,7 +8,6 @@ import type { Till } from './till.ts';
 
 /** The till prints without a preview and without holding up the next sale. Only trouble is reported. */
 
-type Document = Omit<ChannelInput<'printing.submit'>, 'targets' | 'job_type'>;
 type Targets = { printer_profile_id: number; copies?: number }[];
 
 async function reportingFailure(till: Till, print: () => Promise<void>): Promise<void> {
@@ -19,8 +17,7 @@ async function reportingFailure(till: Till, print: () => Promise<void>): Promise
   );
 }
 
-async function printOnReceiptPrinters(till: Till, document: Document): Promise<void> {
-  const { host } = till;
+async function receiptPrinters({ host }: Till): Promise<Targets> {
   const translator = currentT();
   const { t } = translator;
   const plan = await host.call('printing.plan', { job_type: 'receipt' });
@@ -31,13 +28,7 @@ async function printOnReceiptPrinters(till: Till, document: Document): Promise<v
     const problem = plan.problems[0]?.message;
     throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
   }
-  await printOn(till, document, targets);
-}
-
-async function printOn(till: Till, document: Document, targets: Targets): Promise<void> {
-  const printed = await till.host.call('printing.submit', { ...document, job_type: 'receipt', targets });
-  if (printed.job.status === 'sent' && !printed.unprinted) return;
-  reportMissed(till, printed, (missed) => printOn(till, document, missed));
+  return targets;
 }
 
 /** The printers that missed it can be tried again by themselves: a bar pours nothing without its slip. */
@@ -62,20 +53,30 @@ export function printReceipt(till: Till, result: TillCheckoutResult): Promise<vo
   return printed;
 }
 
-function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
+function printCopy(till: Till, result: TillCheckoutResult, missed?: Targets): Promise<void> {
   const { call, app } = till.host;
   // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
   if (result.kind === 'sale' && !app().can('sale.reprint'))
     return reprintSale(till, result.sale.id, { original: true });
   return reportingFailure(till, async () => {
     const { id } = result.kind === 'sale' ? result.sale : result.deposit;
+    // Also for another try: a printer without paper prints what it got once it has a new roll.
     const { html } =
       result.kind === 'sale'
         ? await call('sales.receiptHtml', { id })
         : await call('deposits.receiptHtml', { id });
     const reference = result.receipt_no;
-    const title = english('settings.printing.title.receipt', { number: reference });
-    await printOnReceiptPrinters(till, { html, title, reference, source: result.kind, source_id: id });
+    const printed = await call('printing.submit', {
+      job_type: 'receipt',
+      title: english('settings.printing.title.receipt', { number: reference }),
+      html,
+      reference,
+      source: result.kind,
+      source_id: id,
+      targets: missed ?? (await receiptPrinters(till)),
+    });
+    if (printed.job.status === 'sent' && !printed.unprinted) return;
+    reportMissed(till, printed, (on) => printCopy(till, result, on));
   });
 }
 
