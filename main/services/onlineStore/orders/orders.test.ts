@@ -71,6 +71,7 @@ describe('orders from the online store', () => {
       shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.50' }, { total: '0.00' }],
       ...{ discount_total: '2.00', total_tax: '2.30', total: '26.30', billing: ANN },
     });
+    await shop.call('settings.update', { document_language: 'pt' });
     await sync();
     expect(rows('SELECT s.*, c.name FROM sales s JOIN customers c ON c.id = s.customer_id')).toMatchObject([
       {
@@ -88,7 +89,9 @@ describe('orders from the online store', () => {
       ['Delivery: Bike', 10],
     ]);
     const { html } = await shop.call('sales.receiptHtml', { id: 1 });
-    expect(linesOf(html)).toContain('Delivery: Bike | 1 | $5.00 | $5.50');
+    expect(linesOf(html)).toEqual(
+      expect.arrayContaining(['Entrega: Bike | 1 | $5.00 | $5.50', 'Loja online Online | $26.30']),
+    );
     const posted = `SELECT posted_as, debit - credit FROM journal_lines
       WHERE entry_id = (SELECT id FROM journal_entries WHERE reference_type = 'sale')`;
     expect(rows(posted).map(Object.values)).toEqual([
