@@ -223,7 +223,7 @@ describe('a ticket', () => {
     const { id } = await create({ express: true, deposit: 300, deposit_method_id });
     const { lines, due } = await shop.call('tradeWork.bill', { kind: 'laundry_ticket', id, part: 'balance' });
     const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
-    const total = async () => (await shop.call('reports.run', { key: 'laundry_tickets' })).totals.total;
+    const total = async () => (await shop.call('reports.run', { key: 'laundry_tickets' })).rows[0]!.total;
     expect(await total()).toBe(1200);
     await till.refund(sold, [1, 0]);
     expect(await total()).toBe(400);
