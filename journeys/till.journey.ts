@@ -210,6 +210,25 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.page.waitForSelector('.till', { hidden: true });
 });
 
+test('a receipt is tried again as a copy when the printer had no paper, since that prints it with a new roll', async () => {
+  await openTill();
+  printer.received.length = 0;
+  printer.mode = 'run dry';
+  await scanner.scan(TEA);
+  await total('$10.00');
+  await press('F9');
+  await till.page.waitForSelector('[role=dialog] button.primary:focus');
+  await press('Space');
+  await till.sees('has no paper');
+  printer.mode = 'print';
+  await till.press('Try again');
+  const heights = () =>
+    printer.received.flatMap((bytes) => decodeEscPos(bytes).pictures.map(({ height }) => height));
+  await expect.poll(() => heights().length, PATIENT).toBe(2);
+  // It has a line more, which says so.
+  expect(heights()[1]).toBeGreaterThan(heights()[0]!);
+});
+
 test.each([
   ['classic', '#till-search'],
   ['classic', '#page'],

@@ -1,6 +1,8 @@
 import { csvField } from '../../shared/csvField.ts';
 import { parseCsv, splitCsv } from '../../shared/parseCsv.ts';
+import type { Tables } from '../db/tables.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { productAsInput } from '../services/catalogue/imports/productCells.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
@@ -18,6 +20,8 @@ type Article = Goods & {
   listed: Sheet[number];
 };
 type Sheet = ChannelInput<'products.importBulk'>['rows'];
+/** A row of an export, and what it is about. Sets are in it too. */
+type Exported = { row: Record<string, string>; article: Article | undefined };
 type Sold = { sale: CheckoutResult; used: [Article, number][] };
 
 const money = (minor: number) => (minor / 100).toFixed(2);
@@ -43,8 +47,8 @@ export class ImportedGoods extends RandomDays {
   articles: Article[] = [];
   sets: { set: Goods; parts: [Article, number][]; option: string; extra: Article }[] = [];
   sold: Sold[] = [];
-  /** The last export, which somebody edits for some days. */
-  exported: Record<string, string>[] = [];
+  /** Exports that somebody edits for some days, perhaps an older one. */
+  exports: Exported[][] = [];
   ordered: { order: Awaited<ReturnType<ReturnType<typeof buyerOf>['order']>>; article: Article }[] = [];
 
   async open() {
@@ -59,6 +63,8 @@ export class ImportedGoods extends RandomDays {
       this.editExport,
       this.editExport,
       this.correctList,
+      this.changeHere,
+      this.changeHere,
       this.sell,
       this.sell,
       this.takeBack,
@@ -109,7 +115,7 @@ export class ImportedGoods extends RandomDays {
     this.articles.push({ id, name, sku, selling_price: price, cost, ...held, listed });
   }
 
-  /** Corrects one price in the shop's own list and brings all of it again, though much has changed since. */
+  /** Corrects one price in the shop's own list and brings all or most of it again, though much has changed since. */
   async correctList() {
     const article = this.any(this.articles)!;
     const selling_price = this.random.whole(901, 3000);
@@ -118,36 +124,78 @@ export class ImportedGoods extends RandomDays {
     Object.assign(article, { selling_price, listed: { ...article.listed, price } });
     const costs = () => this.shop.db.prepare('SELECT id, cost_price FROM products ORDER BY id').all();
     const before = costs();
-    const rows = this.articles.map(({ listed }) => listed);
-    const answer = await this.shop.call('products.importBulk', { rows, keep_changes: true });
+    const left = this.any([[], ['qty'], ['barcode', 'cost'], ['sku', 'barcode']])!;
+    const rows = this.articles.map(({ listed }) =>
+      Object.fromEntries(Object.entries(listed).filter(([heading]) => !left.includes(heading))),
+    );
+    if (this.chance(0.3)) rows.reverse();
+    // A lone price that falls may be the cost.
+    const said = { columns: { selling_price: 'price' }, keep_changes: true };
+    const answer = await this.shop.call('products.importBulk', { rows, ...said });
     if (answer.created + answer.errors > 0 || answer.updated > 1) this.say(JSON.stringify(answer));
     if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');
   }
 
+  /** Somebody opens the export in a spreadsheet, and may leave out columns, call them otherwise, and sort the rows. */
   async exportGoods() {
     await this.shop.call(this.any(['products.exportCsv', 'products.priceListCsv'] as const)!);
-    this.exported = parseCsv(savedInSpreadsheet(this.files.at(-1)!.text));
+    const rows = parseCsv(savedInSpreadsheet(this.files.at(-1)!.text));
+    const isTidied = this.chance(0.5);
+    const known = this.any(['name', 'sku'])!;
+    const headings = Object.keys(rows[0]!).filter(
+      (heading) => [known, 'cost_price', 'selling_price'].includes(heading) || !isTidied || this.chance(0.3),
+    );
+    const names: Record<string, string> = this.chance(0.3)
+      ? { cost_price: 'cost', selling_price: 'retail_price' }
+      : {};
+    const exported = rows.map((row) => ({
+      row: Object.fromEntries(headings.map((heading) => [names[heading] ?? heading, row[heading]!])),
+      article: this.articles.find(({ name }) => name === row.name),
+    }));
+    if (this.chance(0.3)) exported.reverse();
+    this.exports = [...this.exports, exported].slice(-3);
   }
 
-  /** Changes one price or cost in the export and imports the whole file again, though much may have changed here since. */
+  /** Changes one price or cost in an export and imports the whole file again, though much may have changed here since. */
   async editExport() {
-    const article = this.any(this.articles)!;
-    const row = this.exported.find(({ name }) => name === article.name);
-    if (!row) return false;
-    const [column, least, most] = this.any([
-      ['cost_price', 1, 900],
-      ['selling_price', 901, 3000],
+    const exported = this.any(this.exports);
+    const edited = exported && this.any(exported);
+    if (!exported || !edited?.article) return false;
+    const { row, article } = edited;
+    const [headings, least, most] = this.any([
+      [['cost_price', 'cost'], 1, 900],
+      [['selling_price', 'retail_price'], 901, 3000],
     ] as const)!;
+    const heading = headings.find((heading) => heading in row)!;
     const amount = this.random.whole(least, most);
-    if (Number(row[column]) === amount / 100) return false;
-    row[column] = money(amount);
-    if (column === 'cost_price') article.cost = amount;
+    if (Number(row[heading]) === amount / 100) return false;
+    const former = row[heading]!;
+    row[heading] = money(amount);
+    const said = { rows: exported.map(({ row }) => row), keep_changes: true };
+    const answer = this.chance(0.5)
+      ? await this.shop.call('products.importPrices', said)
+      : await this.shop.call('products.importBulk', said);
+    // Goods with another name by now aren't known by a part of their codes.
+    if (answer.rows.some(({ problem }) => problem?.key === 'errors.import.shortened_number')) {
+      row[heading] = former;
+      return false;
+    }
+    if (least === 1) article.cost = amount;
     else article.selling_price = amount;
-    const said = { rows: this.exported, keep_changes: true };
-    const changed = this.chance(0.5)
-      ? (await this.shop.call('products.importPrices', said)).changed
-      : (await this.shop.call('products.importBulk', said)).updated;
-    if (changed > 1) this.say(`${changed} products changed, not ${article.name} alone`);
+    const changed = 'changed' in answer ? answer.changed : answer.updated + answer.created;
+    if (changed > 1 || answer.errors > 0 || answer.reading.unclear.length > 0)
+      this.say(`${changed} products changed, not ${article.name} alone: ${JSON.stringify(answer)}`);
+  }
+
+  /** Somebody gives an article another price on its own screen, and perhaps a longer name. */
+  async changeHere() {
+    const article = this.any(this.articles)!;
+    const { id } = article;
+    const stored = this.shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;
+    article.selling_price = this.random.whole(901, 3000);
+    if (this.chance(0.2)) article.name += ' new';
+    const { name, selling_price } = article;
+    await this.shop.call('products.save', { ...productAsInput(stored), id, name, selling_price });
   }
 
   async sell() {

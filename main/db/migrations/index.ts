@@ -144,6 +144,7 @@ import { debtsSinceBackup } from './0142-debtsSinceBackup.ts';
 import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
 import { correctedDeliveries } from './0145-correctedDeliveries.ts';
+import { filesApart } from './0146-filesApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -297,6 +298,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   lastImports,
   lookedAt,
   correctedDeliveries,
+  filesApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -422,4 +422,23 @@ describe('old databases', () => {
     expect(noted('changed_since_backup')).toEqual([note('gym_memberships')]);
     expect(noted('settled_before_restore')).toEqual({ ann: 3 });
   });
+  it('what lists and exports said of goods is kept apart', () => {
+    upTo(145);
+    const cells = {
+      'products,name,item': 'Tea',
+      'products,selling_price,price, gross': '250,,',
+      'export,name,name': 'Green tea',
+      'export,selling_price,selling_price': '300,,',
+    };
+    const product_id = add('products');
+    const listed_as = JSON.stringify(['', '', 'tea']);
+    add('last_imports', { product_id, listed_as, cells: JSON.stringify(cells) });
+    upTo(146);
+    const stored = db.prepare('SELECT * FROM last_imports WHERE product_id = ?').get(product_id)!;
+    expect(stored.listed_as).toBe('tea');
+    expect(JSON.parse(String(stored.cells))).toEqual({
+      lists: { 'products,name,item': 'Tea', 'products,selling_price,price, gross': '250,,' },
+      exports: { 1: { name: 'Green tea', selling_price: '300,,' } },
+    });
+  });
 });

@@ -11,7 +11,7 @@ import { may } from '../../may.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
-import { lastImports } from './imports/lastImports.ts';
+import { earlierFile } from './imports/lastImports.ts';
 import { normaliseRow } from './imports/sheet.ts';
 import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';
@@ -119,7 +119,7 @@ async function writeProducts(
   const headings = columns.map(([heading]) => heading);
   const read = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const reading = { columns: Object.fromEntries([...read].map(([heading, column]) => [column, heading])) };
-  const lastFile = lastImports(ctx, { reading, notation }, 'export');
+  const file = earlierFile(ctx, { reading, notation }, {});
   const lines: CsvCell[][] = [];
   for (let at = 0; at < ids.length; at += BATCH_ROWS) {
     const part = ids.slice(at, at + BATCH_ROWS);
@@ -128,7 +128,10 @@ async function writeProducts(
     lines.push(...written);
     const rows = parseCsv(csvText([headings, ...written], notation.decimalComma));
     ctx.db.transaction(() => {
-      for (const [index, row] of rows.entries()) lastFile.note(products[index]!.id, normaliseRow(row, read));
+      for (const [index, row] of rows.entries()) {
+        const [above, below] = [ids[at + index - 1], ids[at + index + 1]];
+        file.note(products[index]!.id, normaliseRow(row, read), { above, below });
+      }
     });
     await yieldToTill(ctx);
   }

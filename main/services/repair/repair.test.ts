@@ -535,3 +535,24 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
   ])
     await expect(request()).rejects.toMatchObject(refusal('visibility.not_yours'));
 });
+
+test('parts that were fitted after the supplier’s price was corrected come back at what they cost', async () => {
+  const buyer = buyerOf(shop);
+  const oil = await till.product({ name: 'Oil', cost_price: 1000, opening_stock: 0 });
+  const buy = async (quantity: number, unit_cost: number) => {
+    const order = await buyer.order([{ product_id: oil.id, quantity, unit_cost }]);
+    await buyer.receive(order, [quantity]);
+    return order;
+  };
+  const { id, items } = await buy(10, 2000);
+  const { id: job_id } = await book();
+  const fit = (quantity: number) => shop.call('repair.addPart', { job_id, product_id: oil.id, quantity });
+  await fit(1);
+  const corrected = [{ item_id: items[0]!.id, unit_cost: 1000 }];
+  await shop.call('purchasing.correctPrices', { purchase_order_id: id, reason: 'Credit', items: corrected });
+  const { parts } = await fit(4);
+  await buy(5, 1200);
+  await shop.call('repair.removePart', { part_id: parts[1]!.id });
+  // Ten at 11.00, and four at 10.00.
+  expect(till.value('SELECT cost_price FROM products WHERE id = ?', oil.id)).toBe(1071);
+});

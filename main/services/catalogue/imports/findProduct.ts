@@ -51,7 +51,17 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
   const known =
     withBarcode.find(isNamed) ??
     withBarcode.find(({ held }) => barcode.length >= SHORTEST_PRINTED || isMeant(held, barcode));
-  if (!known || known.held === barcode) return unknown;
+  if (!known) {
+    // Of a list without other codes, whose barcodes a spreadsheet has shortened, only the names tell.
+    const named = db
+      .prepare<{ barcode: string }>(
+        'SELECT barcode FROM products WHERE name = ? COLLATE NOCASE AND barcode <> ? AND deleted_at IS NULL',
+      )
+      .all(name, '')
+      .filter((found) => !sku && isLeftOf(found.barcode, barcode));
+    return named.length === 1 ? new Map(unknown).set('barcode', named[0]!.barcode) : unknown;
+  }
+  if (known.held === barcode) return unknown;
   // A scanner reads the whole code, so the product gets it back.
   const isCut = known.is_main && known.sku && isLeftOf(barcode, known.held) && !PRINTED.test(known.held);
   return isCut ? new Map(row).set('sku', known.sku!) : new Map(unknown).set('barcode', known.held);

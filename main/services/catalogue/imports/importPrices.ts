@@ -29,13 +29,13 @@ import {
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { lastImports, sourceOf } from './lastImports.ts';
+import type { EarlierFile } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
 import { mostForPiece } from './packs.ts';
 import { costIn, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
-import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
+import type { ChangedHere, ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   parseAmount,
   parsePercent,
@@ -73,6 +73,16 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   return { before: pick(before, changed), after: pick(after, changed) };
 }
 
+/** What the whole file would change, and its corrections alone don't. */
+export function changedHere(
+  whole: { columns: readonly string[]; prices: ChangedPrices },
+  corrected: { columns: readonly string[]; prices: ChangedPrices },
+): { changed_here?: ChangedHere } {
+  const columns = whole.columns.filter((column) => !corrected.columns.includes(column));
+  const { before, after } = changedPrices(corrected.prices, whole.prices);
+  return columns.length > 0 ? { changed_here: { columns, here: before, in_file: after } } : {};
+}
+
 /** Whether the till goes on charging another price for a size or colour of these goods, or to some customers. */
 export function haveOwnPrices({ db }: ServiceContext, id: number, { selling_price }: ChangedPrices): boolean {
   return (
@@ -102,6 +112,7 @@ function planPrices(
   ctx: ServiceContext,
   request: ChannelData<'products.importPrices'>,
   layout: SheetLayout,
+  lastFile: EarlierFile,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
   const { round_to, keep_changes } = request;
   const { ignored, notation } = layout;
@@ -113,7 +124,6 @@ function planPrices(
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
-  const lastFile = lastImports(ctx, layout, sourceOf(request, 'prices'));
   const heeded: { id: number; row: SheetRow }[] = [];
 
   return { check, totals, write };
@@ -140,9 +150,9 @@ function planPrices(
     };
     try {
       const product = productOf(row);
-      return product
-        ? planChange(product, withoutCostOfSet(ctx, row, product))
-        : { ...unmatched, status: 'not_found' };
+      if (!product) return { ...unmatched, status: 'not_found' };
+      heeded.push({ id: product.id, row });
+      return planChange(product, withoutCostOfSet(ctx, row, product));
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }
@@ -191,7 +201,9 @@ function planPrices(
     const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
     prices.selling_price = price;
     const isByChange = typed === null && !rule && row.get('change');
-    return { prices, rule, ownRule, packing, isByChange, ...changedPrices(product, prices) };
+    const { before, after } = changedPrices(product, prices);
+    const columns = [...Object.keys(after), ...(sameRule(rule, ownRule) ? [] : ['price_rule'])];
+    return { prices, rule, ownRule, packing, isByChange, before, after, columns };
   }
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
@@ -201,10 +213,9 @@ function planPrices(
       column === 'change' ? Boolean(row.get('selling_price')) : SET.has(column) && repeated.has(column);
     const news = new Map([...row].filter(([column]) => !isOld(column)));
     const [whole, corrected] = [pricesAfter(product, row), pricesAfter(product, news)];
-    const isChangedHere = Object.keys(corrected.after).length < Object.keys(whole.after).length;
-    if (isChangedHere) changed_here += 1;
-    heeded.push({ id: product.id, row });
-    const chosen = isChangedHere && keep_changes ? corrected : whole;
+    const since = changedHere(whole, corrected);
+    if (since.changed_here) changed_here += 1;
+    const chosen = keep_changes ? corrected : whole;
     const { prices, rule, ownRule, packing, isByChange, before, after } = chosen;
     const { cost_price: cost, selling_price: price } = prices;
     assertValidPrices(prices);
@@ -242,6 +253,7 @@ function planPrices(
       before,
       after,
       warnings,
+      ...since,
     };
   }
 

@@ -48,8 +48,15 @@ import {
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost, haveOwnPrices, movesByHalf, PRICES } from './importPrices.ts';
-import { calledIn, lastImports, sourceOf } from './lastImports.ts';
+import {
+  changedHere,
+  changedPrices,
+  fallsToCost,
+  haveOwnPrices,
+  movesByHalf,
+  PRICES,
+} from './importPrices.ts';
+import { calledIn, type EarlierFile } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -74,6 +81,7 @@ function planProducts(
   ctx: ServiceContext,
   request: ChannelData<'products.importBulk'>,
   layout: SheetLayout,
+  lastFile: EarlierFile,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
   const { ignored, notation, isDescribed } = layout;
@@ -110,7 +118,6 @@ function planProducts(
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
-  const lastFile = lastImports(ctx, layout, sourceOf(request, 'products'));
   const heeded: { draft: Draft; row: SheetRow; unheeded: readonly string[] }[] = [];
   const named = namedRecords(ctx);
   const places = new Map<string, Tables['warehouses']>();
@@ -151,7 +158,8 @@ function planProducts(
       if (known) return planUpdate(known, row, number);
       if (lastFile.isOfDeleted(row)) {
         changed_here += 1;
-        if (keep_changes) return { row: number, action: 'unchanged', ...named };
+        const since = { changed_here: { columns: [], here: {}, in_file: {} } };
+        if (keep_changes) return { row: number, action: 'unchanged', ...named, ...since };
       }
       if (!isSum || (named.name && (named.sku || row.get('barcode')))) return planNew(row, number);
       remarks.total_row += 1;
@@ -177,15 +185,18 @@ function planProducts(
     const listed_as = isDescribed && foldCase(listed) !== foldCase(known.input.name) ? listed : '';
     if (isDescribed) whole.set('name', '').set('description', listed_as);
     const repeated = lastFile.repeatedIn(known.id, row);
-    const news = new Map([...whole].filter(([column]) => !repeated.has(column)));
-    const readings = [whole, news].map((cells) => {
-      const input = { ...known.input };
-      const pieces = piecesIn(ctx, row, input.unit_id);
-      return { input, cells, changes: fillIn(input, cells, { notation, named, pieces }) };
-    });
-    const isChangedHere = readings[1]!.changes.length < readings[0]!.changes.length;
-    if (isChangedHere) changed_here += 1;
-    const { input, cells, changes } = readings[isChangedHere && keep_changes ? 1 : 0]!;
+    // Pack sizes and the like only tell what the prices are for.
+    const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
+    const news = new Map([...whole].filter(([column]) => !isOld(column)));
+    const read = (cells: SheetRow) => {
+      const prices = { ...known.input };
+      const pieces = piecesIn(ctx, row, prices.unit_id);
+      return { prices, cells, columns: fillIn(prices, cells, { notation, named, pieces }) };
+    };
+    const [every, corrected] = [read(whole), read(news)];
+    const since = changedHere(every, corrected);
+    if (since.changed_here) changed_here += 1;
+    const { prices: input, cells, columns: changes } = keep_changes ? corrected : every;
     const prices = changedPrices(known.input, input);
     const isBigChange = (['selling_price', 'cost_price'] as const).some(
       (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
@@ -195,7 +206,13 @@ function planProducts(
     if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
-    const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
+    const outcome = {
+      row: number,
+      name: input.name,
+      sku: known.sku,
+      ...(listed_as && { listed_as }),
+      ...since,
+    };
     if (input.is_active === false) remarks.stays_inactive += 1;
     const isCounted = countsStock(known.input);
     const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
@@ -203,7 +220,7 @@ function planProducts(
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
     // In an export, only the stock that somebody has corrected is that of the shelves or of the start.
-    const isExported = lastFile.isExport && repeated.has('opening_stock');
+    const isExported = repeated.has('opening_stock') && lastFile.isExport;
     const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
@@ -211,7 +228,7 @@ function planProducts(
     const counted = stock_in_file && shelf && correctedStock(known.id!, stockIn(row, input), shelf);
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
-    else if (isOpen && !isStockHeeded) remarks.stock_stays += 1;
+    else if (!isStockHeeded && (isOpen || stock_in_file)) remarks.stock_stays += 1;
     heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.

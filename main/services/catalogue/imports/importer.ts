@@ -17,6 +17,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
+import { type EarlierFile, findEarlierFile } from './lastImports.ts';
 import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
@@ -85,7 +86,12 @@ export function importer<
   Totals extends { errors: number },
 >(
   known: ReadonlySet<string>,
-  begin: (ctx: ServiceContext, request: Request, layout: SheetLayout) => ImportPlan<Row, Totals>,
+  begin: (
+    ctx: ServiceContext,
+    request: Request,
+    layout: SheetLayout,
+    lastFile: EarlierFile,
+  ) => ImportPlan<Row, Totals>,
 ) {
   /** One check per user, so that an abandoned file is freed when the next one starts. */
   const waiting = new Map<number, Check<Row, Totals>>();
@@ -164,7 +170,10 @@ export function importer<
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,
         });
-      const plan = () => begin(ctx, request, layout);
+      const wholeRows = sample.values().map((raw) => withWholeCodes(ctx, readRow(raw, layout)));
+      const kind = known.has('opening_stock') ? 'products' : 'prices';
+      const lastFile = await findEarlierFile(ctx, layout, { rows: wholeRows, kind });
+      const plan = () => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
       const found = { layout, currency, version };
@@ -211,6 +220,9 @@ export function importer<
   }
 }
 
+const readRow = (raw: RawRow, { columns, notation }: SheetLayout): SheetRow =>
+  withoutPackUnit(normaliseRow(raw, columns), notation);
+
 async function checkRows<Row, Totals>(
   check: Check<Row, Totals>,
   rows: readonly RawRow[],
@@ -226,7 +238,7 @@ async function checkRows<Row, Totals>(
       prices,
       [...prices, ...told].map((heading) => String(raw[heading] ?? '')),
     );
-    const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
+    const row = readRow(raw, check.layout);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them, and so do rows without
     // anything to import: the total of a column that isn't read, or a further picture of an online store.
     const cells = columns.size > 0 ? [...row.values()] : Object.values(raw);

@@ -168,6 +168,30 @@ describe('a file of products', () => {
     },
   );
 
+  it('asks the same of a list that was sorted since, but not of other goods that are new', async () => {
+    const rows = ['Coka Cola,1,24', 'Sugar,2,24', 'Rice,4,8', 'Salt,2,5', 'Oil,9,3'];
+    const listOf = (goods: readonly string[]) => parseCsv(['Item,Price,Qty', ...goods].join('\n'));
+    await bring(listOf(rows));
+    const next = [...rows.slice(0, -1), 'Bread,1.10,6'].map((row) => row.replace('Coka', 'Coca')).sort();
+    const { renamed, created } = await bring(listOf(next), { preview: true });
+    expect(renamed).toMatchObject([{ former: 'Coka Cola', now: 'Coca Cola' }]);
+    expect(created).toBe(2);
+  });
+
+  it('takes a price that somebody has typed over that of a markup in an export', async () => {
+    await bring(parseCsv('Name,Cost,Markup\nRice,8,25%\nSalt,1,50%'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const edited = parseCsv(files[0]!.text.replace('10.00', '12.00'));
+    for (const kind of ['importPrices', 'importBulk'] as const) {
+      const answer = await shop.call(`products.${kind}`, { rows: edited, preview: true, keep_changes: true });
+      expect(answer.rows[0]).toMatchObject({
+        before: { selling_price: 1000 },
+        after: { selling_price: 1200 },
+      });
+    }
+  });
+
   it.each(['products', 'prices'] as const)(
     'takes what somebody has edited in an export of %s, and leaves what was changed here since',
     async (kind) => {
@@ -202,6 +226,62 @@ describe('a file of products', () => {
       assertConsistent(shop.db);
     },
   );
+
+  it.each<[string, (row: Record<string, string>) => Record<string, string>]>([
+    ['as it is', (row) => row],
+    [
+      'without the columns that nobody needs',
+      ({ name = '', selling_price = '' }) => ({ name, selling_price }),
+    ],
+    [
+      'with other headings',
+      ({ name = '', cost_price = '', selling_price = '' }) => ({
+        ...{ item: name, cost: cost_price, retail_price: selling_price },
+      }),
+    ],
+  ])('knows an export again %s, also where there is a newer one', async (_, tidied) => {
+    await bring(
+      parseCsv('Name,Cost,Price,Stock\nTea,1,2.50,9\nRice,2,4,8\nSalt,1,2,0\nSoap,1,3,5\nOil,3,9,5'),
+    );
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    await reprice(parseCsv('Name,Price\nRice,4.50\nOil,9.90'));
+    await shop.call('products.exportCsv');
+    await reprice([{ name: 'Soap', price: '3.30' }]);
+    const { id, sku, cost_price, selling_price, tax_rate_id } = (await product('oil'))!;
+    const renamed = { id, sku, cost_price, selling_price, tax_rate_id, name: 'Olive oil' };
+    await shop.call('products.save', renamed);
+
+    const [older, newer] = files.map(({ text }) => text) as [string, string];
+    const edited = (text: string, name: string, was: string, price: string) =>
+      text.replace(new RegExp(`(^${name},.*,)${was}`, 'm'), `$1${price}`);
+    const first = parseCsv(edited(older, 'Tea', '2.50', '2.20')).map(tidied);
+    const totals = { created: 0, updated: 1, changed_here: 3 };
+    expect(await bring(first, { keep_changes: true })).toMatchObject(totals);
+    // One of them back to the price that the older file had.
+    const second = edited(edited(newer, 'Rice', '4.50', '4.00'), 'Soap', '3.00', '3.10');
+    const rows = parseCsv(second.replace(/^Salt.*\n/m, '')).map(tidied);
+    expect(await bring(rows, { keep_changes: true })).toMatchObject({
+      ...totals,
+      updated: 2,
+      changed_here: 2,
+    });
+    const held = await shop.call('products.list', { sort: 'name' });
+    expect(held.rows.map((row) => [row.name, row.selling_price])).toEqual([
+      ['Olive oil', 990],
+      ['Rice', 400],
+      ['Salt', 200],
+      ['Soap', 310],
+      ['Tea', 220],
+    ]);
+  });
+
+  it('knows goods by their names where a spreadsheet has shortened the barcodes, and nobody kept the codes', async () => {
+    await bring(parseCsv('Name,EAN,Price\nTea,4006381333931,2.50\nRice,4006381333948,4'));
+    const edited = parseCsv('name,barcode,selling_price\nTea,4.00638E+12,2.70\nRice,4.00638E+12,4.00');
+    expect(await bring(edited)).toMatchObject({ created: 0, updated: 1, errors: 0 });
+    expect(await product('tea')).toMatchObject({ barcode: '4006381333931', selling_price: 270 });
+  });
 
   it('corrects only the stock that somebody has edited in an export', async () => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));

@@ -34,6 +34,9 @@ export type ImportAnswer<Row, Totals> = Totals & {
   reading: ColumnReading;
 };
 
+/** What was changed here since the file was last imported or exported: the columns, and the prices here and in the file. */
+export type ChangedHere = { columns: string[]; here: ChangedPrices; in_file: ChangedPrices };
+
 export type ProductImportRow = {
   /** The row's number in the spreadsheet. */
   row: number;
@@ -57,6 +60,8 @@ export type ProductImportRow = {
   /** The id of that warehouse where the goods are there already, and the file says what lies there now. */
   counted_at?: number;
   problem?: RowProblem;
+  /** Without columns where the goods were deleted here. */
+  changed_here?: ChangedHere;
 };
 
 export type RenamedGoods = { id: number; former: string; now: string };
@@ -70,7 +75,7 @@ export type ProductImportTotals = {
   ignored_columns: string[];
   /** How many existing products have another stock, which the file can set if the person says so. */
   other_stock: number;
-  /** How many were changed or deleted here since the last import or export, where the file still says the same as then. */
+  /** How many were changed or deleted here since the file was last imported or exported, where it still says the same as then. */
   changed_here: number;
   /** Goods that the file may call otherwise than the last time, by name or barcode. They would be there twice. */
   renamed: RenamedGoods[];
@@ -117,6 +122,7 @@ export type PriceImportRow = {
   after: ChangedPrices;
   warnings: ('other_name' | 'below_cost' | 'no_cost' | 'big_change' | 'price_moves_too' | 'prices_stay')[];
   problem?: RowProblem;
+  changed_here?: ChangedHere;
 };
 
 export type PriceImportTotals = {

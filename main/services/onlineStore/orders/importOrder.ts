@@ -13,6 +13,7 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { bringBackSent, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
 import { defaultWarehouseId } from '../../inventory/places.ts';
@@ -612,7 +613,7 @@ export function onlineMethodId(ctx: ServiceContext): number {
   if (stored) return stored.id;
   const method = {
     code: ONLINE_METHOD,
-    name: 'Online store',
+    name: documentTranslator(ctx.db).t('settings.section.online-store'),
     kind: 'online',
     is_active: false,
     sort_order: 900,

@@ -311,7 +311,12 @@ function FileImport({ options, change, onClose }: Props) {
           <RenamedField goods={newNames} asked={asked} onChange={setAsked} />
         )}
         {Boolean(answer?.changed_here) && !applied && (
-          <ChangedHereField count={answer!.changed_here} keeps={keep_changes} onChange={setKeepChanges} />
+          <ChangedHereField
+            count={answer!.changed_here}
+            rows={answer!.rows}
+            keeps={keep_changes}
+            onChange={setKeepChanges}
+          />
         )}
         {Boolean(products.answer?.other_stock) && !applied && (
           <Field

@@ -8,14 +8,7 @@ import type {
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Badge, type Column, VirtualTable } from '../../../kit/index.ts';
-
-/** The product form's fields for the columns that have another name there. */
-const FIELDS: Record<string, string> = {
-  markup: 'pricing_rule',
-  margin: 'pricing_rule',
-  price_rule: 'pricing_rule',
-  active: 'is_active',
-};
+import { FIELDS } from './fields.ts';
 
 type ListedRow = { row: number; name: string; listed_as?: string; sku: string | null; problem?: RowProblem };
 

@@ -1,6 +1,8 @@
-import type { RenamedGoods } from '../../../../main/services/catalogue/imports/records.ts';
+import type { ChangedHere, RenamedGoods } from '../../../../main/services/catalogue/imports/records.ts';
+import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, Segmented } from '../../../kit/index.ts';
+import { FIELDS } from './fields.ts';
 
 /** The goods that a corrected file may call otherwise. They would be there twice. */
 export type AskedNames = { goods: readonly RenamedGoods[]; are_same: boolean };
@@ -37,24 +39,43 @@ export function RenamedField({ goods, asked, onChange }: RenamedProps) {
   );
 }
 
-type ChangedHereProps = { count: number; keeps: boolean; onChange: (keeps: boolean) => void };
+type ChangedHereProps = {
+  count: number;
+  rows: readonly { name: string; changed_here?: ChangedHere }[];
+  keeps: boolean;
+  onChange: (keeps: boolean) => void;
+};
 
-export function ChangedHereField({ count, keeps, onChange }: ChangedHereProps) {
-  const { t } = useT();
+/** Tells of the first ones what the file would change. */
+export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHereProps) {
+  const { t, tk } = useT();
+  const goods = rows.flatMap(({ name, changed_here }) => (changed_here ? { name, ...changed_here } : []));
+  const words = goods.slice(0, NAMES_SHOWN).map(({ name, columns, here, in_file }) => {
+    const amount = (price: number | null | undefined) => (price == null ? '—' : money(price));
+    const changes = columns.map((column) => {
+      const price = column as keyof typeof here;
+      const label = tk(`products.form.${FIELDS[column] ?? column}`, undefined, column);
+      return price in here ? `${label} ${amount(here[price])} → ${amount(in_file[price])}` : label;
+    });
+    return changes.length > 0 ? `${name} (${changes.join(', ')})` : name;
+  });
   return (
-    <Field
-      group
-      label={t('products.import.changed_here', { count })}
-      hint={t('products.import.changed_hint')}
-    >
-      <Segmented
-        options={[
-          { value: 'true', label: t('products.import.changed_keep') },
-          { value: 'false', label: t('products.import.changed_replace') },
-        ]}
-        value={String(keeps)}
-        onChange={(choice) => onChange(choice === 'true')}
-      />
-    </Field>
+    <>
+      <Field
+        group
+        label={t('products.import.changed_here', { count })}
+        hint={t('products.import.changed_hint')}
+      >
+        <Segmented
+          options={[
+            { value: 'true', label: t('products.import.changed_keep') },
+            { value: 'false', label: t('products.import.changed_replace') },
+          ]}
+          value={String(keeps)}
+          onChange={(choice) => onChange(choice === 'true')}
+        />
+      </Field>
+      <p className="import-words">{words.join(', ')}</p>
+    </>
   );
 }

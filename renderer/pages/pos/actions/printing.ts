@@ -55,7 +55,7 @@ function reportMissed(till: Till, printed: PrintJobRecord, print: (on: Targets) 
 
 const printing = new WeakMap<TillCheckoutResult, Promise<void>>();
 
-/** Once one is on paper, the next copy says what it is. So it waits for the outcome of the one before. */
+/** A printer that has had one prints the next as a copy. So it waits for the outcome of the one before. */
 export function printReceipt(till: Till, result: TillCheckoutResult): Promise<void> {
   const printed = (printing.get(result) ?? Promise.resolve()).then(() => printCopy(till, result));
   printing.set(result, printed);
@@ -63,10 +63,7 @@ export function printReceipt(till: Till, result: TillCheckoutResult): Promise<vo
 }
 
 function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
-  const { call, app } = till.host;
-  // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
-  if (result.kind === 'sale' && !app().can('sale.reprint'))
-    return reprintSale(till, result.sale.id, { original: true });
+  const { call } = till.host;
   return reportingFailure(till, async () => {
     const { id } = result.kind === 'sale' ? result.sale : result.deposit;
     const { html } =
@@ -79,9 +76,9 @@ function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
   });
 }
 
-export function reprintSale(till: Till, id: number, { original = false } = {}): Promise<void> {
+export function reprintSale(till: Till, id: number): Promise<void> {
   async function print(target?: Targets[number]): Promise<void> {
-    const { ok, job } = await till.host.call('sales.print', { id, original, ...target });
+    const { ok, job } = await till.host.call('sales.print', { id, ...target });
     if (!ok) reportMissed(till, job, async (missed) => void (await Promise.all(missed.map(print))));
   }
   return reportingFailure(till, print);
