@@ -327,7 +327,11 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     /** Of what was added to a paid order. */
     async payRest() {
       const order = untouched(
-        (one) => one.isPaid && one.owed > 0 && isFollowed(one) && statusOf(one) !== 'on-hold',
+        (one) =>
+          one.isPaid &&
+          one.owed > 0 &&
+          isFollowed(one) &&
+          ['processing', 'completed'].includes(statusOf(one)),
       );
       if (!order) return;
       const { id, customer_id } = saleOf(order)!;
@@ -541,6 +545,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     await pick([actions.order, actions.order, actions.order, ...Object.values(actions)])();
     if (draw() < 0.2) await pass();
   }
+  // The store offers what somebody is taking out of an order, and only a full pass takes that back for sizes.
+  for (const order of orders)
+    if (order.state === 'booked' && statusOf(order) === 'on-hold') change(order, 'processing');
   await pass();
   expect(await changesAtRest()).toEqual([]);
   await shop.call('cash.closeShift', { actual_cash: Math.max(0, money.cash) });

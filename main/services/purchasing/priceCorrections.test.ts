@@ -81,7 +81,7 @@ const sell = (goods: Goods, quantity: number) =>
   till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
 
 /** Each takes 40 of 100 pieces away, and returns what brings them back. */
-test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
+const WAYS_BACK: [string, (goods: Goods) => Promise<() => Promise<unknown>>][] = [
   [
     'a customer returns',
     async (goods) => {
@@ -118,7 +118,10 @@ test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
       return () => workshop.move(batch, 'return', id, 40);
     },
   ],
-])('a price that is corrected meanwhile holds for goods that %s', async (_, take) => {
+];
+test.each(
+  WAYS_BACK.flatMap(([way, take]) => [['meanwhile', way, take] as const, ['afterwards', way, take] as const]),
+)('a price that is corrected %s holds for goods that %s', async (when, _, take) => {
   const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
   const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 10_000 }]);
   await buyer.receive(order, [100]);
@@ -126,8 +129,9 @@ test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
   // The goods in stock have cost less on average by then than those that left.
   const line = { product_id: goods.id, quantity: 100, unit_cost: 1000 };
   await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [100]);
+  if (when === 'afterwards') await bringBack();
   await correct(order, 1000);
-  await bringBack();
+  if (when === 'meanwhile') await bringBack();
   expect(costOf(goods)).toBe(1000);
   expect(till.ledger()).toEqual({ 1200: 200_000, 2000: -200_000 });
 });
@@ -201,6 +205,16 @@ it('corrects the price of one delivery, and that of the next ones', async () => 
   await expect(correct(order, 1100, grn_id)).rejects.toMatchObject({
     key: 'errors.purchasing.enter_right_price',
   });
+});
+
+it('is what goods without stock cost from now on, if they came last', async () => {
+  const { product_id } = await buyer.product({ track_stock: false });
+  const order = await buyer.order([{ product_id, quantity: 2, unit_cost: 5000 }]);
+  const first = await buyer.receive(order, [1]);
+  const last = await buyer.receive(order, [1]);
+  await correct(order, 5500, last.grn_id);
+  await correct(order, 4000, first.grn_id);
+  expect([costOf({ id: product_id }), till.ledger()]).toEqual([5500, { 2000: -9500, 5200: 9500 }]);
 });
 
 it('spreads a later bill over the delivery that it is for', async () => {

@@ -536,6 +536,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
   'errors.inventory.before_count':
     'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
+  'errors.inventory.added_by_hand':
+    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد أُضيفت يدويًا من قبل.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -1055,6 +1057,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'أُعيد المال على الموقع',
   'errors.stored.store_order_goods_returned':
     'رُدّ {amount} من الطلب رقم {number} على الموقع مقابل {names}. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
+  'errors.stored.store_order_goods_returned_free':
+    'أُرجع {names} من الطلب رقم {number} على الموقع دون ردّ أي مبلغ. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

@@ -593,6 +593,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
   'errors.inventory.before_count':
     'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía llegó o salió antes del conteo.',
+  'errors.inventory.added_by_hand':
+    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía ya se añadió a mano.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
@@ -1198,6 +1200,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Devuelto en el sitio web',
   'errors.stored.store_order_goods_returned':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web por {names}. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
+  'errors.stored.store_order_goods_returned_free':
+    'En el sitio web se devolvió {names} del pedido n.º {number}, sin reembolso. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

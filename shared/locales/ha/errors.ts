@@ -573,6 +573,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
   'errors.inventory.before_count':
     'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko waɗannan kaya sun iso ko sun fita kafin ƙidaya.',
+  'errors.inventory.added_by_hand':
+    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko an riga an ƙara waɗannan kaya da hannu.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
@@ -1160,6 +1162,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'An mayar da kuɗi a shafin',
   'errors.stored.store_order_goods_returned':
     'An mayar da {amount} na oda #{number} a shafin saboda {names}. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
+  'errors.stored.store_order_goods_returned_free':
+    'An dawo da {names} na oda #{number} a shafin, ba a mayar da kuɗi ba. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
   'errors.stored.store_order_refund_recorded':
     'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':

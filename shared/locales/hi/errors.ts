@@ -535,6 +535,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
   'errors.inventory.before_count':
     'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल गिनती से पहले आया या गया था या नहीं, तब फिर कोशिश करें।',
+  'errors.inventory.added_by_hand':
+    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल पहले ही हाथ से जोड़ा गया था या नहीं, तब फिर कोशिश करें।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',
@@ -1054,6 +1056,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'वेबसाइट पर पैसा लौटाया गया',
   'errors.stored.store_order_goods_returned':
     'ऑर्डर #{number} के {amount} वेबसाइट पर {names} के लिए लौटाए गए। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
+  'errors.stored.store_order_goods_returned_free':
+    'ऑर्डर #{number} का {names} वेबसाइट पर वापस लिया गया, कोई पैसा नहीं लौटाया गया। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
   'errors.stored.store_order_refund_recorded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':

@@ -81,7 +81,8 @@ it('gives a deposit a receipt that says what is still owed', () => {
   } as const;
   expect(linesOf(renderDepositReceiptHtml(context)).slice(3)).toEqual([
     'Deposit receipt',
-    'VOIDED REPRINT',
+    'VOIDED',
+    'REPRINT',
     '---',
     'Deposit no. | DEP-1',
     'Date | 01/03/2026, 10:05:00',
