@@ -105,7 +105,10 @@ export function assertOwedAsShown(
   throw workChanged([...(layby ? [layby.reference] : []), ...bills.map(({ bill }) => bill.ref)].join(', '));
 }
 
-function assertCreditAllowed({ ctx, settings, registered, requireRight }: CheckoutRequest, balance: number): void {
+function assertCreditAllowed(
+  { ctx, settings, registered, requireRight }: CheckoutRequest,
+  balance: number,
+): void {
   if (registered && balance <= creditOnAccount(registered)) return;
   if (!settings.credit.allow) throw invalid(msg('errors.receivables.credit_not_allowed'));
   requireRight('sale.credit', 'Selling on credit');
