@@ -126,10 +126,11 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     completed_at: normaliseGmt(order.date_completed_gmt),
-    /** A status of a plugin may say that the goods have left. */
+    /** Nobody knows what a status of a plugin says of the goods: "Packed", "Partially shipped" or "Shipped". */
     sent_at: ['pending', 'on-hold', 'processing'].includes(order.status)
       ? null
-      : (normaliseGmt(order.date_completed_gmt) ?? normaliseGmt(order.date_modified_gmt) ?? now()),
+      : (normaliseGmt(order.date_completed_gmt) ??
+        (order.status === 'completed' ? (normaliseGmt(order.date_modified_gmt) ?? now()) : null)),
     on_delivery: order.payment_method === 'cod',
     /** What the store has been paid: it tells whether, and not how much. */
     paid_total: isPaid ? minor(order.total) : 0,
