@@ -840,7 +840,8 @@ export const errors: Texts = {
     'इस बिक्री का पेमेंट उस कार्ड से नहीं हुआ था, इसलिए उस पर रिफंड नहीं हो सकता।',
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'जिस बिक्री में रिफंड हुआ है वह रद्द नहीं हो सकती। माल वापस लें।',
-  'errors.sales.sale_would_exceed_customer_name_s': 'इस बिक्री से {customer_name} के उधार की सीमा पार हो जाएगी।',
+  'errors.sales.sale_would_exceed_customer_name_s':
+    'इस बिक्री से {customer_name} के उधार की सीमा पार हो जाएगी। अभी उपलब्ध: {free}।',
   'errors.sales.say_why_line_name_being_given': '{line_name} मुफ्त देने का कारण लिखें।',
   'errors.sales.select_customer_redeem_points': 'पॉइंट खर्च करने के लिए ग्राहक चुनें।',
   'errors.sales.select_least_one_item_return': 'वापसी के लिए कम से कम एक आइटम चुनें।',

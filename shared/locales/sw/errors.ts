@@ -932,7 +932,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Mauzo yaliyorejeshewa pesa hayawezi kubatilishwa. Tumia kurudisha bidhaa.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Mauzo haya yangezidi kikomo cha mkopo cha {customer_name}.',
+    'Mauzo haya yangezidi kikomo cha mkopo cha {customer_name}. Kiasi kilichobaki: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Sema kwa nini {line_name} inatolewa bure.',
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',

@@ -213,9 +213,10 @@ export function importOrder(
   order: MappedOrder,
   customer_id: number | null,
   sale_date = dayOf(run.ctx, order.created_at),
+  paid_at = order.created_at,
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
-  const { number, total, paid_total: paid, created_at } = order;
+  const { number, total, paid_total: paid } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
   const places = warehousesFor(ctx, lines);
   const elsewhere = sentFromElsewhere(ctx, lines, places);
@@ -291,7 +292,7 @@ export function importOrder(
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
-  if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
+  if (paid !== 0) addPayment(ctx, id, order, paid, paid_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
     entry_date: sale_date,

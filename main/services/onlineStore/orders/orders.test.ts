@@ -1676,6 +1676,54 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it.each([
+    ['was refunded in part', { refundedIn: '02', payments: [2000, 0] }],
+    ['was paid in the next month', { paidIn: '03', payments: [0, 3000] }],
+  ] as const)('an order that %s and is changed later has each payment in its month', async (_, steps) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-26T12:00:00Z') });
+    onTestFinished(() => {
+      vi.useRealTimers();
+    });
+    const { shop, web, kettle, sync, rows, changesAtRest } = await sellingKettles({
+      order_statuses: ['processing', 'on-hold', 'completed'],
+    });
+    const goTo = (day: string) => {
+      const moment = new Date(`2026-${day}T12:00:00Z`);
+      web.passSeconds((moment.getTime() - Date.now()) / 1000);
+      vi.setSystemTime(moment);
+    };
+    const paidLater = 'paidIn' in steps;
+    const { id } = web.placeOrder(kettle, 3, {
+      billing: ANN,
+      ...(paidLater && { status: 'on-hold', date_paid_gmt: null }),
+    });
+    await sync();
+    goTo('02-27');
+    if (!paidLater) web.refund(id, 10, 1);
+    await sync();
+    goTo('03-02');
+    if (paidLater) web.changeOrder(id, { status: 'processing', date_paid_gmt: gmtIn(0) });
+    await sync();
+    goTo('03-05');
+    web.changeOrder(id, { line_items: [web.lineOf(kettle, 4)], total: '40.00' });
+    await sync();
+    const received: number[] = [];
+    const banked: unknown[] = [];
+    for (const [from, to] of [
+      ['2026-02-01', '2026-02-28'],
+      ['2026-03-01', '2026-03-31'],
+    ] as const) {
+      const report = await shop.call('reports.run', { key: 'payments_received', params: { from, to } });
+      received.push(report.rows.reduce((sum, { amount }) => sum + Number(amount), 0));
+      const entries = `journal_entries e JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '1010'`;
+      const inMonth = `SELECT TOTAL(l.debit - l.credit) AS sum FROM ${entries} AND e.entry_date BETWEEN ? AND ?`;
+      banked.push(rows(inMonth, from, to)[0]!.sum);
+    }
+    expect({ received, banked }).toEqual({ received: steps.payments, banked: steps.payments });
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('is owed in the customer’s statement until the day it was paid, also once it was undone', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const ordered = { date_created_gmt: '2025-03-31T12:00:00', status: 'on-hold', payment_method: 'bacs' };
