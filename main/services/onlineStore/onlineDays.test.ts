@@ -44,7 +44,9 @@ type Order = {
   isBackAtTill: boolean;
   back: Map<Goods, number>;
   /** What the store has paid back of it since the last pass. */
-  paidBack?: { amount: number; goods: Goods; units: number; isLost: boolean; isPrice?: boolean } | undefined;
+  paidBack?:
+    | { amount: number; goods: Goods; units: number; isLost: boolean; isPrice?: boolean; isRefused?: boolean }
+    | undefined;
   /** What was paid back for goods at their price, while the order has them, and beyond what it costs. */
   priceBack: Map<Goods, number>;
   beyondBack: number;
@@ -55,7 +57,7 @@ type Order = {
   sentAt?: number;
   /** What was paid for it beyond what it costs now, until somebody has paid that back. */
   spare: number;
-  /** What was added once it was paid, and then paid at the till. */
+  /** What was added once it was paid, or is due on delivery, and then paid at the till. */
   paidHere: number;
 };
 
@@ -159,7 +161,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   const hasReturns = ({ returned, back }: Order) => returned > 0 || back.size > 0;
 
   function bringBack(order: Order) {
-    const { amount, goods, units, isLost, isPrice } = order.paidBack!;
+    const { amount, goods, units, isLost, isPrice, isRefused } = order.paidBack!;
     order.returned += amount;
     if (isPrice) order.priceBack.set(goods, amount);
     else if (order.spare > 0) order.beyondBack += amount;
@@ -167,7 +169,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     order.paidBack = undefined;
     order.spare = 0;
     order.back.set(goods, (order.back.get(goods) ?? 0) + units);
-    money.bank -= amount;
+    if (isRefused) owe(order, -amount);
+    else money.bank -= amount;
     if (!isLost) move(goods, units);
   }
 
@@ -224,8 +227,11 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
     complete() {
-      const order = some(orders.filter((order) => statusOf(order) === 'processing'));
-      if (order) Object.assign(order, { collected: order.total - order.returned, sentAt: Date.now() });
+      const order = some(orders.filter((one) => statusOf(one) === 'processing' && !one.paidBack?.isRefused));
+      if (order) {
+        const collected = order.paidHere > 0 ? order.owed : order.total - order.returned;
+        Object.assign(order, { collected, sentAt: Date.now() });
+      }
       change(order, 'completed');
     },
     cancel: () => change(some(orders.filter((one) => isOpen(one) && !one.paidHere)), 'cancelled'),
@@ -287,8 +293,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const isFree = units > 0 && draw() < 0.1;
       const isPrice = !isFree && units > 0 && !order.back.has(goods) && draw() < 0.5;
       const back = isFree ? 0 : Math.round((units * total) / quantity) + (isPrice ? 0 : whole(-99, 99));
-      if ((back <= 0 && !isFree) || back >= order.total - order.owed - order.returned - order.paidHere)
-        return;
+      // What came back before it was paid is the customer's credit.
+      const paid = order.total - Math.max(0, order.owed) - order.returned - order.paidHere;
+      if ((back <= 0 && !isFree) || back >= paid) return;
       const isLost = units > 0 && draw() < 0.2;
       // Of money that the store hasn't sent itself, nobody knows whether it is what a till paid out.
       const isSent = order.isBackAtTill || draw() < 0.5;
@@ -324,24 +331,39 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       order.spare = 0;
       money[way === 'cash' ? 'cash' : 'bank'] -= spare;
     },
-    /** Of what was added to a paid order. */
+    /** Of what was added to a paid order, or what the driver brings back, who may have left only a part of it there. */
     async payRest() {
       const order = untouched(
         (one) =>
-          one.isPaid &&
+          (one.isPaid || (one.onDelivery && statusOf(one) === 'processing')) &&
           one.owed > 0 &&
+          one.paidHere === 0 &&
           isFollowed(one) &&
           ['processing', 'completed'].includes(statusOf(one)),
       );
       if (!order) return;
       const { id, customer_id } = saleOf(order)!;
+      const amount = order.isPaid || draw() < 0.5 ? order.owed : whole(1, order.owed);
       await shop.call('payments.record', {
-        ...{ customer_id: Number(customer_id), sale_id: Number(id), amount: order.owed },
+        ...{ customer_id: Number(customer_id), sale_id: Number(id), amount },
         payment_method_id: till.methodId('cash'),
       });
-      order.paidHere = order.owed;
-      money.cash += order.owed;
-      owe(order, -order.owed);
+      order.paidHere = amount;
+      money.cash += amount;
+      owe(order, -amount);
+    },
+    /** At the door, before it was paid. */
+    refuse() {
+      const order = untouched(
+        (one) => one.onDelivery && !one.isPaid && isFollowed(one) && statusOf(one) === 'processing',
+      );
+      if (!order) return;
+      const place = whole(0, order.lines.length - 1);
+      const { goods, quantity, total } = order.lines[place]!;
+      const amount = Math.round(total / quantity);
+      if (amount > order.owed || amount >= order.total) return;
+      web.refund(order.id, amount / 100, 1, { place });
+      order.paidBack = { amount, goods, units: 1, isLost: false, isPrice: true, isRefused: true };
     },
     async takeBack() {
       const order = untouched();

@@ -1470,9 +1470,9 @@ describe('orders from the online store', () => {
       refund_method_id: till.methodId('woocommerce'),
     });
     expect([money(), stock()]).toEqual([[2000, 1000], 7]);
-    web.refund(smaller.id, 8, 1);
+    web.refund(smaller.id, 10, 1);
     await sync();
-    expect([money(), stock()]).toEqual([[1200, 1000], 8]);
+    expect([money(), stock()]).toEqual([[1000, 1000], 8]);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });

@@ -44,10 +44,10 @@ import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
   goodsIn,
+  knownFrom,
   recordRefunds,
   refundsOf,
   returnRest,
-  sentOf,
   stillOwed,
   takeBackRest,
   unrecorded,
@@ -319,7 +319,7 @@ function followOrder(
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
-    const { amount: left } = unrecorded(run, order, sale, sentOf(refunds));
+    const { amount: left } = unrecorded(run, order, sale, knownFrom(refunds));
     if (left > 0 && refunded < sale.total) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });

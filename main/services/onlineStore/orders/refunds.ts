@@ -48,7 +48,9 @@ export async function refundsOf(
   const sale = importedSale(run, remote_id);
   const isLeftToShop = linkByRemote(run, 'order', remote_id)?.remote_hash?.includes(LEFT_TO_SHOP);
   const isNew =
-    (sale ? unrecorded(run, order, sale, () => true).isOpen : paid_back.length > 0) &&
+    (sale
+      ? unrecorded(run, order, sale, () => ({ isSent: true, hasGoods: true })).isOpen
+      : paid_back.length > 0) &&
     (UNDOING_STATUSES.includes(status)
       ? sale && sale.status !== 'voided'
       : refunded < (sale ?? order).total && !isLeftToShop);
@@ -61,13 +63,14 @@ type Refund = MappedOrder['paid_back'][number];
 
 /**
  * How much the store paid back that no return here has. Each return names the refund that it stands for. One that was entered at a
- * till stands for one of the same sum: somebody has noted in the store what the till paid out, unless the store `hasSent` it.
+ * till stands for one of the same sum: somebody has noted in the store what the till paid out, unless the store has sent it.
+ * What was only paid back beyond the order stands for none that has goods.
  */
 export function unrecorded(
   { ctx }: StoreRun,
   { paid_back }: MappedOrder,
   { id }: ImportedSale,
-  hasSent: (refund: Refund) => boolean,
+  knownOf: (refund: Refund) => { isSent: boolean; hasGoods: boolean },
 ): {
   left: readonly Refund[];
   amount: number;
@@ -94,12 +97,14 @@ export function unrecorded(
   const found = new Map<number, Refund>();
   const left = paid_back.filter((refund) => {
     if (refund.id && named.has(refund.id)) return false;
+    const { isSent, hasGoods } = knownOf(refund);
     const same = returns.find(
       (one) =>
         !one.store_refund &&
         !found.has(one.id) &&
         one.amount === refund.amount &&
-        (one.is_stores || one.store_refund === FROM_BEFORE || !hasSent(refund)),
+        (one.is_stores || one.store_refund === FROM_BEFORE || !isSent) &&
+        (one.for_goods > 0 || one.amount === 0 || !hasGoods),
     );
     if (same) found.set(same.id, refund);
     return !same;
@@ -130,7 +135,7 @@ export function recordRefunds(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): Recorded[] {
-  const { amount, hasOther, found, left: open } = unrecorded(run, order, sale, sentOf(refunds));
+  const { amount, hasOther, found, left: open } = unrecorded(run, order, sale, knownFrom(refunds));
   for (const [id, { id: store_refund }] of found)
     if (store_refund) updateRow(run.ctx, 'sale_returns', id, { store_refund });
   let left = amount;
@@ -145,11 +150,13 @@ export function recordRefunds(
     });
 }
 
-/** Which refunds the store has sent itself, as far as these say. */
-export const sentOf =
+/** Whether the store has sent a refund itself, and took goods back for it, as far as these say. */
+export const knownFrom =
   (refunds: readonly MappedRefund[]) =>
-  ({ id }: Refund) =>
-    refunds.some((refund) => refund.id === id && refund.is_sent);
+  ({ id }: Refund) => {
+    const refund = refunds.find((one) => one.id === id);
+    return { isSent: refund?.is_sent === true, hasGoods: refund !== undefined && goodsIn(refund).length > 0 };
+  };
 
 function recordRefund(
   run: StoreRun,
