@@ -103,6 +103,13 @@ test.each([58, 80] as const)(
   },
 );
 
+test.each([58, 80] as const)(
+  'a scanner reads a gift card that was printed on a %i mm roll',
+  async (paper) => {
+    expect(await scanPrinted(samplePapers({ paper }).render.giftCard())).toEqual(['GC-PYCU427AXYX3']);
+  },
+);
+
 test('a scanner reads the codes of the atelier’s papers', async () => {
   const { render } = samplePapers({ paper: 80 });
   expect(await scanPrinted(render.measurementCard())).toEqual(['CUS-00001']);

@@ -19,6 +19,7 @@ type Paper = {
   toSupplier?: boolean;
   day: string;
   movedAt: number;
+  isAdded?: boolean;
 };
 type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number };
 /** What was rung up though the customer took `took` of something else, or nothing. */
@@ -39,7 +40,8 @@ const SET = { Soap: 1, Tea: 2 };
 /**
  * A shop with a store behind it, beside what really lies there. Its people count a place whole or some goods of it, two of
  * them at times, and apply that days later. They ring up the wrong size and correct it afterwards, and enter deliveries,
- * transfers, returns and breakage hours or days late. What a count has missed or found stays so.
+ * transfers, returns and breakage hours or days late, and at times add the goods by hand before. What a count has missed or
+ * found stays so.
  */
 export class LatePapers extends RandomDays {
   readonly shop: Shop;
@@ -320,6 +322,21 @@ export class LatePapers extends RandomDays {
     }
   }
 
+  /** Somebody adds to the stock what has come, and whose paper isn't there yet. */
+  async addByHand() {
+    const isMissing = ({ item, quantity, to: place, isAdded }: Paper) =>
+      place && !isAdded && this.level({ item, place }) + quantity === this.shelf({ item, place }).real;
+    const paper = this.any(this.papers.filter(isMissing));
+    if (!paper) return false;
+    const { item, quantity, to, movedAt } = paper;
+    this.note(`${quantity} ${item.label} at ${to}`);
+    const goods = { product_id: item.id, variant_id: item.variant_id, warehouse_id: to };
+    await this.answering(movedAt, (before_count) =>
+      this.shop.call('inventory.adjust', { ...goods, quantity, reason: 'adjustment', before_count }),
+    );
+    paper.isAdded = true;
+  }
+
   async book({ item, quantity, from, to, toSupplier, day, movedAt }: Paper) {
     const { shop, buyer } = this;
     const goods = { product_id: item.id, variant_id: item.variant_id };
@@ -474,6 +491,7 @@ export class LatePapers extends RandomDays {
     if (this.day === this.from) return;
     if (this.chance(0.05)) await this.count();
     if (this.chance(0.05)) await this.takeOneOf([this.setStock]);
+    if (this.chance(0.05)) await this.takeOneOf([this.addByHand]);
   }
 
   override async finish() {

@@ -261,7 +261,12 @@ export class PackingRoom extends StockRoom {
     }
   }
 
-  /** Whoever counts the shop finds also what was sold there and is still to be sent. */
+  /** What the shop has sold waits on its shelves until somebody sends it. */
+  override holdsOnlyStock(place: number) {
+    return place === this.store;
+  }
+
+  /** Whoever counts the shop, or sets its stock by hand, finds also what was sold there and is still to be sent. */
   override async count() {
     const here = this.shop.warehouseId;
     const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
@@ -284,6 +289,16 @@ export class PackingRoom extends StockRoom {
       return { id: items.find((line) => line.variant_id === one.variant_id)!.id, counted_quantity };
     });
     this.note(`${item.name}: ${lines.map(({ counted_quantity }) => counted_quantity)}`);
+    if (this.random.draw() < 0.3) {
+      for (const [at, { variant_id }] of goods.entries()) {
+        const found = { quantity: lines[at]!.counted_quantity, set_to: true, reason: 'adjustment' } as const;
+        await this.shop.call('inventory.adjust', {
+          ...{ product_id: item.id, variant_id, warehouse_id: here },
+          ...found,
+        });
+      }
+      return;
+    }
     await this.shop.call('inventory.saveCountItems', { count_id: id, items: lines });
     await this.shop.call('inventory.completeCount', { id });
   }

@@ -1,3 +1,4 @@
+import type { StockMovementType } from '../../shared/inventory/stockMovements.ts';
 import type { ApprovalArea } from '../../shared/settings/approvals.ts';
 import { insertRow, type RowData } from '../db/rows.ts';
 import { stockCost } from '../services/inventory/goods.ts';
@@ -9,14 +10,20 @@ import type { Shop } from './shop.ts';
 /** Short steps for tests of stock documents. Stock lands in the shop's own warehouse. */
 export function stockKeeperOf(shop: Shop) {
   const ctx = shop.ctx();
-  const move = (product_id: number, quantity: number, variant_id?: number, warehouse_id = shop.warehouseId) =>
+  const move = (
+    product_id: number,
+    quantity: number,
+    variant_id?: number,
+    warehouse_id = shop.warehouseId,
+    movement_type: StockMovementType = 'adjustment',
+  ) =>
     postingStockValue(ctx, product_id, { memo: 'Opened', opening: true }, () =>
       recordMovement(ctx, {
         product_id,
         variant_id,
         quantity,
         warehouse_id,
-        movement_type: 'adjustment',
+        movement_type,
         unit_cost: stockCost(ctx, { product_id, variant_id }),
       }),
     );
@@ -26,7 +33,7 @@ export function stockKeeperOf(shop: Shop) {
     addWarehouse: (name: string) => insertRow(ctx, 'warehouses', { code: name.toUpperCase(), name }),
     addProduct(name: string, stock = 0, columns: RowData<'products'> = {}) {
       const id = insertRow(ctx, 'products', { name, sku: name, cost_price: 100, ...columns });
-      if (stock) move(id, stock);
+      if (stock) move(id, stock, undefined, shop.warehouseId, 'opening_stock');
       return id;
     },
     /** One level, which anybody with the area's permission may sign. */

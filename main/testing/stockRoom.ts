@@ -306,11 +306,16 @@ export class StockRoom {
     for (const number of serials ?? []) this.pieces.get(number)!.place = 0;
   }
 
+  /** Whether all that lies there is in stock, so that somebody may find any number of it. */
+  holdsOnlyStock(_place: number): boolean {
+    return true;
+  }
+
   async adjust() {
     this.oversell(false);
     const item = this.any(this.items)!;
     const place = this.any(this.places())!;
-    const set_to = this.random.draw() < 0.3;
+    const set_to = this.random.draw() < 0.3 && this.holdsOnlyStock(place);
     const reason = set_to
       ? 'adjustment'
       : this.random.pick(['adjustment', 'damage', 'expiry', 'adjustment'] as const);

@@ -93,7 +93,10 @@ export function failureNotice(title: string, failure: unknown) {
   const code = errorCode(failure);
   const body = errorMessage(failure);
   // Somebody has closed the question, perhaps to go and look.
-  if (code === 'before_count') return { title: t('inventory.counts.before.title'), body } as const;
+  if (code === 'before_count') {
+    const isCount = (failure as PosError).key === 'errors.inventory.before_count';
+    return { title: t(`inventory.counts.before.${isCount ? 'title' : 'same_title'}`), body } as const;
+  }
   return {
     title: code === 'lan_unanswered' ? t('common.toast.maybe_saved') : title,
     body,

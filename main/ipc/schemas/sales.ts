@@ -151,8 +151,6 @@ export const salesSchemas = {
       printer_profile_id: optionalId,
       copies: z.int().min(1).max(10).optional(),
       openDrawer: z.boolean().optional(),
-      /** The till's receipt for a sale just made. Any other is still marked as a reprint. */
-      original: z.boolean().optional(),
     }),
 
   'deposits.get': () => z.object({ id }),

@@ -202,6 +202,29 @@ function wasSoldSinceTyped(
   return sold.get(reference_id ?? null, product_id, variant_id || null) !== undefined;
 }
 
+type Back = Record<'product' | 'variant' | 'type' | 'id' | 'cost', string>;
+
+/** SQL for when goods left that come back with this document at this cost. */
+const leftAt = ({ product, variant, type, id, cost }: Back) => `
+  SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+  WHERE reference_type = iif(${type} = 'sale_return', 'sale', ${type})
+    AND reference_id = iif(${type} = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ${id}), ${id})
+    AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0
+  -- A repair may have taken some before the correction, and others at the right price after it.
+  ORDER BY unit_cost IS NOT ${cost}, created_at LIMIT 1`;
+
+/**
+ * SQL for how much less a piece costs by the line `item` of a `correction`: by its price, or by its share of what was billed
+ * or credited later.
+ */
+export const pieceCut = (correction: string, item: string) => `iif(${correction}.adds_costs,
+  ${item}.line_total * 100 / (100 + ${item}.tax_rate) / (
+    SELECT SUM(came.quantity) FROM goods_receipts receipt JOIN goods_receipt_items came ON came.goods_receipt_id = receipt.id
+    WHERE receipt.purchase_order_id = ${correction}.purchase_order_id
+      AND came.purchase_order_item_id = ${item}.purchase_order_item_id
+      AND IFNULL(receipt.id = ${item}.goods_receipt_id, receipt.created_at <= ${correction}.created_at)),
+  ${item}.price_cut)`;
+
 /**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
  * were bought at was corrected since: the correction has taken it off the cost of sales.
@@ -216,18 +239,9 @@ function costBack(
   const corrected = db
     .prepare<CorrectedPrice & { left_at: string }>(
       `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
-         iif(r.adds_costs, i.line_total * 100 / (100 + i.tax_rate) / IFNULL(
-           (SELECT SUM(quantity) FROM goods_receipt_items
-            WHERE goods_receipt_id = i.goods_receipt_id AND purchase_order_item_id = l.id), l.received_quantity),
-           i.price_cut) AS price_cut
-       FROM (
-         SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
-         WHERE reference_type = iif(?3 = 'sale_return', 'sale', ?3)
-           AND reference_id = iif(?3 = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ?4), ?4)
-           AND product_id = ?1 AND variant_id IS ?2 AND quantity < 0
-         -- A repair may have taken some before the correction, and others at the right price after it.
-         ORDER BY unit_cost IS NOT ?6, created_at LIMIT 1
-       ) CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
+         ${pieceCut('r', 'i')} AS price_cut
+       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
+       CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
        CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
@@ -487,8 +501,8 @@ export function costCutsOf(
 }
 
 /**
- * How much less the goods in stock cost on average, now or at an earlier moment. Goods leave at the average cost, and so have
- * taken their share of the correction along. Who typed a cost since, too.
+ * How much less the goods in stock cost on average, now or at an earlier moment. Goods leave at the average cost, and so take
+ * their share of the correction along, and bring it back. Who typed a cost since, too.
  */
 function cutAt(
   db: NodeSqliteDriver,
@@ -498,20 +512,32 @@ function cutAt(
   moment = '~',
 ): number {
   const { cost_set_at, on_hand } = costOf(db, table, id)!;
-  const deliveries = db
-    .prepare<{ held: number; quantity: number; of_line: number | null }>(
+  const returned = leftAt({
+    ...{ product: 'm.product_id', variant: 'm.variant_id', type: 'm.reference_type', id: 'm.reference_id' },
+    cost: 'm.unit_cost',
+  });
+  const came = db
+    .prepare<{
+      held: number;
+      quantity: number;
+      of_line: number | null;
+      created_at: string;
+      left_at: string | null;
+    }>(
       // Lines of one delivery that are alike can't be told apart by their movements.
       `SELECT held, quantity, iif(reference_type IS 'goods_receipt' AND reference_id = IFNULL(?7, reference_id), (
          SELECT AVG(l.purchase_order_item_id = ?3) FROM goods_receipt_items l
          WHERE l.goods_receipt_id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
-           AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0) AS of_line
+           AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0) AS of_line,
+         created_at, iif(movement_type IN (SELECT value FROM json_each(?5)), NULL, IFNULL((${returned}), created_at)) AS left_at
        FROM (
          SELECT *, ?4 - SUM(quantity) OVER (ORDER BY created_at DESC, uuid DESC ROWS UNBOUNDED PRECEDING) AS held
          FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND created_at >= MAX(?2, (
            SELECT MIN(g.created_at) FROM purchase_order_items o JOIN goods_receipts g ON g.purchase_order_id = o.purchase_order_id
            WHERE o.id = ?3))
        ) m
-       WHERE quantity > 0 AND movement_type IN (SELECT value FROM json_each(?5)) AND created_at <= ?6
+       WHERE quantity > 0 AND created_at <= ?6 AND (movement_type IN (SELECT value FROM json_each(?5))
+         OR movement_type IN (SELECT value FROM json_each(?8)) AND unit_cost > 0 ${table === 'products' ? 'AND variant_id IS NULL' : ''})
        ORDER BY created_at, uuid`,
     )
     .all(
@@ -522,11 +548,15 @@ function cutAt(
       JSON.stringify(DELIVERIES),
       moment,
       goods_receipt_id,
+      JSON.stringify(RETURNS),
     );
   let cut = 0;
-  for (const { held, quantity, of_line } of deliveries) {
+  const cuts: { at: string; cut: number }[] = [];
+  for (const { held, quantity, of_line, created_at, left_at } of came) {
     const before = Math.max(0, held);
-    cut = (before * cut + quantity * (of_line ?? 0) * price_cut) / (before + quantity);
+    const own = left_at ? (cuts.findLast(({ at }) => at <= left_at)?.cut ?? 0) : (of_line ?? 0) * price_cut;
+    cut = (before * cut + quantity * own) / (before + quantity);
+    cuts.push({ at: created_at, cut });
   }
   return cut;
 }

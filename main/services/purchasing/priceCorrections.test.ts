@@ -81,7 +81,7 @@ const sell = (goods: Goods, quantity: number) =>
   till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
 
 /** Each takes 40 of 100 pieces away, and returns what brings them back. */
-test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
+const WAYS_BACK: [string, (goods: Goods) => Promise<() => Promise<unknown>>][] = [
   [
     'a customer returns',
     async (goods) => {
@@ -118,7 +118,10 @@ test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
       return () => workshop.move(batch, 'return', id, 40);
     },
   ],
-])('a price that is corrected meanwhile holds for goods that %s', async (_, take) => {
+];
+test.each(
+  WAYS_BACK.flatMap(([way, take]) => [['meanwhile', way, take] as const, ['afterwards', way, take] as const]),
+)('a price that is corrected %s holds for goods that %s', async (when, _, take) => {
   const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
   const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 10_000 }]);
   await buyer.receive(order, [100]);
@@ -126,8 +129,9 @@ test.each<[string, (goods: Goods) => Promise<() => Promise<unknown>>]>([
   // The goods in stock have cost less on average by then than those that left.
   const line = { product_id: goods.id, quantity: 100, unit_cost: 1000 };
   await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [100]);
+  if (when === 'afterwards') await bringBack();
   await correct(order, 1000);
-  await bringBack();
+  if (when === 'meanwhile') await bringBack();
   expect(costOf(goods)).toBe(1000);
   expect(till.ledger()).toEqual({ 1200: 200_000, 2000: -200_000 });
 });
@@ -203,6 +207,16 @@ it('corrects the price of one delivery, and that of the next ones', async () => 
   });
 });
 
+it('is what goods without stock cost from now on, if they came last', async () => {
+  const { product_id } = await buyer.product({ track_stock: false });
+  const order = await buyer.order([{ product_id, quantity: 2, unit_cost: 5000 }]);
+  const first = await buyer.receive(order, [1]);
+  const last = await buyer.receive(order, [1]);
+  await correct(order, 5500, last.grn_id);
+  await correct(order, 4000, first.grn_id);
+  expect([costOf({ id: product_id }), till.ledger()]).toEqual([5500, { 2000: -9500, 5200: 9500 }]);
+});
+
 it('spreads a later bill over the delivery that it is for', async () => {
   const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
   const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 1000 }]);
@@ -212,6 +226,23 @@ it('spreads a later bill over the delivery that it is for', async () => {
   const bill = { purchase_order_id: order.id, supplier_id: order.supplier_id, reason: 'Waybill 88' };
   await shop.call('purchasing.addCosts', { ...bill, goods_receipt_id: grn_id, amount: 10_000 });
   expect([costOf(goods), till.ledger()]).toMatchObject([1200, { 1200: 60_000, 5000: 50_000 }]);
+
+  await sell(goods, 1);
+  expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ bought: 100, spent: 110_000 }]);
+  expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([
+    { purchase_price: 1200, profit: 800 },
+    { purchase_price: 1000, profit: 50_000 },
+  ]);
+});
+
+it('reports what screws cost that are cheaper than the smallest coin, with their freight', async () => {
+  const [screws, boards] = [await buyer.product({ caseOf: 200 }), await buyer.product()];
+  const order = await buyer.order([
+    { ...screws, quantity: 5, unit_cost: 500, tax_rate: 10 },
+    { ...boards, quantity: 1, unit_cost: 7500 },
+  ]);
+  await buyer.receive(order, [5, 1], { extra_costs: 100 });
+  expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ spent: 7575 }, { spent: 2525 }]);
 });
 
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {
@@ -241,6 +272,10 @@ it('adds a carrier’s later bill to what the goods cost, and owes it to the car
   expect(till.ledger()).toMatchObject({ 1200: 44_000, 2000: -112_000, 5000: 66_000 });
   expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ owed: 90_000, paid: 0 });
   expect(runReport(shop.ctx(), 'purchase_tax', {}).rows[0]).toMatchObject({ taxable: 20_000, tax: 2000 });
+  expect(runReport(shop.ctx(), 'payables', {}).totals).toMatchObject({ balance_due: 112_000 });
+  expect(runReport(shop.ctx(), 'payables', { supplierId: carrier }).rows).toMatchObject([
+    { supplier_name: 'Carrier', delivered_value: 22_000, balance_due: 22_000 },
+  ]);
   await buyer.sendBack(order, [10]);
   expect(buyer.balance(order)).toBe(81_000);
 

@@ -28,7 +28,7 @@ import type {
   PurchaseOrderItem,
   Supplier,
 } from './records.ts';
-import { repriceFromDelivery } from './repricing.ts';
+import { repriceFromDelivery, setCost } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /** A line of the order as one of its deliveries brought it. */
@@ -78,8 +78,9 @@ export function correctPrices(
     const booked = bookCorrections(ctx, { order, supplier, reason, corrections, act: ['prices', ...prices] });
     const repriced = corrections.flatMap(({ line }) => {
       const latest = latestDelivery(ctx, line.product_id);
-      const isLatest = latest?.line_id === line.id && latest.goods_receipt_id === line.goods_receipt_id;
-      return (isLatest && repriceFromDelivery(ctx, line, latest.cost)) || [];
+      if (latest?.line_id !== line.id || latest.goods_receipt_id !== line.goods_receipt_id) return [];
+      if (!line.track_stock) setCost(ctx, line, roundMoney(latest.cost));
+      return repriceFromDelivery(ctx, line, latest.cost) ?? [];
     });
     return { ...booked, repriced };
   });

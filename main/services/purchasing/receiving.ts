@@ -21,7 +21,6 @@ import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import type { ValueChange } from '../inventory/stockValue.ts';
-import { postingTypedCost } from '../inventory/typedCost.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -30,7 +29,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, requireOrder } from './orders.ts';
 import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem, Repriced } from './records.ts';
-import { repriceFromDelivery } from './repricing.ts';
+import { repriceFromDelivery, setCost } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
 type Item = ReceiptInput['items'][number];
@@ -253,15 +252,6 @@ function receiveItem(
   else setCost(ctx, line, unit_cost);
   // Freight alone is no cost to price by.
   return repriceFromDelivery(ctx, line, goodsValue > 0 ? landedCost : 0);
-}
-
-/** Goods without stock cost what they cost last. */
-function setCost(ctx: ServiceContext, line: PurchaseOrderItem, cost_price: number): void {
-  const { product_id, variant_id, name } = line;
-  postingTypedCost(ctx, { product_id, name }, () => {
-    if (variant_id) updateRow(ctx, 'product_variants', variant_id, { cost_price });
-    updateRow(ctx, 'products', product_id, { cost_price });
-  });
 }
 
 /** A batch that is there already keeps its expiry date and its cost. */

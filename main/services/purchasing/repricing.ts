@@ -10,6 +10,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
+import { postingTypedCost } from '../inventory/typedCost.ts';
 import { assertAmountFits } from './balance.ts';
 import type { PurchaseOrderLine, Repriced } from './records.ts';
 
@@ -50,4 +51,13 @@ export function repriceFromDelivery(
   const after = { selling_price, rule, cost: roundMoney(cost), from: 'goods_receipt' };
   audit(ctx, 'product.price_changed', 'product', line.product_id, before, after);
   return { name: product.name, selling_price };
+}
+
+/** Goods without stock cost what they cost last. */
+export function setCost(ctx: ServiceContext, line: PurchaseOrderLine, cost_price: number): void {
+  const { product_id, variant_id, name } = line;
+  postingTypedCost(ctx, { product_id, name }, () => {
+    if (variant_id) updateRow(ctx, 'product_variants', variant_id, { cost_price });
+    updateRow(ctx, 'products', product_id, { cost_price });
+  });
 }

@@ -343,18 +343,28 @@ test.each([
     applied: false,
     notices: ['Lamp may be in stock twice'],
   },
+  {
+    how: 'before anybody heard that it was added by hand',
+    byHand: true,
+    notices: ['Lamp may be in stock twice'],
+  },
   { how: 'which the count had not found', counted: 10, notices: [] },
   { how: 'after it was said that it came after the count', heard: true, notices: [] },
 ])(
   'a delivery that another computer books $how is named where it may be in stock twice',
-  async ({ counted = 22, applied = true, heard = false, notices }) => {
+  async ({ counted = 22, applied = true, heard = false, byHand = false, notices }) => {
     const apart = await openTwoComputers();
     const [office, shopFloor] = apart.computers;
     const [till, there] = apart.tills;
     await till.product({ name: 'Lamp' });
     await apart.business.settle();
-    const id = await enter(office, till, counted, 0);
-    if (applied) await office.call('inventory.completeCount', { id });
+    if (byHand) {
+      const lamp = { product_id: till.value<number>('SELECT id FROM products'), quantity: 12 };
+      await office.call('inventory.adjust', { ...lamp, reason: 'adjustment' });
+    } else {
+      const id = await enter(office, till, counted, 0);
+      if (applied) await office.call('inventory.completeCount', { id });
+    }
     if (heard) await apart.business.settle();
     await wait(5);
     const buyer = buyerOf(shopFloor);

@@ -7,8 +7,8 @@ import { Button, Modal } from '../../kit/index.ts';
 
 type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
 type Question = {
-  /** What a count had found too much of, or missing below 0. */
-  seen: { at: string; found: number; name: string; document?: string };
+  /** What a count had found too much of, or missing below 0, or somebody had added by hand. */
+  seen: { at: string; found: number; name: string; document?: string; added_by_hand?: boolean };
   answer: (before: boolean | null) => void;
 };
 
@@ -45,17 +45,20 @@ export function useBeforeCount(): {
   );
 
   const { seen, answer } = question ?? {};
+  const byHand = seen?.added_by_hand;
   const countQuestion = (
     <Modal
       open={question !== null}
       onClose={() => answer?.(null)}
       size="sm"
-      title={t('inventory.counts.before.title')}
+      title={t(byHand ? 'inventory.counts.before.same_title' : 'inventory.counts.before.title')}
       footer={
         <>
-          <Button onClick={() => answer?.(false)}>{t('inventory.counts.before.no')}</Button>
+          <Button onClick={() => answer?.(false)}>
+            {t(byHand ? 'inventory.counts.before.others' : 'inventory.counts.before.no')}
+          </Button>
           <Button variant="primary" autoFocus onClick={() => answer?.(true)}>
-            {t('inventory.counts.before.yes')}
+            {t(byHand ? 'inventory.counts.before.same' : 'inventory.counts.before.yes')}
           </Button>
         </>
       }
@@ -63,7 +66,9 @@ export function useBeforeCount(): {
       {seen && (
         <p>
           {t(
-            `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
+            byHand
+              ? 'inventory.counts.before.added_by_hand'
+              : `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
             {
               when: dateTime(seen.at),
               quantity: number(Math.abs(seen.found), 6),

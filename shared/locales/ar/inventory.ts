@@ -196,6 +196,11 @@ export const inventory: Texts = {
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. لم يُسجَّل {document} إلا بعد ذلك. هل كانت بضاعته قد خرجت عند الجرد؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.yes': 'نعم، قبل الجرد',
   'inventory.counts.before.no': 'لا، بعد الجرد',
+  'inventory.counts.before.same_title': 'هل هي البضاعة نفسها؟',
+  'inventory.counts.before.added_by_hand':
+    'في {when} أُضيف يدويًا {quantity} من {name} إلى المخزون. هل هي البضاعة التي تُسجَّل الآن؟ إن كان كذلك، فلن تُضاف مرة أخرى.',
+  'inventory.counts.before.same': 'نعم، البضاعة نفسها',
+  'inventory.counts.before.others': 'لا، بضاعة أخرى',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
   'inventory.counts.approval_reference': 'الجرد',
   'inventory.counts.sheet.fallback_title': 'الجرد',

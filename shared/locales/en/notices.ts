@@ -56,7 +56,7 @@ export const notices = {
     'They were made on two computers. Void one of them where it was made, and give the money back if it was taken twice.',
   'notifications.notice.counted_apart': '{name} may be in stock twice',
   'notifications.notice.counted_apart_help':
-    'Check the shelf. A count had found about as many too much before another computer, which hadn’t heard of it, booked the delivery.',
+    'Check the shelf. A count had found about as many too much, or somebody had added them by hand, before another computer, which hadn’t heard of it, booked the delivery.',
   'notifications.notice.deposit_left': 'Deposit {receipt} of {amount} came too late for {ref}',
   'notifications.notice.deposit_left_help':
     'It was taken on one computer while another handed the work over or cancelled it. Open {ref}, void the deposit and give the money back.',

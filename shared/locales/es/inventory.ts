@@ -200,6 +200,11 @@ export const inventory: Texts = {
     'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. {document} se registró solo después. ¿Esa mercancía ya había salido cuando se contó? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.yes': 'Sí, antes del conteo',
   'inventory.counts.before.no': 'No, después del conteo',
+  'inventory.counts.before.same_title': '¿Es la misma mercancía?',
+  'inventory.counts.before.added_by_hand':
+    'El {when} se añadieron a mano {quantity} de {name} a las existencias. ¿Es la mercancía que se registra ahora? En ese caso no se suma otra vez.',
+  'inventory.counts.before.same': 'Sí, es la misma',
+  'inventory.counts.before.others': 'No, es otra',
   'inventory.counts.authorize_message':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
   'inventory.counts.approval_reference': 'El conteo',

@@ -54,7 +54,7 @@ export const notifications: Texts = {
     'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
   'notifications.notice.counted_apart': 'Puede que {name} esté dos veces en el stock',
   'notifications.notice.counted_apart_help':
-    'Revisa el estante. Un conteo ya había encontrado más o menos esa cantidad de más antes de que otro equipo, que no sabía de él, registrara la entrega.',
+    'Revisa el estante. Un conteo ya había encontrado más o menos esa cantidad de más, o alguien la había añadido a mano, antes de que otro equipo, que no lo sabía, registrara la entrega.',
   'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',

@@ -609,6 +609,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
   'errors.inventory.before_count':
     'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises sont arrivées ou parties avant l’inventaire.',
+  'errors.inventory.added_by_hand':
+    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises ont déjà été ajoutées à la main.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
@@ -977,7 +979,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Une vente avec des remboursements ne peut pas être annulée. Faites un retour.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Cette vente dépasserait le plafond de crédit de {customer_name}.',
+    'Cette vente dépasserait le plafond de crédit de {customer_name}. Encore disponible : {free}.',
   'errors.sales.say_why_line_name_being_given': 'Dites pourquoi {line_name} est offert.',
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
@@ -1223,6 +1225,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Remboursé sur le site',
   'errors.stored.store_order_goods_returned':
     '{amount} de la commande n° {number} ont été remboursés sur le site pour {names}. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
+  'errors.stored.store_order_goods_returned_free':
+    '{names} de la commande n° {number} : retour noté sur le site, sans remboursement. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
   'errors.stored.store_order_refund_recorded':
     '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':

@@ -199,6 +199,11 @@ export const inventory: Texts = {
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. {document} n’a été saisi qu’ensuite. Ces marchandises étaient-elles déjà parties au moment du comptage ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.yes': 'Oui, avant l’inventaire',
   'inventory.counts.before.no': 'Non, après l’inventaire',
+  'inventory.counts.before.same_title': 'Est-ce la même marchandise ?',
+  'inventory.counts.before.added_by_hand':
+    'Le {when}, {quantity} de {name} ont été ajoutés au stock à la main. S’agit-il des marchandises saisies maintenant ? Si oui, elles ne sont pas ajoutées une seconde fois.',
+  'inventory.counts.before.same': 'Oui, la même',
+  'inventory.counts.before.others': 'Non, une autre',
   'inventory.counts.authorize_message':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
   'inventory.counts.approval_reference': 'L’inventaire',

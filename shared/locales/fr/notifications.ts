@@ -57,7 +57,7 @@ export const notifications: Texts = {
     'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux là où elle a été faite et rendez l’argent s’il a été encaissé deux fois.',
   'notifications.notice.counted_apart': '{name} est peut-être deux fois en stock',
   'notifications.notice.counted_apart_help':
-    'Vérifiez le rayon. Un inventaire avait déjà trouvé à peu près autant en trop avant qu’un autre ordinateur, qui n’en savait rien, n’enregistre la livraison.',
+    'Vérifiez le rayon. Un inventaire avait déjà trouvé à peu près autant en trop, ou quelqu’un l’avait ajouté à la main, avant qu’un autre ordinateur, qui n’en savait rien, n’enregistre la livraison.',
   'notifications.notice.deposit_left': 'L’acompte {receipt} de {amount} est arrivé trop tard pour {ref}',
   'notifications.notice.deposit_left_help':
     'Il a été encaissé sur un ordinateur pendant qu’un autre remettait ou annulait le travail. Ouvrez {ref}, annulez l’acompte et rendez l’argent.',

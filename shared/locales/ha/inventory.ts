@@ -198,6 +198,11 @@ export const inventory: Texts = {
     'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. An shigar da {document} bayan haka ne kawai. Shin kayansa sun riga sun fita lokacin da aka ƙidaya? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.yes': 'I, kafin ƙidaya',
   'inventory.counts.before.no': 'A’a, bayan ƙidaya',
+  'inventory.counts.before.same_title': 'Waɗannan kayan ɗaya ne?',
+  'inventory.counts.before.added_by_hand':
+    'A {when} an ƙara {quantity} na {name} da hannu a cikin kaya. Shin su ne kayan da ake shigarwa yanzu? Idan haka ne, ba za a sake ƙara su ba.',
+  'inventory.counts.before.same': 'I, kayan ɗaya ne',
+  'inventory.counts.before.others': 'A’a, wasu kaya ne',
   'inventory.counts.authorize_message':
     'Wannan ƙidaya ta canja darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
   'inventory.counts.approval_reference': 'Ƙidayar',

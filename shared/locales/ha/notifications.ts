@@ -54,7 +54,7 @@ export const notifications: Texts = {
     'An yi su a kwamfutoci biyu. Soke ɗaya a kwamfutar da aka yi shi, kuma a mayar da kuɗin idan an karɓa sau biyu.',
   'notifications.notice.counted_apart': 'Wataƙila an ƙirga {name} sau biyu a kaya',
   'notifications.notice.counted_apart_help':
-    'A duba kanta. Ƙidaya ta riga ta sami kusan adadin nan fiye da yadda ake tsammani, kafin wata kwamfuta da ba ta san da ita ba ta shigar da kayan da aka kawo.',
+    'A duba kanta. Ƙidaya ta riga ta sami kusan adadin nan fiye da yadda ake tsammani, ko wani ya ƙara su da hannu, kafin wata kwamfuta da ba ta san da haka ba ta shigar da kayan da aka kawo.',
   'notifications.notice.deposit_left': 'An karɓi kafin alƙalami {receipt} na {amount} a makare don {ref}',
   'notifications.notice.deposit_left_help':
     'An karɓe shi a wata kwamfuta yayin da wata ta miƙa aikin ko ta soke shi. Buɗe {ref}, soke kafin alƙalamin kuma mayar da kuɗin.',

@@ -196,6 +196,11 @@ export const inventory: Texts = {
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। {document} उसके बाद ही दर्ज हुआ। क्या उसका माल गिनती के समय जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.yes': 'हाँ, गिनती से पहले',
   'inventory.counts.before.no': 'नहीं, गिनती के बाद',
+  'inventory.counts.before.same_title': 'क्या यह वही माल है?',
+  'inventory.counts.before.added_by_hand':
+    '{when} को {name} के स्टॉक में {quantity} हाथ से जोड़े गए। क्या यह वही माल है जो अभी दर्ज हो रहा है? अगर हाँ, तो वह दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.same': 'हाँ, वही माल',
+  'inventory.counts.before.others': 'नहीं, दूसरा माल',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'inventory.counts.approval_reference': 'यह गिनती',
   'inventory.counts.sheet.fallback_title': 'स्टॉक गिनती',

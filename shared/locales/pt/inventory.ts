@@ -200,6 +200,11 @@ export const inventory: Texts = {
     'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. {document} só foi registado depois. Essa mercadoria já tinha saído quando se contou? Se sim, não é descontada outra vez.',
   'inventory.counts.before.yes': 'Sim, antes da contagem',
   'inventory.counts.before.no': 'Não, depois da contagem',
+  'inventory.counts.before.same_title': 'É a mesma mercadoria?',
+  'inventory.counts.before.added_by_hand':
+    'Em {when} foram somados à mão {quantity} de {name} ao stock. É a mercadoria que se regista agora? Se sim, não é somada outra vez.',
+  'inventory.counts.before.same': 'Sim, é a mesma',
+  'inventory.counts.before.others': 'Não, é outra',
   'inventory.counts.authorize_message':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
   'inventory.counts.approval_reference': 'A contagem',

@@ -55,7 +55,7 @@ export const notifications: Texts = {
     'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
   'notifications.notice.counted_apart': '{name} pode estar duas vezes no stock',
   'notifications.notice.counted_apart_help':
-    'Verifique a prateleira. Uma contagem já tinha encontrado mais ou menos essa quantidade a mais antes de outro computador, que não sabia dela, registar a entrega.',
+    'Verifique a prateleira. Uma contagem já tinha encontrado mais ou menos essa quantidade a mais, ou alguém a tinha somado à mão, antes de outro computador, que não o sabia, registar a entrega.',
   'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
   'notifications.notice.deposit_left_help':
     'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',

@@ -198,6 +198,11 @@ export const inventory: Texts = {
     'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. {document} iliingizwa baadaye tu. Je, bidhaa zake zilikuwa zimeshaondoka wakati wa kuhesabu? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
   'inventory.counts.before.no': 'Hapana, baada ya hesabu',
+  'inventory.counts.before.same_title': 'Je, ni bidhaa zilezile?',
+  'inventory.counts.before.added_by_hand':
+    'Tarehe {when}, {quantity} za {name} ziliongezwa kwenye stoki kwa mkono. Je, ndizo bidhaa zinazoingizwa sasa? Kama ndiyo, haziongezwi tena.',
+  'inventory.counts.before.same': 'Ndiyo, ni zilezile',
+  'inventory.counts.before.others': 'Hapana, ni nyingine',
   'inventory.counts.authorize_message':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
   'inventory.counts.approval_reference': 'Hesabu',

@@ -55,7 +55,7 @@ export const notifications: Texts = {
     'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
   'notifications.notice.counted_apart': '{name} huenda ipo mara mbili kwenye stoki',
   'notifications.notice.counted_apart_help':
-    'Kagua rafu. Hesabu ilikuwa imeshapata ziada ya karibu idadi hiyo kabla ya kompyuta nyingine, ambayo haikujua kuihusu, kuingiza bidhaa zilizoletwa.',
+    'Kagua rafu. Hesabu ilikuwa imeshapata ziada ya karibu idadi hiyo, au mtu alikuwa ameiongeza kwa mkono, kabla ya kompyuta nyingine, ambayo haikujua hilo, kuingiza bidhaa zilizoletwa.',
   'notifications.notice.deposit_left': 'Malipo ya awali {receipt} ya {amount} yalichelewa kwa {ref}',
   'notifications.notice.deposit_left_help':
     'Yalipokelewa kwenye kompyuta moja wakati nyingine ikikabidhi au kughairi kazi hiyo. Fungua {ref}, batilisha malipo ya awali na urudishe pesa.',

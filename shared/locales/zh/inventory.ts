@@ -195,6 +195,11 @@ export const inventory: Texts = {
     '{when} 的盘点发现 {name} 比预期少 {quantity}。{document} 是在那之后才录入的。盘点时这些货物已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.yes': '是，在盘点之前',
   'inventory.counts.before.no': '否，在盘点之后',
+  'inventory.counts.before.same_title': '是同一批货物吗？',
+  'inventory.counts.before.added_by_hand':
+    '{when} 有人手动为 {name} 增加了 {quantity} 库存。是现在录入的这批货物吗？如果是，不会再次计入库存。',
+  'inventory.counts.before.same': '是，同一批货物',
+  'inventory.counts.before.others': '否，是其他货物',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
   'inventory.counts.approval_reference': '此盘点',
   'inventory.counts.sheet.fallback_title': '盘点',

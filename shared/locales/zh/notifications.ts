@@ -44,7 +44,7 @@ export const notifications: Texts = {
     '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
   'notifications.notice.counted_apart': '{name} 可能重复计入了库存',
   'notifications.notice.counted_apart_help':
-    '请检查货架。一次盘点已发现多出差不多的数量，之后另一台不知情的电脑又录入了这次到货。',
+    '请检查货架。一次盘点已发现多出差不多的数量，或者有人已手动加入，之后另一台不知情的电脑又录入了这次到货。',
   'notifications.notice.deposit_left': '{ref} 的定金 {receipt}（{amount}）收得太晚',
   'notifications.notice.deposit_left_help':
     '一台电脑收取定金时，另一台已交付或取消了这项工作。请打开 {ref}，作废定金并退款。',

@@ -15,7 +15,9 @@ export function renderGiftCardHtml(ctx: Letterhead & { card: PrintedCard }): str
   const words = wording(ctx);
   const { T, ltr, money } = words;
   const values = { receipt_no: card.code, total: '', date: '', branch: '', cashier: '' };
-  const code = renderReceiptCodeHtml({ kind: 'barcode' }, values, paperSpec(settings.paper_width));
+  const spec = paperSpec(settings.paper_width);
+  // Bars of a code as long as ours have no room on the narrow roll.
+  const code = renderReceiptCodeHtml({ kind: spec.size === 58 ? 'qr' : 'barcode' }, values, spec);
   return accountPage(
     words,
     card.code,

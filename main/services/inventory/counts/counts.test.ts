@@ -448,6 +448,32 @@ test('whoever enters goods that had left before a count says so, also where it h
 });
 
 test.each([
+  ['the same', true, 18],
+  ['others', false, 26],
+])(
+  'goods that somebody had added by hand before their transfer was here are not added again where they are %s',
+  async (_, same, left) => {
+    const store = keeper.addWarehouse('Store');
+    const product_id = keeper.addProduct('Honey', 10);
+    keeper.move(product_id, 20, undefined, store, 'opening_stock');
+    const { id } = await shop.call('inventory.saveTransfer', {
+      from_warehouse_id: store,
+      to_warehouse_id: shop.warehouseId,
+      items: [{ product_id, quantity: 8 }],
+    });
+    await shop.call('inventory.dispatchTransfer', { id });
+    const there = { product_id, warehouse_id: shop.warehouseId };
+    await shop.call('inventory.adjust', { ...there, quantity: 8, reason: 'adjustment' });
+    const receive = (before_count: boolean | 'ask') =>
+      shop.call('inventory.receiveTransfer', { id, before_count });
+    await expect(receive('ask')).rejects.toMatchObject({ details: { found: 8, added_by_hand: true } });
+    await receive(same);
+    expect(keeper.level(product_id, shop.warehouseId)).toBe(left);
+    expect(await lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
+  },
+);
+
+test.each([
   ['whose goods a count may have found ten days ago', { opened: 40, counted: 10 }, 0, 'asked'],
   ['that is dated before that count', { opened: 40, counted: 10 }, 11, 29],
   ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, 53],

@@ -16,7 +16,7 @@ import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
-import { settleBatches } from '../portions.ts';
+import { moveStock, settleBatches } from '../portions.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
@@ -197,6 +197,15 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
   WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
 
+/** What somebody has added by hand since then, about as many as have come, and nobody has taken back. */
+const ADDED_BY_HAND = `SELECT at, found, device_id FROM (
+    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
+      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
+      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+        AND movement_type IN ('count', 'adjustment')))
+  WHERE NOT is_count AND found > 0 AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY ABS(found - ?5) LIMIT 1`;
+
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
 /** `device_id` is the computer that counted. */
@@ -227,21 +236,25 @@ function countedSince(
   return opened < day ? addDays(opened, 1) : day;
 }
 
-/** The counts that may have found what moved on one day and was entered on another. */
-export function seenByCounts(
+/** From when on counts may have found what moved on one day and was entered on another. */
+const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
+  beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
+
+const seenSince = ({ db }: ServiceContext, moved: Moved, since: string, sql = SEEN_BY_COUNTS) =>
+  db
+    .prepare<SeenByCount>(sql)
+    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
+
+/** The counts that may have found what moved on one day and was entered on another, or what somebody has added by hand. */
+export function seenBefore(
   ctx: ServiceContext,
   moved: Moved,
   movedOn: string,
   enteredOn: string,
 ): SeenByCount[] {
-  const since = movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn);
-  return seenSince(ctx, moved, beginningOf(ctx, since));
+  const since = maybeSeenSince(ctx, moved, movedOn, enteredOn);
+  return [...seenSince(ctx, moved, since), ...seenSince(ctx, moved, since, ADDED_BY_HAND)];
 }
-
-const seenSince = ({ db }: ServiceContext, moved: Moved, since: string) =>
-  db
-    .prepare<SeenByCount>(SEEN_BY_COUNTS)
-    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
 
 /** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
 export function missedByCounts(
@@ -276,7 +289,8 @@ type Entered = BeforeCount & { received_on?: string; known_since?: string };
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
  * before that, and the stock stays as it was counted. No figure tells that for sure, so the person is asked where a count has
- * found about as many too much or missing. Returns the id of the movement.
+ * found about as many too much or missing. The same goes for goods that somebody has added by hand before their document was
+ * here. Returns the id of the movement.
  */
 export function moveEntered(
   ctx: ServiceContext,
@@ -286,20 +300,22 @@ export function moveEntered(
 ): number {
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   if (before_count === false) return record({ ...request, moved_at: now() });
-  const counts = !before_count
-    ? []
-    : known_since
-      ? seenSince(ctx, request, known_since)
-      : seenByCounts(ctx, request, received_on, today(ctx));
+  if (!before_count) return record(request);
+  const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
+  const counts = seenSince(ctx, request, since);
   const [first, last] = [counts[0], counts.at(-1)];
-  if (!first || !last) return record(request);
-  // A delivery that is dated before the day of the count says so itself.
-  if (before_count === 'ask' && received_on >= dayOf(ctx, first.at)) {
-    // Only what moved after the last of them is in none.
-    const { at, found } = last;
-    const { name } = storedGoods(ctx, request);
-    throw new AppError('before_count', msg('errors.inventory.before_count'), { at, found, name });
+  if (!first || !last) {
+    const isByHand = request.movement_type === 'adjustment';
+    const [added] = isByHand ? [] : seenSince(ctx, request, since, ADDED_BY_HAND);
+    if (added && before_count === 'ask') throw whetherSeen(ctx, request, added, true);
+    const id = record(request);
+    besideAct(ctx.db, () => {
+      if (added) takeOffAddedByHand(ctx, request, added.at);
+    });
+    return id;
   }
+  // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
+  if (before_count === 'ask' && received_on >= dayOf(ctx, first.at)) throw whetherSeen(ctx, request, last);
   const { at } = first;
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
@@ -308,6 +324,32 @@ export function moveEntered(
     settleBatches(ctx, request);
   });
   return id;
+}
+
+/** The question, which is a refusal until the person has answered it. */
+function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, added_by_hand = false) {
+  const { name } = storedGoods(ctx, moved);
+  const question = added_by_hand ? 'errors.inventory.added_by_hand' : 'errors.inventory.before_count';
+  return new AppError('before_count', msg(question), { at, found, name, added_by_hand });
+}
+
+/** What somebody has added by hand at some moment, and its document has now brought once more. */
+function takeOffAddedByHand(
+  ctx: ServiceContext,
+  { product_id, variant_id, warehouse_id, quantity, note }: StockMovementRequest,
+  at: string,
+): void {
+  const goods = { product_id, variant_id: variant_id ?? null };
+  const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
+  const opening = firstStocked(ctx, goods) === at;
+  postingStockValue(ctx, product_id, { memo, opening, at }, () =>
+    moveStock(ctx, {
+      ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
+      ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
+      // So the next document isn't taken for these goods.
+      counted_at: at,
+    }),
+  );
 }
 
 /** Whether another computer took something out of a count. What was counted since, wherever, has found the same. */

@@ -35,6 +35,11 @@ export const counts = {
     'The count of {when} found {quantity} fewer of {name} than expected. {document} was entered only afterwards. Had its goods already gone when you counted? If so, they are not taken off again.',
   'inventory.counts.before.yes': 'Yes, before the count',
   'inventory.counts.before.no': 'No, after the count',
+  'inventory.counts.before.same_title': 'Are these the same goods?',
+  'inventory.counts.before.added_by_hand':
+    'On {when}, {quantity} of {name} were added to the stock by hand. Are these the goods that you are entering now? If so, they are not added again.',
+  'inventory.counts.before.same': 'Yes, the same goods',
+  'inventory.counts.before.others': 'No, other goods',
   'inventory.counts.authorize_message':
     'This count changes more stock value than is allowed without approval.',
   'inventory.counts.approval_reference': 'The count',
