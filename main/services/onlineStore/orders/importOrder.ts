@@ -552,14 +552,26 @@ export function inTillUnits(
   return { ...line, name, quantity, unit_price: Math.round(line.unit_price / pack.amount) };
 }
 
+/** Once a product is deleted for good, the store's orders have only its name. Their sales still know it. */
+export function recogniseDeleted(run: StoreRun, { remote_id, lines }: MappedOrder): void {
+  const nameless = lines.filter((line) => line.kind === 'item' && !line.remote_product_id && !line.sku);
+  const sale = nameless.length > 0 && importedSale(run, remote_id);
+  if (!sale) return;
+  const sold = run.ctx.db.prepare<SkuHolder>(
+    'SELECT product_id, variant_id FROM sale_items WHERE sale_id = ? AND name = ? AND product_id IS NOT NULL',
+  );
+  for (const line of nameless) line.sold_before = sold.get(sale.id, line.name);
+}
+
 /**
  * What a line has sold: by its link, then by its SKU. A variation without a partner may be of a product that is counted
  * as a whole here; of one with variants, nothing tells which it is.
  */
 export function goodsSold(
   run: StoreRun,
-  { remote_product_id, remote_variation_id, sku, product_name }: MappedOrderLine,
+  { remote_product_id, remote_variation_id, sku, product_name, sold_before }: MappedOrderLine,
 ): SkuHolder | undefined {
+  if (sold_before) return sold_before;
   const { ctx } = run;
   const linked = (id: number | null): SkuHolder | undefined => {
     const link = linkOfGoods(run, id);

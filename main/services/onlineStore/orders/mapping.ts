@@ -8,6 +8,7 @@ import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem, StoreRefund } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf, toMinor } from '../api/values.ts';
 import { fingerprint } from '../links.ts';
+import type { SkuHolder } from '../products/local.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
 
@@ -25,6 +26,8 @@ export type MappedOrderLine = {
   line_total: number;
   /** Its parts are lines of their own, and take the goods out of stock. */
   has_parts: boolean;
+  /** What its sale has of it, where the store has deleted the product since. */
+  sold_before?: SkuHolder | undefined;
 };
 
 export type MappedCustomer = {

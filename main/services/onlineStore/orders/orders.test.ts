@@ -2049,6 +2049,26 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('knows the goods of an order whose product the store has deleted since, when they come back or it is changed', async () => {
+    const { shop, web, kettle, sync, stock, addProduct, messages } = await sellingKettles();
+    await addProduct('Cup', { opening_stock: 5 });
+    await sync();
+    const { id } = web.placeOrder(kettle, 3);
+    await sync();
+    web.remove(kettle.id);
+    // All that is left of it there is its name.
+    const nameless = (quantity: number) => ({ ...web.lineOf(kettle, quantity), product_id: 0, sku: null });
+    web.changeOrder(id, { line_items: [nameless(3)] });
+    web.refund(id, 10, 1);
+    await sync();
+    expect([stock(), tillOf(shop).ledger()[1010]]).toEqual([8, 2000]);
+    web.changeOrder(id, { line_items: [nameless(3), web.lineOf(web.bySku('CUP')!)], total: '40.00' });
+    await sync();
+    expect([stock(), tillOf(shop).ledger()[1100]]).toEqual([8, 1000]);
+    expect(messages('order.edited')).toEqual([expect.not.stringContaining('not on the till')]);
+    assertConsistent(shop.db);
+  });
+
   it('adds up where the store rounds the tax of the whole order', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const line = (quantity: number, total: string, total_tax: string) => ({

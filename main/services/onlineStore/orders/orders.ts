@@ -29,6 +29,7 @@ import {
   orderedTotals,
   paidToStore,
   payImportedOrder,
+  recogniseDeleted,
   recogniseOrder,
   salesOfOrder,
   secondReturned,
@@ -70,6 +71,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
+  recogniseDeleted(run, order);
   let imported = importedSale(run, order.remote_id);
   const isBookedAnew = imported !== undefined && wasChanged(run, stored, order, imported);
   const refunds = await refundsOf(run, stored, order, isBookedAnew);

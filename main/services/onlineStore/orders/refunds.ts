@@ -290,7 +290,7 @@ function isPaidByStore({ ctx }: StoreRun, { sale, payments, returns }: SaleDetai
   const isOnline = payments.some(({ method_code }) => method_code === ONLINE_METHOD);
   if (isOnline && !wasPaidHere(ctx, sale.id)) return true;
   const left = returns.reduce((sum, { payout }) => sum - (payout ?? 0), paidToStore(ctx, sale.id));
-  return Math.max(0, left) + sale.balance_due >= amount;
+  return (left > 0 ? left : sale.balance_due) >= amount;
 }
 
 type Returned = Pick<PaidReturn, 'items' | 'restock' | 'reason' | 'paid_back' | 'paid_for' | 'paid_out'>;

@@ -150,7 +150,7 @@ export const accountQueries: ReportQueries = {
       sql`SELECT o.id AS purchase_order_id, o.order_date, o.po_number, u.name AS supplier_name, u.credit_days,
         unpaid.delivered_on, unpaid.delivered_value, unpaid.owed AS balance_due
       FROM (${new Sql(owedByOrder('u.id = IFNULL(?, u.id)'), [q.supplierId ?? null])}) unpaid
-      JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = o.supplier_id
+      JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = unpaid.supplier_id
       WHERE TRUE ${optional(['o.branch_id = ?', q.branchId], ['o.user_id = ?', q.userId])}
       ORDER BY unpaid.delivered_on, o.id LIMIT ${q.limit}`,
     ).map(({ delivered_on, credit_days, ...row }) => {
