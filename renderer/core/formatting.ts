@@ -196,6 +196,11 @@ export function paidWith(
   return dotted(method, currency && `${currency} ${moneyInput(foreign_amount)}`);
 }
 
+/** "Soup → Stew", in the direction of reading: no font turns an arrow round. */
+export function fromTo(from: string, to: string): string {
+  return currentT().dir === 'rtl' ? `${isolated(from)} ← ${isolated(to)}` : `${from} → ${to}`;
+}
+
 /** The parts that are there, as one line: "LD-00012 · Amina". */
 export function dotted(...parts: (string | number | false | null | undefined)[]): string {
   const there = parts.filter(Boolean).map(String);

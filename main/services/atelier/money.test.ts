@@ -228,6 +228,8 @@ test('what was paid and what is owed add up after money on the account, a part r
   expect(await money()).toEqual([6500, 3500, 0]);
   await till.refund(sold, [0, 1]);
   expect(await money()).toEqual([6500, 1500, 2000]);
+  const { rows } = await shop.call('reports.run', { key: 'fashion_estimate_actual' });
+  expect(rows).toMatchObject([{ reference: ready.order.order_no, revenue: 8000 }]);
 
   const { order } = await atelier.order({ payments: [till.pay('cash', 5000)] });
   const cancelled = await shop.call('atelier.cancel', {

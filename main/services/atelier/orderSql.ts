@@ -1,3 +1,5 @@
+import { returnedOf } from '../tradeWork/returned.ts';
+
 /**
  * SQL for what the order `o` still owes. Use it in place of `o.balance_due`: money taken on the client's account and
  * part refunds lower the handover sale but not the order, so a delivered order owes at most what its sale owes.
@@ -11,17 +13,13 @@ export const ORDER_OWING = `iif(o.balance_due > 0 AND o.sale_id IS NOT NULL,
          AND (later.created_at, later.id) > (o.created_at, o.id)))),
   o.balance_due)`;
 
-/** SQL for what came back of the garments that the order `o` handed over. */
-export const ORDER_RETURNED = `(SELECT COALESCE(SUM(l.amount), 0) FROM sale_returns r JOIN sale_return_items l ON l.return_id = r.id
-  JOIN sale_items i ON i.id = l.sale_item_id WHERE r.sale_id = o.sale_id AND i.source_uuid = o.uuid)`;
-
 /**
  * SQL for the money that was taken for the order `o` and not given back. Use it in place of `o.paid`, for the same
  * reason. A handover sale is worth more than the order when it charges storage or delivery.
  */
 export const ORDER_PAID = `CASE WHEN o.status = 'cancelled' THEN o.paid - o.refund_amount - o.store_credit
   ELSE COALESCE((SELECT SUM(line_total) FROM sale_items WHERE sale_id = o.sale_id AND source_uuid = o.uuid)
-    - ${ORDER_RETURNED} - ${ORDER_OWING}, o.paid) END`;
+    - ${returnedOf('o')} - ${ORDER_OWING}, o.paid) END`;
 
 /** The stored balance comes first, so that its index narrows the rows. */
 export const ORDER_OWES = `o.balance_due > 0 AND ${ORDER_OWING} > 0`;

@@ -10,9 +10,10 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
+import { returnedOf } from '../tradeWork/returned.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
-import { ORDER_OWES, ORDER_OWING, ORDER_PAID, ORDER_RETURNED } from './orderSql.ts';
+import { ORDER_OWES, ORDER_OWING, ORDER_PAID } from './orderSql.ts';
 import type {
   AtelierAnswers,
   AtelierOrder,
@@ -171,7 +172,7 @@ export function getOrder(ctx: ServiceContext, id: number): AtelierOrderDetail {
       delivery: order.status === 'delivered' && order.handover_address ? order.handover_fee : 0,
       returned: ctx.db
         .prepare<{ returned: number }>(
-          `SELECT ${ORDER_RETURNED} AS returned FROM atelier_orders o WHERE id = ?`,
+          `SELECT ${returnedOf('o')} AS returned FROM atelier_orders o WHERE id = ?`,
         )
         .get(id)!.returned,
     },

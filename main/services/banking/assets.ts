@@ -11,6 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
+import { leftLedger, takeBackLateDepreciation } from './lateDepreciation.ts';
 import type { FixedAsset } from './records.ts';
 
 const SELECT = `SELECT *, cost - depreciated AS book_value FROM (
@@ -75,14 +76,19 @@ export function addAsset(
   });
 }
 
-/** Charges one month to every asset that has not had it yet. A month that is never run is not caught up. */
+/**
+ * Charges one month to every asset that has not had it yet, also where its later disposal was entered first. A month that is
+ * never run is not caught up.
+ */
 export function depreciate(ctx: ServiceContext, month: string): { assets: number; total: number } {
   requireUser(ctx);
   if (!isMonth(month)) throw invalid(msg('errors.finance.choose_month'));
   return ctx.db.transaction(() => {
     const assets = ctx.db
       .prepare<FixedAsset>(
-        `${SELECT} WHERE status = 'active' AND id NOT IN (SELECT asset_id FROM asset_depreciation WHERE month = ?) ORDER BY id`,
+        `${SELECT} WHERE id NOT IN (SELECT asset_id FROM asset_depreciation WHERE month = ?1) AND id IN (
+           SELECT a.id FROM fixed_assets a WHERE a.status = 'active' OR SUBSTR(a.disposed_at, 1, 7) > ?1 AND ${leftLedger()})
+         ORDER BY id`,
       )
       .all(month);
     const run = { assets: 0, total: 0 };
@@ -103,6 +109,10 @@ export function depreciate(ctx: ServiceContext, month: string): { assets: number
       run.assets += 1;
       run.total += amount;
     }
+    takeBackLateDepreciation(
+      ctx,
+      assets.map(({ id }) => id),
+    );
     if (run.assets > 0) audit(ctx, 'finance.depreciated', 'fixed_asset', 0, null, { month, ...run });
     return run;
   });

@@ -172,10 +172,27 @@ describe('a fixed asset', () => {
     ).rejects.toMatchObject({
       details: { field: 'date' },
     });
-    expect(await shop.call('finance.disposeAsset', { id, proceeds })).toEqual({ gain });
+    expect(await shop.call('finance.disposeAsset', { id, proceeds, date: '2026-04-10' })).toEqual({ gain });
     expect(await run(4)).toBe(0);
     await expect(shop.call('finance.disposeAsset', { id })).rejects.toMatchObject({ code: 'validation' });
     expect(till.ledger()).toEqual(ledger);
+  });
+
+  test('a month before its disposal is charged also once that is entered, and the disposal costs less', async () => {
+    const id = await add();
+    await run(2);
+    await shop.call('finance.disposeAsset', { id, proceeds: 500, date: '2026-04-10' });
+    expect([await run(3), await run(3), await run(4)]).toEqual([200, 0, 0]);
+    const costs = shop.db.prepare(
+      `SELECT SUBSTR(e.entry_date, 1, 7) AS month, SUM(l.debit - l.credit) AS cost FROM journal_entries e
+       JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '6200' GROUP BY 1`,
+    );
+    expect(costs.all().map(Object.values)).toEqual([
+      ['2026-02', 200],
+      ['2026-03', 200],
+      ['2026-04', 100],
+    ]);
+    expect(till.ledger()).toEqual({ 1010: -500, 6200: 500 });
   });
 
   test.each([{ name: ' ' }, { cost: 0 }, { salvage: 1000 }, { life_months: 2.5 }, { paid_from: '9999' }])(

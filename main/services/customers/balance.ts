@@ -6,6 +6,7 @@ import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { storedCustomer } from './customers.ts';
 
 /**
@@ -40,12 +41,14 @@ export function setOffCredit(db: NodeSqliteDriver, customerIds?: Iterable<number
 
 /** Refuses a new debt that would take the customer over their credit limit. A limit of 0 is no limit. */
 export function assertWithinCreditLimit(
+  { db }: ServiceContext,
   customer: Pick<Tables['customers'], 'name' | 'credit_limit' | 'account_balance'>,
   amount: number,
 ): void {
   const { name, credit_limit: limit, account_balance: balance } = customer;
   if (limit > 0 && balance + amount > limit) {
-    const message = msg('errors.sales.sale_would_exceed_customer_name_s', { customer_name: name });
+    const free = moneyText(db, Math.max(0, limit - balance));
+    const message = msg('errors.sales.sale_would_exceed_customer_name_s', { customer_name: name, free });
     throw new AppError('credit_limit', message, { limit, balance });
   }
 }

@@ -24,6 +24,10 @@ export type DocWords = {
   T: Translator['t'];
   /** Keeps money, numbers and codes reading left to right in a right-to-left document. */
   ltr(text: string): string;
+  /** Keeps a typed name in its place in a right-to-left sentence. */
+  isolated(text: string): string;
+  /** Points onwards in the direction of reading: no font turns an arrow round. */
+  arrow: '→' | '←';
   /** For the `html` element. */
   htmlAttrs: Html;
   /** The font stack with the fonts that the language's script needs. */
@@ -50,6 +54,8 @@ export function docWords(translator?: Translator | null, dates: DocumentDates = 
     L: (key, ...params) => html`${t.t(key, ...params)}`,
     T: t.t,
     ltr: (text) => (rtl ? `\u2066${text}\u2069` : text),
+    isolated: (text) => (rtl ? `\u2068${text}\u2069` : text),
+    arrow: rtl ? '←' : '→',
     htmlAttrs: html`lang="${t.locale}" dir="${t.dir}"`,
     font: (stack) => fontStackFor(stack, languageInfo(t.lang).script),
     date: writer(DATE),

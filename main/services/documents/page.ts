@@ -77,6 +77,20 @@ export function table(className: string, rows: HtmlContent): Html | null {
   return isEmpty(rows) ? null : html`<table class="${className}">${rows}</table>`;
 }
 
+const COPY_PLACE = '<!--copy-->';
+
+/** Says on a receipt that it is a copy. On a first one it keeps the place, for a printer that may have had it. */
+export function copyMark(label: string | null): Html {
+  return label
+    ? html`<div class="badges strong"><span class="badge">${label}</span></div>`
+    : rawHtml(COPY_PLACE);
+}
+
+/** The same document with that mark. One without a place for it stays as it is. */
+export function markedAsCopy(document: string, label: string): string {
+  return document.replace(COPY_PLACE, () => String(copyMark(label)));
+}
+
 /** A label and its figure. */
 export function row(label: HtmlContent, figure: HtmlContent, className?: string): Html {
   return html`<tr${className && html` class="${className}"`}><td>${label}</td><td class="amount">${figure}</td></tr>`;

@@ -102,6 +102,25 @@ describe('an expense', () => {
     expect(await profits()).toEqual([0, 0]);
   });
 
+  test('that is on the bank’s statement stays there when its category is corrected, until its amount is', async () => {
+    const paid = { payment_method_id: till.methodId('transfer') };
+    const id = await spend(paid);
+    const open = async () => (await shop.call('finance.unreconciled', {})).lines;
+    const line_ids = (await open()).map((line) => line.id);
+    await shop.call('finance.reconcile', {
+      line_ids,
+      statement_balance: -100,
+      statement_date: '2026-03-31',
+    });
+    for (const category_id of [POWER, RENT, POWER]) await spend({ ...paid, id, category_id });
+    expect([await open(), till.ledger()]).toEqual([[], { 6202: 100, 1010: -100 }]);
+    await spend({ ...paid, id, amount: 90, category_id: POWER });
+    expect(await shop.call('finance.unreconciled', {})).toMatchObject({
+      opening: -100,
+      lines: [{ debit: 100 }, { credit: 90 }],
+    });
+  });
+
   test('leaves the drawer once when it is sent again after a lost answer', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
     for (let i = 0; i < 2; i++) await spend({ from_drawer: true, request_key: 'one-press' });

@@ -30,8 +30,21 @@ export function correctPosting(ctx: ServiceContext, id: number): void {
   const [entry] = standingEntries(ctx, id);
   const posting = postingOf(ctx, expense, entry && drawerCash(ctx, entry));
   if (entry && says(ctx, entry, posting)) return;
-  if (entry) takeBack(ctx, expense, entry);
-  postJournal(ctx, posting);
+  const reversal = entry && takeBack(ctx, expense, entry);
+  const corrected = postJournal(ctx, posting);
+  if (entry) keepOnStatement(ctx, entry, [reversal, corrected]);
+}
+
+/** A payment that was found on the bank's statement stays found where its correction takes it back and posts it again. */
+function keepOnStatement({ db }: ServiceContext, { id }: Entry, correction: unknown[]): void {
+  db.prepare(
+    `UPDATE journal_lines SET reconciled_at = found.reconciled_at, reconciliation_id = found.reconciliation_id
+     FROM journal_lines found
+     WHERE found.entry_id = ?1 AND found.reconciled_at IS NOT NULL AND journal_lines.account_id = found.account_id
+       AND journal_lines.entry_id IN (SELECT value FROM json_each(?2))
+       AND (SELECT SUM(debit - credit) FROM journal_lines l
+         WHERE l.account_id = found.account_id AND l.entry_id IN (SELECT value FROM json_each(?2))) = 0`,
+  ).run(id, JSON.stringify(correction));
 }
 
 /** `isCounted` says that the drawer which paid the expense was counted without that money, and stays without it. */
@@ -212,8 +225,10 @@ function sumsByAccount(lines: JournalPosting['lines']): Map<string, number> {
   return sums;
 }
 
-function takeBack(ctx: ServiceContext, expense: Expense, entry: Entry): void {
-  asSameAct(ctx, [entry.uuid, 'reverse'], () => reverseEntries(ctx, [entry.id], reversalOf(expense, entry)));
+function takeBack(ctx: ServiceContext, expense: Expense, entry: Entry): number | null {
+  return asSameAct(ctx, [entry.uuid, 'reverse'], () =>
+    reverseEntries(ctx, [entry.id], reversalOf(expense, entry)),
+  );
 }
 
 /** On the day of the entry itself, so that the month in which the expense was wrong comes right. */

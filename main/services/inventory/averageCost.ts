@@ -214,6 +214,18 @@ const leftAt = ({ product, variant, type, id, cost }: Back) => `
   ORDER BY unit_cost IS NOT ${cost}, created_at LIMIT 1`;
 
 /**
+ * SQL for how much less a piece costs by the line `item` of a `correction`: by its price, or by its share of what was billed
+ * or credited later.
+ */
+export const pieceCut = (correction: string, item: string) => `iif(${correction}.adds_costs,
+  ${item}.line_total * 100 / (100 + ${item}.tax_rate) / (
+    SELECT SUM(came.quantity) FROM goods_receipts receipt JOIN goods_receipt_items came ON came.goods_receipt_id = receipt.id
+    WHERE receipt.purchase_order_id = ${correction}.purchase_order_id
+      AND came.purchase_order_item_id = ${item}.purchase_order_item_id
+      AND IFNULL(receipt.id = ${item}.goods_receipt_id, receipt.created_at <= ${correction}.created_at)),
+  ${item}.price_cut)`;
+
+/**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
  * were bought at was corrected since: the correction has taken it off the cost of sales.
  */
@@ -227,10 +239,7 @@ function costBack(
   const corrected = db
     .prepare<CorrectedPrice & { left_at: string }>(
       `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
-         iif(r.adds_costs, i.line_total * 100 / (100 + i.tax_rate) / IFNULL(
-           (SELECT SUM(quantity) FROM goods_receipt_items
-            WHERE goods_receipt_id = i.goods_receipt_id AND purchase_order_item_id = l.id), l.received_quantity),
-           i.price_cut) AS price_cut
+         ${pieceCut('r', 'i')} AS price_cut
        FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
        CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
        CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1

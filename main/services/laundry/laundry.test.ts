@@ -217,6 +217,25 @@ describe('a ticket', () => {
     expect((await pay()).sale.total).toBe(1534);
   });
 
+  test('earns only what was not paid back, and can be cancelled when nothing but its surcharge is left', async () => {
+    await till.openShifts(['owner']);
+    const deposit_method_id = till.methodId('cash');
+    const { id } = await create({ express: true, deposit: 300, deposit_method_id });
+    const { lines, due } = await shop.call('tradeWork.bill', { kind: 'laundry_ticket', id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    const total = async () => (await shop.call('reports.run', { key: 'laundry_tickets' })).rows[0]!.total;
+    expect(await total()).toBe(1200);
+    await till.refund(sold, [1, 0]);
+    expect(await total()).toBe(400);
+    expect(linesOf((await shop.call('laundry.ticketHtml', { id })).html).join('\n')).toMatch(
+      /Returned\W+8\.00[\s\S]*Total\W+4\.00/,
+    );
+    await till.refund(sold, [0, 1]);
+    expect(await shop.call('laundry.get', { id })).toMatchObject({ status: 'ready', items: [], total: 400 });
+    await shop.call('laundry.cancel', { id, refund: true, refund_method_id: deposit_method_id });
+    expect(till.ledger()).toEqual({});
+  });
+
   test('can be edited whatever became of its services and prices', async () => {
     await shop.call('laundry.saveSettings', { starch_price: 100 });
     const { id, items } = await create({ items: [shirt({ starch: 'light' }), shirt(), shirt()] });

@@ -45,6 +45,8 @@ export type LaundryTicketItem = Omit<Tables['laundry_ticket_items'], 'starch' | 
 export type TicketDetail = LaundryTicket & {
   customer_address: string | null;
   user_name: string | null;
+  /** What was paid back of garments and fees. It is still in `total`. */
+  returned: number;
   items: LaundryTicketItem[];
   history: StatusChange<LaundryStatus>[];
   route: LaundryStatus[];

@@ -8,6 +8,8 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { findRow } from '../../db/rows.ts';
 import { maySee } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
+import { markedAsCopy } from '../documents/page.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ItemFilter } from './itemFilters.ts';
 import {
@@ -18,6 +20,7 @@ import {
   type JobDescription,
   jobDocument,
   markTarget,
+  mayBeOnPaper,
   type NewTarget,
   reopenFailedTargets,
   setTargetDocument,
@@ -41,6 +44,8 @@ export type PrintRequest = JobDescription & {
   /** For receipts only: it decides the resolution, the feed, the cut and the drawer. */
   receipt?: ReceiptSettings;
 };
+
+type Paper = Pick<PrintRequest, 'html' | 'source' | 'source_id' | 'itemFilter'>;
 
 /** `error` is set where it is known before printing that the target gets nothing. */
 type PreparedTarget = NewTarget & { error?: TargetError };
@@ -89,7 +94,7 @@ export async function retryPrintJob(
   const html = current?.html ?? jobDocument(ctx, id);
   if (html === null) return finishJob(ctx, id);
   reopenFailedTargets(ctx, id);
-  if (current?.itemFilter) renewOwnCopies(ctx, id, current.itemFilter);
+  if (current) renewOwnCopies(ctx, getJob(ctx, id), { html, itemFilter: current.itemFilter });
   // Without a receipt's settings, so that a retry never opens the drawer.
   return printPendingTargets(ctx, getJob(ctx, id), { html });
 }
@@ -112,11 +117,8 @@ export function printResult({ html, ...job }: PrintJobRecord, sentMessage: strin
 }
 
 function prepareTargets(ctx: ServiceContext, request: PrintRequest): PreparedTarget[] {
-  const { itemFilter } = request;
   const targets = chosenTargets(ctx, request);
-  if (targets.length > 0) {
-    return itemFilter ? targets.map((target) => withOwnCopy(ctx, target, itemFilter)) : targets;
-  }
+  if (targets.length > 0) return targets.map((target) => withOwnCopy(ctx, target, request));
   if (!platform().supports('print')) return [systemTarget(BROWSER_PRINTER)];
   const message = english('errors.print_problem.no_route', { job: request.job_type.replace('_', ' ') });
   return [
@@ -143,11 +145,21 @@ function chosenTargets(ctx: ServiceContext, request: PrintRequest): NewTarget[] 
   });
 }
 
-function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFilter): PreparedTarget {
+/** A printer with categories gets its own items, and one that may have had a receipt gets it marked as a copy. */
+function withOwnCopy(
+  ctx: ServiceContext,
+  target: NewTarget,
+  { html, source, source_id, itemFilter }: Paper,
+): PreparedTarget {
   const printer = target.printer_profile_id && findRow(ctx, 'printer_profiles', target.printer_profile_id);
-  if (!printer) return target;
-  const categoryIds = printerCategoryIds(ctx, printer.category_ids);
-  if (categoryIds.length === 0) return target;
+  const categoryIds = printer && itemFilter ? printerCategoryIds(ctx, printer.category_ids) : [];
+  if (!printer || !itemFilter || categoryIds.length === 0) {
+    const isCopy =
+      source && source_id && mayBeOnPaper(ctx, source, source_id, printer ? printer.id : target.printer_name);
+    if (!isCopy) return target;
+    const document_html = markedAsCopy(html, documentTranslator(ctx.db).t('printing.receipt.reprint'));
+    return document_html === html ? target : { ...target, document_html };
+  }
   const document_html = itemFilter.copyFor(categoryIds, printer);
   if (document_html !== null) return { ...target, document_html };
   const categories = printerCategoryNames(ctx, printer.category_ids).join(', ');
@@ -155,9 +167,13 @@ function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFil
   return { ...target, error: { code: 'no_items', message } };
 }
 
-function renewOwnCopies(ctx: ServiceContext, jobId: number, itemFilter: ItemFilter): void {
-  for (const target of getJob(ctx, jobId).targets.filter(({ status }) => status === 'pending')) {
-    const { document_html, error } = withOwnCopy(ctx, target, itemFilter);
+function renewOwnCopies(
+  ctx: ServiceContext,
+  { job, targets }: PrintJobRecord,
+  paper: Omit<Paper, 'source' | 'source_id'>,
+): void {
+  for (const target of targets.filter(({ status }) => status === 'pending')) {
+    const { document_html, error } = withOwnCopy(ctx, target, { ...job, ...paper });
     setTargetDocument(ctx, target.id, document_html ?? null);
     if (error) markTarget(ctx, target.id, 'skipped', error);
   }

@@ -103,28 +103,31 @@ export function isSlipSettled({ db }: ServiceContext, ticketId: number): boolean
 /** The printers that have had this record's paper, or may have. Those with categories had only their own items. */
 export function printersWithPaper(
   { db }: ServiceContext,
-  source: 'kitchen_ticket' | 'sale',
+  source: string,
   sourceId: number,
-): { id: number | null; category_ids: string | null; is_sure: number }[] {
+): { printer: number | string; category_ids: string | null; is_sure: number }[] {
   return db
-    .prepare<{ id: number | null; category_ids: string | null; is_sure: number }>(
-      `SELECT p.id, p.category_ids, t.status = 'sent' AS is_sure
+    .prepare<{ printer: number | string; category_ids: string | null; is_sure: number }>(
+      `SELECT IFNULL(t.printer_profile_id, t.printer_name) AS printer, p.category_ids, t.status = 'sent' AS is_sure
        FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
        LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
        WHERE j.source = ? AND j.source_id = ? AND p.connection IS NOT 'preview'
-         AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`,
+         AND (t.status = 'sent' OR t.error_code = 'unconfirmed' OR (t.status = 'pending' AND t.attempts = 0))`,
     )
     .all(source, sourceId);
 }
 
-/** Whether this printer may have had the record's paper: then the next one has to say that it is a copy. */
+/**
+ * Whether this printer may have had the record's paper: then the next one has to say that it is a copy. A printer from the
+ * system's list is known by its name.
+ */
 export function mayBeOnPaper(
   ctx: ServiceContext,
-  source: 'kitchen_ticket' | 'sale',
+  source: string,
   sourceId: number,
-  printerId: number,
+  printer: number | string,
 ): boolean {
-  return printersWithPaper(ctx, source, sourceId).some(({ id }) => id === printerId);
+  return printersWithPaper(ctx, source, sourceId).some((had) => had.printer === printer);
 }
 
 export function createJob(

@@ -1,19 +1,35 @@
 import { takeBack } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
+import { pieceCut } from '../inventory/averageCost.ts';
 import type { DeliveredLine } from './records.ts';
 
 type LineOf = { order: string; line: string };
 
 const CORRECTIONS = 'supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id';
 
-/** SQL for how much less a piece of an order line costs since the price of this delivery `g` was corrected. */
-const priceCutOf = (line: string, g: string) => `(SELECT TOTAL(c.price_cut) FROM ${CORRECTIONS}
+/** The corrections `b`, with their lines `c`, of an order line as this delivery `g` brought it. */
+const correctionsOf = (line: string, g: string) => `${CORRECTIONS}
   WHERE b.purchase_order_id = ${g}.purchase_order_id AND c.purchase_order_item_id = ${line}
-    AND IFNULL(c.goods_receipt_id = ${g}.id, b.created_at >= ${g}.created_at))`;
+    AND IFNULL(c.goods_receipt_id = ${g}.id, b.created_at >= ${g}.created_at)`;
+
+/** SQL for how much less a piece of an order line costs since the price of this delivery `g` was corrected. */
+const priceCutOf = (line: string, g: string) => `(SELECT TOTAL(c.price_cut) FROM ${correctionsOf(line, g)})`;
 
 /** SQL for what a piece of a delivery's line `item` has cost with its freight, at the price that holds by now. */
 export const deliveredCost = (item: string, receipt: string) =>
   `(${item}.unit_cost - ${priceCutOf(`${item}.purchase_order_item_id`, receipt)})`;
+
+const net = (item: string) => `(${item}.line_total - ${item}.tax_amount)`;
+
+/**
+ * SQL for what a piece of it has cost in all, also with what was billed or credited later, such as a carrier's freight. A screw
+ * may cost a part of the smallest coin. Goods that came free have only their freight.
+ */
+export const wholeCost = (item: string, receipt: string) => `(
+  IFNULL(${net(item)} * (1 + iif(${receipt}.extra_costs = 0, 0, ${receipt}.extra_costs / (
+    SELECT NULLIF(TOTAL${net('billed')}, 0) FROM goods_receipt_items billed WHERE billed.goods_receipt_id = ${receipt}.id
+  ))) / ${item}.quantity, ${item}.unit_cost)
+  - (SELECT TOTAL(${pieceCut('b', 'c')}) FROM ${correctionsOf(`${item}.purchase_order_item_id`, receipt)}))`;
 
 /** What the lines `i` of the deliveries `g` were billed at, as far as it is corrected. */
 const BILLED = `SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf('i.purchase_order_item_id', 'g')}) / SUM(i.quantity)`;

@@ -162,7 +162,8 @@ function discountByRate(
       `SELECT l.tax_rate, SUM(i.line_total * p.settled / p.delivered_value) AS value FROM (
          SELECT *, MAX(0, MIN(owed, ?1 + owed - SUM(owed) OVER (ORDER BY delivered_on, id))) AS settled
          FROM (${owedByOrder('u.id = ?2')}) WHERE ?3 IS NULL OR id = ?3
-       ) p CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
+       ) p JOIN purchase_orders o ON o.id = p.id AND o.supplier_id = p.supplier_id
+       CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
        CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
        WHERE p.settled > 0 AND l.tax_rate > 0 GROUP BY 1 ORDER BY 1`,

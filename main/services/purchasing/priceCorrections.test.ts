@@ -226,6 +226,23 @@ it('spreads a later bill over the delivery that it is for', async () => {
   const bill = { purchase_order_id: order.id, supplier_id: order.supplier_id, reason: 'Waybill 88' };
   await shop.call('purchasing.addCosts', { ...bill, goods_receipt_id: grn_id, amount: 10_000 });
   expect([costOf(goods), till.ledger()]).toMatchObject([1200, { 1200: 60_000, 5000: 50_000 }]);
+
+  await sell(goods, 1);
+  expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ bought: 100, spent: 110_000 }]);
+  expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([
+    { purchase_price: 1200, profit: 800 },
+    { purchase_price: 1000, profit: 50_000 },
+  ]);
+});
+
+it('reports what screws cost that are cheaper than the smallest coin, with their freight', async () => {
+  const [screws, boards] = [await buyer.product({ caseOf: 200 }), await buyer.product()];
+  const order = await buyer.order([
+    { ...screws, quantity: 5, unit_cost: 500, tax_rate: 10 },
+    { ...boards, quantity: 1, unit_cost: 7500 },
+  ]);
+  await buyer.receive(order, [5, 1], { extra_costs: 100 });
+  expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ spent: 7575 }, { spent: 2525 }]);
 });
 
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {
@@ -255,6 +272,10 @@ it('adds a carrier’s later bill to what the goods cost, and owes it to the car
   expect(till.ledger()).toMatchObject({ 1200: 44_000, 2000: -112_000, 5000: 66_000 });
   expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ owed: 90_000, paid: 0 });
   expect(runReport(shop.ctx(), 'purchase_tax', {}).rows[0]).toMatchObject({ taxable: 20_000, tax: 2000 });
+  expect(runReport(shop.ctx(), 'payables', {}).totals).toMatchObject({ balance_due: 112_000 });
+  expect(runReport(shop.ctx(), 'payables', { supplierId: carrier }).rows).toMatchObject([
+    { supplier_name: 'Carrier', delivered_value: 22_000, balance_due: 22_000 },
+  ]);
   await buyer.sendBack(order, [10]);
   expect(buyer.balance(order)).toBe(81_000);
 

@@ -8,7 +8,7 @@ import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
 import { assertMayTakePayment } from '../sales/collecting.ts';
 import { readSale } from '../sales/queries.ts';
-import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
+import { awaitsFirstReceipt } from '../sales/receipts/firstReceipt.ts';
 import { voidPayment } from '../sales/voidPayment.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';

@@ -4,11 +4,22 @@ import { isOpenJob, type RepairStatus } from '../../../shared/repair/jobs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
+import { returnedOf } from '../tradeWork/returned.ts';
 import { statusHistory } from '../tradeWork/statusHistory.ts';
 import type { JobDetail, RepairJob, RepairPart } from './records.ts';
 
+/**
+ * SQL for what was paid back of the labour of the job `w`, which is the first line of a bill that has any. Parts that come back
+ * leave the job.
+ */
+export const LABOUR_RETURNED = returnedOf(
+  'w',
+  'w.labour_charge > 0 AND i.id = (SELECT MIN(id) FROM sale_items WHERE sale_id = w.sale_id AND source_uuid = w.uuid)',
+);
+
 export const JOBS_WITH_NAMES = `
-  SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id, u.full_name AS technician_name
+  SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id, u.full_name AS technician_name,
+    ${LABOUR_RETURNED} AS returned
   FROM repair_jobs w CROSS JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.technician_id`;
 
 /** For the alias `w`. Worded as in the index of open jobs, which SQLite uses only then. */

@@ -21,6 +21,8 @@ export type RepairJob = Omit<Tables['repair_jobs'], 'status'> & {
   customer_phone: string | null;
   customer_group_id: number | null;
   technician_name: string | null;
+  /** What was paid back of the labour. It is still in `labour_charge` and `total`. */
+  returned: number;
 };
 
 export type RepairPart = Tables['repair_job_parts'];

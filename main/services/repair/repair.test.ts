@@ -207,6 +207,29 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
   });
 
+  test('stays on the job when only the labour was paid back, which the job no longer earns', async () => {
+    const { id } = await book();
+    await shop.call('repair.addPart', { job_id: id, name: 'Screen', quantity: 2, unit_price: 500 });
+    await shop.call('repair.update', { id, labour_charge: 700 });
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    const earned = async () => {
+      const { rows } = await shop.call('reports.run', { key: 'repair_jobs' });
+      return rows.map(({ labour, parts, total }) => [labour, parts, total]);
+    };
+    await till.refund(sold, [0, 1]);
+    expect(await earned()).toEqual([[700, 500, 1200]]);
+    await till.refund(sold, [1, 0]);
+    expect(await earned()).toEqual([[0, 500, 500]]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ total: 1200, returned: 700 });
+    expect(linesOf((await shop.call('repair.jobCardHtml', { id })).html).join('\n')).toMatch(
+      /Returned\W+7\.00[\s\S]*Total\W+5\.00/,
+    );
+    await till.refund(sold, [0, 1]);
+    expect(await earned()).toEqual([[0, 500, 500]]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ status: 'ready', total: 500, returned: 0 });
+  });
+
   test('stays written off when the whole repair is paid back, and the job is cancelled', async () => {
     const [{ id }, battery] = [await book(), await till.product()];
     await shop.call('repair.addPart', { job_id: id, product_id: battery.id, quantity: 1 });

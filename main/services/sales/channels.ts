@@ -74,11 +74,12 @@ export function registerSalesHandlers(): void {
   serve('deposits.void', view, voidDeposit);
 
   const reprint = { permission: 'sale.reprint' } as const;
-  serve('sales.receiptHtml', reprint, receiptDocument);
   serve('sales.receiptContact', reprint, receiptContact);
   serve('sales.sendReceipt', sell, sendSaleReceipt);
   // Either the right to print or the right to reprint will do.
   serve('sales.print', {}, reprintReceipt);
+  // The services look whether it is what the person has just sold or taken.
+  serve('sales.receiptHtml', {}, receiptDocument);
   serve('deposits.receiptHtml', {}, depositDocument);
 
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));

@@ -50,6 +50,16 @@ describe('a deposit', () => {
     await expect(read(latest.id)).rejects.toMatchObject({ code: 'forbidden' });
     shop.db.prepare('UPDATE deposit_receipts SET user_id = ?').run(till.personId('cashier'));
     expect((await read(latest.id)).text).toContain(latest.receipt_no);
+    // Also again, where the printer had no paper.
+    const receipt = { job_type: 'receipt', title: '', source: 'deposit', source_id: latest.id } as const;
+    const marked: boolean[] = [];
+    shop.platform.print = async ({ html }) => {
+      marked.push(html.includes('REPRINT'));
+      return { ok: false, unconfirmed: true, message: 'No paper' };
+    };
+    for (const _ of [1, 2])
+      await shop.call('printing.submit', { ...receipt, ...(await read(latest.id)) }, { as: 'cashier' });
+    expect(marked).toEqual([false, true]);
     await expect(read(earlier.id)).rejects.toMatchObject({ code: 'forbidden' });
   });
 

@@ -199,9 +199,12 @@ export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
   }
 }
 
-/** What is left of the money that was paid for a sale. */
-const moneyLeft = ({ sale, returns }: SaleDetail) =>
-  returns.reduce((left, { payout }) => left - (payout ?? 0), sale.paid_total - sale.credit_used);
+/** What an online store has left of the money for a sale. A till may have taken the rest. */
+const moneyLeft = ({ payments, returns }: SaleDetail) =>
+  Math.max(
+    0,
+    returns.reduce((left, { payout }) => left - (payout ?? 0), sumOf(payments)),
+  );
 
 function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reason: string): Return {
   const detail = getSale(ctx, input.sale_id);

@@ -2,7 +2,7 @@ import { Scissors } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { ScanChoice, WorkshopOrder } from '../../../main/services/atelier/records.ts';
 import { call } from '../../core/calls.ts';
-import { dotted } from '../../core/formatting.ts';
+import { dotted, fromTo } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage, isPosError } from '../../core/refusals.ts';
 import { PictureButton, stageWord } from '../../features/atelier/index.ts';
@@ -74,7 +74,7 @@ export default function WorkshopScan() {
         code,
         moved: true,
         order: { ...order, order_id: order.id, garments: lines, stages },
-        text: `${line?.garment_type ?? order.order_no} → ${stageWord(words, stage, stage_label)}`,
+        text: fromTo(line?.garment_type ?? order.order_no, stageWord(words, stage, stage_label)),
       });
     } catch (failure) {
       const text = errorMessage(failure);

@@ -54,7 +54,11 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
         rows={[
           { label: t('trades.repair.parts'), amount: job.parts_total },
           { label: t('trades.repair.labour'), amount: job.labour_charge },
-          { label: t('trades.total'), amount: job.total, strong: true },
+          job.returned > 0 && {
+            label: t('sales.list.refund.col_already_returned'),
+            amount: -job.returned,
+          },
+          { label: t('trades.total'), amount: job.total - job.returned, strong: true },
           { label: t('trades.repair.deposit_paid'), amount: job.deposit },
           stillAsked > 0 && { label: t('trades.deposit_still_asked'), amount: stillAsked },
           hasPrice(job) && { label: t('trades.col.balance'), amount: balance_due, strong: true },

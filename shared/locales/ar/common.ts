@@ -101,7 +101,7 @@ export const common: Texts = {
   'common.date_range.custom': 'فترة مخصصة',
   'common.date_range.from': 'من',
   'common.date_range.to': 'إلى',
-  'common.date_range.between': '{from} → {to}',
+  'common.date_range.between': '{from} ← {to}',
   'common.language.label': 'اللغة',
   'common.language.same_as_business': 'نفس لغة المنشأة ({language})',
   'common.language.machine': 'ترجمة آلية',

@@ -841,7 +841,8 @@ export const errors: Texts = {
   'errors.sales.sale_already_voided': 'أُبطلت عملية البيع هذه من قبل.',
   'errors.sales.sale_not_paid_card_so_cannot': 'لم تُدفع عملية البيع هذه بتلك البطاقة، فلا يُردّ المبلغ إليها.',
   'errors.sales.sale_refunds_cannot_voided_use_return': 'لا تُبطل عملية بيع رُدّ منها مبلغ. استخدم المرتجع.',
-  'errors.sales.sale_would_exceed_customer_name_s': 'تتجاوز عملية البيع هذه حد دين {customer_name}.',
+  'errors.sales.sale_would_exceed_customer_name_s':
+    'تتجاوز عملية البيع هذه حد دين {customer_name}. المتبقي المتاح: {free}.',
   'errors.sales.say_why_line_name_being_given': 'اذكر سبب منح {line_name} مجانًا.',
   'errors.sales.select_customer_redeem_points': 'اختر عميلًا لاستخدام النقاط.',
   'errors.sales.select_least_one_item_return': 'اختر صنفًا واحدًا على الأقل لإرجاعه.',
@@ -1057,6 +1058,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'أُعيد المال على الموقع',
   'errors.stored.store_order_goods_returned':
     'رُدّ {amount} من الطلب رقم {number} على الموقع مقابل {names}. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
+  'errors.stored.store_order_goods_returned_free':
+    'أُرجع {names} من الطلب رقم {number} على الموقع دون ردّ أي مبلغ. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

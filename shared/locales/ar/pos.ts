@@ -754,4 +754,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'توصيل',
   'pos.work_line.labour': 'أجرة اليد — {number}',
   'pos.work_line.storage': 'رسم تخزين',
+  'pos.work_line.store_delivery': 'توصيل: {name}',
+  'pos.work_line.to_be_paid_back': 'مبلغ يُعاد',
 };

@@ -327,7 +327,7 @@ export const printing: Texts = {
   'printing.ticket.order': 'الطلب {order_no}',
   'printing.move.title': 'نُقل {order_no}',
   'printing.move.moved': 'نُقل',
-  'printing.move.from_to': '{from} → {to}',
+  'printing.move.from_to': '{from} ← {to}',
   'printing.move.counter': 'الكاونتر',
   'printing.ticket.customer': 'العميل',
   'printing.ticket.phone': 'الهاتف',

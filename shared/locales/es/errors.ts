@@ -961,7 +961,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Una venta con reembolsos no se puede anular. Use una devolución.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Esta venta superaría el límite de crédito de {customer_name}.',
+    'Esta venta superaría el límite de crédito de {customer_name}. Aún disponible: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Diga por qué se regala {line_name}.',
   'errors.sales.select_customer_redeem_points': 'Elija un cliente para canjear puntos.',
   'errors.sales.select_least_one_item_return': 'Elija al menos un artículo para devolver.',
@@ -1200,6 +1200,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Devuelto en el sitio web',
   'errors.stored.store_order_goods_returned':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web por {names}. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
+  'errors.stored.store_order_goods_returned_free':
+    'En el sitio web se devolvió {names} del pedido n.º {number}, sin reembolso. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

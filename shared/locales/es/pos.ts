@@ -748,4 +748,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'Entrega',
   'pos.work_line.labour': 'Mano de obra — {number}',
   'pos.work_line.storage': 'Cargo por almacenaje',
+  'pos.work_line.store_delivery': 'Entrega: {name}',
+  'pos.work_line.to_be_paid_back': 'Por devolver',
 };

@@ -979,7 +979,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Une vente avec des remboursements ne peut pas être annulée. Faites un retour.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Cette vente dépasserait le plafond de crédit de {customer_name}.',
+    'Cette vente dépasserait le plafond de crédit de {customer_name}. Encore disponible : {free}.',
   'errors.sales.say_why_line_name_being_given': 'Dites pourquoi {line_name} est offert.',
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
@@ -1225,6 +1225,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Remboursé sur le site',
   'errors.stored.store_order_goods_returned':
     '{amount} de la commande n° {number} ont été remboursés sur le site pour {names}. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
+  'errors.stored.store_order_goods_returned_free':
+    '{names} de la commande n° {number} : retour noté sur le site, sans remboursement. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
   'errors.stored.store_order_refund_recorded':
     '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':

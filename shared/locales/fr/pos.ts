@@ -754,4 +754,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'Livraison',
   'pos.work_line.labour': 'Main-d’œuvre — {number}',
   'pos.work_line.storage': 'Frais de garde',
+  'pos.work_line.store_delivery': 'Livraison : {name}',
+  'pos.work_line.to_be_paid_back': 'À rembourser',
 };

@@ -930,7 +930,8 @@ export const errors: Texts = {
     'Ba a biya wannan ciniki da katin ba, don haka ba za a iya mayar da kuɗi a cikinsa ba.',
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Ba za a iya soke cinikin da aka mayar da kuɗinsa ba. Yi amfani da mayar da kaya.',
-  'errors.sales.sale_would_exceed_customer_name_s': 'Wannan ciniki zai wuce iyakar bashin {customer_name}.',
+  'errors.sales.sale_would_exceed_customer_name_s':
+    'Wannan ciniki zai wuce iyakar bashin {customer_name}. Abin da ya rage: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Faɗi dalilin ba da kyautar {line_name}.',
   'errors.sales.select_customer_redeem_points': 'Zaɓi kwastoma don kashe maki.',
   'errors.sales.select_least_one_item_return': 'Zaɓi aƙalla kaya ɗaya da za a mayar.',
@@ -1162,6 +1163,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'An mayar da kuɗi a shafin',
   'errors.stored.store_order_goods_returned':
     'An mayar da {amount} na oda #{number} a shafin saboda {names}. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
+  'errors.stored.store_order_goods_returned_free':
+    'An dawo da {names} na oda #{number} a shafin, ba a mayar da kuɗi ba. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
   'errors.stored.store_order_refund_recorded':
     'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':

@@ -743,4 +743,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'Kai kaya',
   'pos.work_line.labour': 'Kuɗin aiki — {number}',
   'pos.work_line.storage': 'Kuɗin ajiya',
+  'pos.work_line.store_delivery': 'Kai kaya: {name}',
+  'pos.work_line.to_be_paid_back': 'Kuɗin da za a mayar',
 };

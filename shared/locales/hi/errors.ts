@@ -840,7 +840,8 @@ export const errors: Texts = {
     'इस बिक्री का पेमेंट उस कार्ड से नहीं हुआ था, इसलिए उस पर रिफंड नहीं हो सकता।',
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'जिस बिक्री में रिफंड हुआ है वह रद्द नहीं हो सकती। माल वापस लें।',
-  'errors.sales.sale_would_exceed_customer_name_s': 'इस बिक्री से {customer_name} के उधार की सीमा पार हो जाएगी।',
+  'errors.sales.sale_would_exceed_customer_name_s':
+    'इस बिक्री से {customer_name} के उधार की सीमा पार हो जाएगी। अभी उपलब्ध: {free}।',
   'errors.sales.say_why_line_name_being_given': '{line_name} मुफ्त देने का कारण लिखें।',
   'errors.sales.select_customer_redeem_points': 'पॉइंट खर्च करने के लिए ग्राहक चुनें।',
   'errors.sales.select_least_one_item_return': 'वापसी के लिए कम से कम एक आइटम चुनें।',
@@ -1056,6 +1057,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'वेबसाइट पर पैसा लौटाया गया',
   'errors.stored.store_order_goods_returned':
     'ऑर्डर #{number} के {amount} वेबसाइट पर {names} के लिए लौटाए गए। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
+  'errors.stored.store_order_goods_returned_free':
+    'ऑर्डर #{number} का {names} वेबसाइट पर वापस लिया गया, कोई पैसा नहीं लौटाया गया। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
   'errors.stored.store_order_refund_recorded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':

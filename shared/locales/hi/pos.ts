@@ -731,4 +731,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'डिलीवरी',
   'pos.work_line.labour': 'मज़दूरी — {number}',
   'pos.work_line.storage': 'रखने का चार्ज',
+  'pos.work_line.store_delivery': 'डिलीवरी: {name}',
+  'pos.work_line.to_be_paid_back': 'लौटाई जाने वाली रकम',
 };

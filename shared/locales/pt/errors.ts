@@ -953,7 +953,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Uma venda com reembolsos não pode ser anulada. Use uma devolução.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Esta venda passaria do limite de crédito de {customer_name}.',
+    'Esta venda passaria do limite de crédito de {customer_name}. Ainda disponível: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Diga porque {line_name} é oferecido.',
   'errors.sales.select_customer_redeem_points': 'Escolha um cliente para gastar pontos.',
   'errors.sales.select_least_one_item_return': 'Escolha pelo menos um artigo a devolver.',
@@ -1193,6 +1193,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Devolvido no site',
   'errors.stored.store_order_goods_returned':
     'Foram devolvidos {amount} da encomenda n.º {number} no site por {names}. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
+  'errors.stored.store_order_goods_returned_free':
+    'No site foi devolvido {names} da encomenda n.º {number}, sem reembolso. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

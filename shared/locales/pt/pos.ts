@@ -751,4 +751,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'Entrega',
   'pos.work_line.labour': 'Mão de obra — {number}',
   'pos.work_line.storage': 'Taxa de armazenamento',
+  'pos.work_line.store_delivery': 'Entrega: {name}',
+  'pos.work_line.to_be_paid_back': 'A devolver',
 };

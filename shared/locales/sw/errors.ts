@@ -932,7 +932,7 @@ export const errors: Texts = {
   'errors.sales.sale_refunds_cannot_voided_use_return':
     'Mauzo yaliyorejeshewa pesa hayawezi kubatilishwa. Tumia kurudisha bidhaa.',
   'errors.sales.sale_would_exceed_customer_name_s':
-    'Mauzo haya yangezidi kikomo cha mkopo cha {customer_name}.',
+    'Mauzo haya yangezidi kikomo cha mkopo cha {customer_name}. Kiasi kilichobaki: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Sema kwa nini {line_name} inatolewa bure.',
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',
@@ -1160,6 +1160,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': 'Pesa zimerejeshwa kwenye tovuti',
   'errors.stored.store_order_goods_returned':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti kwa {names}. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
+  'errors.stored.store_order_goods_returned_free':
+    '{names} ya oda #{number} imerejeshwa kwenye tovuti bila kurudisha pesa. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

@@ -743,4 +743,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': 'Usafirishaji',
   'pos.work_line.labour': 'Gharama ya kazi — {number}',
   'pos.work_line.storage': 'Ada ya kuhifadhi',
+  'pos.work_line.store_delivery': 'Usafirishaji: {name}',
+  'pos.work_line.to_be_paid_back': 'Pesa za kurudishwa',
 };

@@ -789,7 +789,7 @@ export const errors: Texts = {
   'errors.sales.sale_already_voided': '此销售已经作废。',
   'errors.sales.sale_not_paid_card_so_cannot': '此销售不是用该卡支付的，不能退到该卡。',
   'errors.sales.sale_refunds_cannot_voided_use_return': '已有退款的销售不能作废，请使用退货。',
-  'errors.sales.sale_would_exceed_customer_name_s': '本单将超过{customer_name}的赊账额度。',
+  'errors.sales.sale_would_exceed_customer_name_s': '本单将超过{customer_name}的赊账额度。剩余额度：{free}。',
   'errors.sales.say_why_line_name_being_given': '请填写赠送{line_name}的原因。',
   'errors.sales.select_customer_redeem_points': '请选择顾客以使用积分。',
   'errors.sales.select_least_one_item_return': '请至少选择一件要退的商品。',
@@ -994,6 +994,8 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_back': '已在网站上退款',
   'errors.stored.store_order_goods_returned':
     '订单 {number} 因 {names} 已在网站上退款 {amount}。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
+  'errors.stored.store_order_goods_returned_free':
+    '订单 {number} 的 {names} 已在网站上退货，没有退款。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
   'errors.stored.store_order_refund_recorded':
     '订单 {number} 已在网站上退款 {amount}，并登记为退货单 {return_no}',
   'errors.stored.store_order_edited':

@@ -727,4 +727,6 @@ export const pos: Texts = {
   'pos.work_line.delivery_fee': '配送',
   'pos.work_line.labour': '人工费 — {number}',
   'pos.work_line.storage': '保管费',
+  'pos.work_line.store_delivery': '配送：{name}',
+  'pos.work_line.to_be_paid_back': '待退款',
 };

@@ -36,7 +36,10 @@ const SLICE_MS = 10;
 const STOCK = 'stock';
 
 const CODES = ['sku', 'barcode'];
-const isCode = (column: string) => CODES.includes(column);
+
+/** Whether a cell says what it did then, though a spreadsheet may have cut its code. */
+const saysSame = (column: string, then: string | undefined, now: string) =>
+  then === now || (CODES.includes(column) && isLeftOf(then, now));
 
 /**
  * Tells what somebody has changed in a file: whatever it says otherwise than the last time, when it was exported or imported. The
@@ -64,7 +67,7 @@ export async function findEarlierFile(
     const alike = (source: Source) => {
       const says = reader(said, layout, source);
       return [...row.keys()].filter(
-        (column) => row.get(column) && says(column) === meaningOf(row, column, layout),
+        (column) => row.get(column) && saysSame(column, says(column), meaningOf(row, column, layout)),
       ).length;
     };
     inLists += alike(kind);
@@ -172,7 +175,7 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
       const said = saidOf(id);
       return given.every((column) => {
         const [then = '', now] = [said(column), row.get(column)!];
-        return foldCase(then) === foldCase(now) || (isCode(column) && isLeftOf(then, now));
+        return saysSame(column, then, now) || foldCase(then) === foldCase(now);
       });
     });
   }
@@ -180,9 +183,8 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
     const said = saidOf(id);
-    const isCut = (column: string) => isCode(column) && isLeftOf(said(column), row.get(column)!);
     return new Set(
-      [...row.keys()].filter((column) => said(column) === meaningOf(row, column, layout) || isCut(column)),
+      [...row.keys()].filter((column) => saysSame(column, said(column), meaningOf(row, column, layout))),
     );
   }
 
@@ -259,7 +261,7 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
         return;
       }
       const latest = reader(said, layout, {});
-      const news = cells.filter(([column, cell]) => cell !== latest(column));
+      const news = cells.filter(([column, cell]) => !saysSame(column, latest(column), cell));
       if (news.length === 0) return;
       noted ??= changeTime(Object.keys(said.exports).at(-1));
       const exports = Object.entries({

@@ -3,7 +3,7 @@ import { columnTable } from '../columns.ts';
 import { copyLabelText, wording } from '../docWords.ts';
 import { letterHead } from '../letter.ts';
 import type { Letterhead } from '../letterhead.ts';
-import { line, row, table, typed } from '../page.ts';
+import { copyMark, line, row, table, typed } from '../page.ts';
 import { accountPage, dueBox } from './page.ts';
 
 export type PaymentReceiptContext = Letterhead & { payment: PaymentDetail; copyLabel?: string | null };
@@ -28,7 +28,7 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
       line('strong', ltr(payment.receipt_no)),
       line('muted', typed(dateTime(payment.created_at))),
       line('strong', payment.is_voided ? T('printing.receipt.voided') : null),
-      line('strong', copyLabelText(words.t, ctx.copyLabel)),
+      copyMark(copyLabelText(words.t, ctx.copyLabel)),
     ]),
     line('label', T('printing.payment.received_from')),
     line('strong', typed(payment.customer_name)),

@@ -10,7 +10,7 @@ import type { ReceiptContext, ReceiptItem, ReceiptPayment } from '../../sales/re
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
 import { fmt, modifierSummary, paymentReference, qty, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
-import { dotted, line, row, typed } from '../page.ts';
+import { copyMark, dotted, line, row, typed } from '../page.ts';
 import { type ReceiptAmounts, receiptAmounts } from './amounts.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
 import { type AppliedLayout, layoutOf, rollWidths } from './layout.ts';
@@ -247,11 +247,11 @@ export function identityBlocks({ organization, logo, contact, branch, spec, on, 
   };
 }
 
-export function badges(voided: boolean, copyLabel: string | null, { T }: Wording): Html | null {
-  return line('badges', [
-    voided && html`<span class="badge voided">${T('printing.receipt.voided')}</span> `,
-    copyLabel && html`<span class="badge">${copyLabel}</span>`,
-  ]);
+export function badges(voided: boolean, copyLabel: string | null, { T }: Wording): HtmlContent {
+  return [
+    line('badges', voided && html`<span class="badge voided">${T('printing.receipt.voided')}</span>`),
+    copyMark(copyLabel),
+  ];
 }
 
 export function loyaltyText({ customer, T }: ReceiptParts): string | null {

@@ -95,7 +95,8 @@ describe('on a roll', () => {
     expect(
       printed(withSale(receipt, { status: 'voided', balance_due: 2000, due_date: '2026-04-01' })),
     ).toEqual([
-      'VOIDED REPRINT',
+      'VOIDED',
+      'REPRINT',
       'Customer | Sample Customer',
       '---',
       'Balance due | $20.00',

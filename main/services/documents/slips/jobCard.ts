@@ -27,6 +27,7 @@ export type PrintedRepairJob = TicketCustomer &
     >
   > & {
     technician_name?: string | null;
+    returned?: number;
   };
 
 export function renderJobCard(

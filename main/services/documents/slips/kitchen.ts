@@ -104,9 +104,9 @@ export function renderMoveSlip(
   dates?: DocumentDates,
 ): string {
   const words = docWords(t, dates);
-  const { T, ltr, time } = words;
+  const { T, ltr, isolated, time } = words;
   const counter = T('printing.move.counter');
-  const tables = { from: move.from_table || counter, to: move.to_table || counter };
+  const tables = { from: isolated(move.from_table || counter), to: isolated(move.to_table || counter) };
   const head = line('centre', [
     line('brand', T('printing.move.moved')),
     line('big', T('printing.move.from_to', tables)),
@@ -155,7 +155,8 @@ function dishRow(item: KitchenTicketItem, words: DocWords): Html {
     { ...item, name: lineName(item, (english) => sayAgain(words.t, english)) },
     item.reprint && html`<b>${words.T('printing.receipt.reprint')}</b>`,
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
-    item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
+    item.moved_to != null &&
+      html`<b>${words.arrow} ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
   );
 }
 

@@ -22,7 +22,9 @@ type Item = Tables['laundry_ticket_items'];
 
 export type PrintedLaundryTicket = TicketCustomer &
   Pick<Ticket, 'ticket_no' | 'received_at' | 'subtotal' | 'discount' | 'total' | 'deposit' | 'balance_due'> &
-  Partial<Pick<Ticket, 'expected_at' | 'special_instructions' | (typeof FEES)[number]>>;
+  Partial<Pick<Ticket, 'expected_at' | 'special_instructions' | (typeof FEES)[number]>> & {
+    returned?: number;
+  };
 
 export type PrintedLaundryItem = Pick<Item, 'quantity' | 'garment_name' | 'service_name' | 'line_total'> &
   Partial<Pick<Item, 'color' | 'brand' | 'stain_notes' | 'damage_notes' | 'tag_no'>>;

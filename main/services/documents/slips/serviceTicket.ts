@@ -5,6 +5,7 @@ import type { DocWords, Wording } from '../docWords.ts';
 import { line, row, typed } from '../page.ts';
 
 export type TicketBusiness = { name: string; phone?: string | null; branch_line?: string | null };
+type Money = { total: number; returned?: number; deposit: number; balance_due: number };
 export type TicketCustomer = { customer_name?: string | null; customer_phone?: string | null };
 
 export function ticketHead(
@@ -30,15 +31,16 @@ export function customerRows(
   ];
 }
 
-/** `charges` are the rows that make up the total. */
+/** `charges` are the rows that make up the total, before what was paid back of it. */
 export function moneyTable(
   charges: HtmlContent,
-  { total, deposit, balance_due }: { total: number; deposit: number; balance_due: number },
-  { T, money }: Wording,
+  { total, returned = 0, deposit, balance_due }: Money,
+  { T, money, deduction }: Wording,
 ): Html {
   return html`<table class="money">${[
     charges,
-    row(T('printing.ticket.total'), money(total), 'strong'),
+    returned !== 0 && row(T('sales.list.refund.col_already_returned'), deduction(returned)),
+    row(T('printing.ticket.total'), money(total - returned), 'strong'),
     row(T('printing.ticket.deposit'), money(deposit)),
     row(T('printing.ticket.balance'), money(balance_due), 'strong'),
   ]}</table>`;

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 
+import { createTranslator } from '../../../../shared/i18n/translator.ts';
 import { linesOf, receiptWith } from '../../../testing/sampleDocuments.ts';
+import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { DepositReceipt } from '../../sales/records.ts';
 import { renderDepositReceiptHtml, renderDepositReceiptText } from '../receipt/deposit.ts';
 import { renderItemSlip, renderKitchenTicket, renderMoveSlip } from './kitchen.ts';
@@ -41,6 +43,10 @@ it('announces a move, and lists a counter’s share of a sale', () => {
       renderMoveSlip({ order_no: 'O-1', to_table: 'Table 4', waiter_name: 'Sam', at: AT }, 80, null, DATES),
     ),
   ).toEqual(['MOVED', 'Counter → Table 4', 'Order O-1 · Sam', LOCAL_TIME]);
+  loadShippedTexts('ar');
+  const arabic = createTranslator({ lang: 'ar' });
+  const moved = renderMoveSlip({ order_no: 'O-1', from_table: 'Bar 4', to_table: '9' }, 80, arabic);
+  expect(linesOf(moved)[1]).toBe('\u2068Bar 4\u2069 ← \u20689\u2069');
   const sale = { receipt_no: 'S-1', created_at: AT, note: 'No bag' };
   expect(linesOf(renderItemSlip(sale, [{ name: 'Wine', quantity: 1 / 3 }], 'Bar', 80, null, DATES))).toEqual([
     'Bar',
@@ -81,7 +87,8 @@ it('gives a deposit a receipt that says what is still owed', () => {
   } as const;
   expect(linesOf(renderDepositReceiptHtml(context)).slice(3)).toEqual([
     'Deposit receipt',
-    'VOIDED REPRINT',
+    'VOIDED',
+    'REPRINT',
     '---',
     'Deposit no. | DEP-1',
     'Date | 01/03/2026, 10:05:00',

@@ -5,8 +5,9 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { during, minutesBetween, sql } from '../../reports/sql.ts';
+import { during, minutesBetween, Sql, sql } from '../../reports/sql.ts';
 import { beginningOf, clockDays } from '../../settings/clock.ts';
+import { returnedOf } from '../../tradeWork/returned.ts';
 import { per, share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, money, section } from '../wording.ts';
@@ -15,7 +16,7 @@ export function laundry(ctx: ServiceContext, period: Period): InsightSection {
   const tickets = selectOne<Record<'count' | 'value' | 'pieces' | 'ready' | 'minutes' | 'on_time', number>>(
     ctx,
     sql`WITH received AS MATERIALIZED (
-      SELECT status, total, piece_count, received_at, expected_at,
+      SELECT status, total - ${new Sql(returnedOf('t'))} AS total, piece_count, received_at, expected_at,
         (SELECT MIN(created_at) FROM laundry_status_history WHERE ticket_id = t.id AND to_status = 'ready') AS ready_at
       FROM laundry_tickets t WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}
     )

@@ -3,9 +3,10 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
+import { LABOUR_RETURNED } from '../../repair/jobs.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { during, minutesBetween, sql, userName } from '../../reports/sql.ts';
+import { during, minutesBetween, Sql, sql, userName } from '../../reports/sql.ts';
 import { beginningOf, clockDays } from '../../settings/clock.ts';
 import { share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
@@ -14,9 +15,9 @@ import { finding, labelOr, section } from '../wording.ts';
 export function repair(ctx: ServiceContext, period: Period): InsightSection {
   const jobs = selectOne<Record<'count' | 'collected' | 'labour' | 'parts' | 'minutes', number>>(
     ctx,
-    sql`SELECT COUNT(*) AS count, TOTAL(status = 'collected') AS collected, TOTAL(labour_charge) AS labour,
+    sql`SELECT COUNT(*) AS count, TOTAL(status = 'collected') AS collected, TOTAL(labour_charge - ${new Sql(LABOUR_RETURNED)}) AS labour,
       TOTAL(parts_total) AS parts, IFNULL(AVG(${minutesBetween('received_at', 'collected_at')}), 0) AS minutes
-    FROM repair_jobs WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}`,
+    FROM repair_jobs w WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}`,
   );
   const benches = select<{ name: string | null; open: number; stuck: number; overdue: number }>(
     ctx,

@@ -13,6 +13,7 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { bringBackSent, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
 import { defaultWarehouseId } from '../../inventory/places.ts';
@@ -212,9 +213,10 @@ export function importOrder(
   order: MappedOrder,
   customer_id: number | null,
   sale_date = dayOf(run.ctx, order.created_at),
+  paid_at = order.created_at,
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
-  const { number, total, paid_total: paid, created_at } = order;
+  const { number, total, paid_total: paid } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
   const places = warehousesFor(ctx, lines);
   const elsewhere = sentFromElsewhere(ctx, lines, places);
@@ -290,7 +292,7 @@ export function importOrder(
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
-  if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
+  if (paid !== 0) addPayment(ctx, id, order, paid, paid_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
     entry_date: sale_date,
@@ -550,14 +552,26 @@ export function inTillUnits(
   return { ...line, name, quantity, unit_price: Math.round(line.unit_price / pack.amount) };
 }
 
+/** Once a product is deleted for good, the store's orders have only its name. Their sales still know it. */
+export function recogniseDeleted(run: StoreRun, { remote_id, lines }: MappedOrder): void {
+  const nameless = lines.filter((line) => line.kind === 'item' && !line.remote_product_id && !line.sku);
+  const sale = nameless.length > 0 && importedSale(run, remote_id);
+  if (!sale) return;
+  const sold = run.ctx.db.prepare<SkuHolder>(
+    'SELECT product_id, variant_id FROM sale_items WHERE sale_id = ? AND name = ? AND product_id IS NOT NULL',
+  );
+  for (const line of nameless) line.sold_before = sold.get(sale.id, line.name);
+}
+
 /**
  * What a line has sold: by its link, then by its SKU. A variation without a partner may be of a product that is counted
  * as a whole here; of one with variants, nothing tells which it is.
  */
 export function goodsSold(
   run: StoreRun,
-  { remote_product_id, remote_variation_id, sku, product_name }: MappedOrderLine,
+  { remote_product_id, remote_variation_id, sku, product_name, sold_before }: MappedOrderLine,
 ): SkuHolder | undefined {
+  if (sold_before) return sold_before;
   const { ctx } = run;
   const linked = (id: number | null): SkuHolder | undefined => {
     const link = linkOfGoods(run, id);
@@ -611,7 +625,7 @@ export function onlineMethodId(ctx: ServiceContext): number {
   if (stored) return stored.id;
   const method = {
     code: ONLINE_METHOD,
-    name: 'Online store',
+    name: documentTranslator(ctx.db).t('settings.section.online-store'),
     kind: 'online',
     is_active: false,
     sort_order: 900,

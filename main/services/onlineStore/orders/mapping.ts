@@ -1,4 +1,5 @@
 import { isEmailAddress } from '../../../../shared/customers/contact.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { OVERPAID } from '../../../../shared/sales/returns.ts';
@@ -7,6 +8,7 @@ import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem, StoreRefund } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf, toMinor } from '../api/values.ts';
 import { fingerprint } from '../links.ts';
+import type { SkuHolder } from '../products/local.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
 
@@ -24,6 +26,8 @@ export type MappedOrderLine = {
   line_total: number;
   /** Its parts are lines of their own, and take the goods out of stock. */
   has_parts: boolean;
+  /** What its sale has of it, where the store has deleted the product since. */
+  sold_before?: SkuHolder | undefined;
 };
 
 export type MappedCustomer = {
@@ -43,7 +47,8 @@ export const itemsOf = ({ line_items }: { line_items?: StoreOrderItem[] }): Stor
 
 const nameOfLine = ({ name }: StoreOrderItem) => plainName(decodeEntities(textOf(name)));
 
-const deliveryName = ({ method_title }: { method_title?: string }) => `Delivery: ${textOf(method_title)}`;
+const deliveryName = ({ method_title }: { method_title?: string }) =>
+  english('pos.work_line.store_delivery', { name: textOf(method_title) });
 
 /** The store leaves the options out of a variation's name where there are many. Then only its id tells which one it is. */
 const namelessSize = ({ name, parent_name, variation_id }: StoreOrderItem) =>
@@ -124,10 +129,11 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     completed_at: normaliseGmt(order.date_completed_gmt),
-    /** A status of a plugin may say that the goods have left. */
+    /** Nobody knows what a status of a plugin says of the goods: "Packed", "Partially shipped" or "Shipped". */
     sent_at: ['pending', 'on-hold', 'processing'].includes(order.status)
       ? null
-      : (normaliseGmt(order.date_completed_gmt) ?? normaliseGmt(order.date_modified_gmt) ?? now()),
+      : (normaliseGmt(order.date_completed_gmt) ??
+        (order.status === 'completed' ? (normaliseGmt(order.date_modified_gmt) ?? now()) : null)),
     on_delivery: order.payment_method === 'cod',
     /** What the store has been paid: it tells whether, and not how much. */
     paid_total: isPaid ? minor(order.total) : 0,
@@ -215,7 +221,13 @@ export function withPaid(
   const rest = Math.max(paidBack, order.paid_total + offDebt - order.total);
   if (rest <= 0) return order;
   const line: MappedOrderLine = {
-    ...{ kind: OVERPAID, name: 'To be paid back', product_name: '', sku: null, has_parts: false },
+    ...{
+      kind: OVERPAID,
+      name: english('pos.work_line.to_be_paid_back'),
+      product_name: '',
+      sku: null,
+      has_parts: false,
+    },
     ...{ remote_product_id: null, remote_variation_id: null },
     ...{ quantity: 1, unit_price: rest, discount_amount: 0, tax_amount: 0, line_total: rest },
   };

@@ -71,6 +71,7 @@ describe('orders from the online store', () => {
       shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.50' }, { total: '0.00' }],
       ...{ discount_total: '2.00', total_tax: '2.30', total: '26.30', billing: ANN },
     });
+    await shop.call('settings.update', { document_language: 'pt' });
     await sync();
     expect(rows('SELECT s.*, c.name FROM sales s JOIN customers c ON c.id = s.customer_id')).toMatchObject([
       {
@@ -88,7 +89,9 @@ describe('orders from the online store', () => {
       ['Delivery: Bike', 10],
     ]);
     const { html } = await shop.call('sales.receiptHtml', { id: 1 });
-    expect(linesOf(html)).toContain('Delivery: Bike | 1 | $5.00 | $5.50');
+    expect(linesOf(html)).toEqual(
+      expect.arrayContaining(['Entrega: Bike | 1 | $5.00 | $5.50', 'Loja online Online | $26.30']),
+    );
     const posted = `SELECT posted_as, debit - credit FROM journal_lines
       WHERE entry_id = (SELECT id FROM journal_entries WHERE reference_type = 'sale')`;
     expect(rows(posted).map(Object.values)).toEqual([
@@ -130,9 +133,15 @@ describe('orders from the online store', () => {
     web.changeOrder(sent.id, { status: 'completed' });
     await sync();
     expect(await unsent()).toBe(1);
-    web.changeOrder(collected.id, { status: 'shipped' });
-    await sync();
-    expect(await unsent()).toBe(0);
+    // Some of it may still be on the shelf.
+    for (const [status, left] of [
+      ['partial-shipped', 1],
+      ['completed', 0],
+    ] as const) {
+      web.changeOrder(collected.id, { status });
+      await sync();
+      expect(await unsent()).toBe(left);
+    }
   });
 
   it('books an order that the shop has moved on to a status of a plugin before the till saw it', async () => {
@@ -1667,6 +1676,54 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it.each([
+    ['was refunded in part', { refundedIn: '02', payments: [2000, 0] }],
+    ['was paid in the next month', { paidIn: '03', payments: [0, 3000] }],
+  ] as const)('an order that %s and is changed later has each payment in its month', async (_, steps) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-26T12:00:00Z') });
+    onTestFinished(() => {
+      vi.useRealTimers();
+    });
+    const { shop, web, kettle, sync, rows, changesAtRest } = await sellingKettles({
+      order_statuses: ['processing', 'on-hold', 'completed'],
+    });
+    const goTo = (day: string) => {
+      const moment = new Date(`2026-${day}T12:00:00Z`);
+      web.passSeconds((moment.getTime() - Date.now()) / 1000);
+      vi.setSystemTime(moment);
+    };
+    const paidLater = 'paidIn' in steps;
+    const { id } = web.placeOrder(kettle, 3, {
+      billing: ANN,
+      ...(paidLater && { status: 'on-hold', date_paid_gmt: null }),
+    });
+    await sync();
+    goTo('02-27');
+    if (!paidLater) web.refund(id, 10, 1);
+    await sync();
+    goTo('03-02');
+    if (paidLater) web.changeOrder(id, { status: 'processing', date_paid_gmt: gmtIn(0) });
+    await sync();
+    goTo('03-05');
+    web.changeOrder(id, { line_items: [web.lineOf(kettle, 4)], total: '40.00' });
+    await sync();
+    const received: number[] = [];
+    const banked: unknown[] = [];
+    for (const [from, to] of [
+      ['2026-02-01', '2026-02-28'],
+      ['2026-03-01', '2026-03-31'],
+    ] as const) {
+      const report = await shop.call('reports.run', { key: 'payments_received', params: { from, to } });
+      received.push(report.rows.reduce((sum, { amount }) => sum + Number(amount), 0));
+      const entries = `journal_entries e JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '1010'`;
+      const inMonth = `SELECT TOTAL(l.debit - l.credit) AS sum FROM ${entries} AND e.entry_date BETWEEN ? AND ?`;
+      banked.push(rows(inMonth, from, to)[0]!.sum);
+    }
+    expect({ received, banked }).toEqual({ received: steps.payments, banked: steps.payments });
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('is owed in the customer’s statement until the day it was paid, also once it was undone', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const ordered = { date_created_gmt: '2025-03-31T12:00:00', status: 'on-hold', payment_method: 'bacs' };
@@ -1892,6 +1949,25 @@ describe('orders from the online store', () => {
     expect(messages('order.partial_refund')).toEqual([expect.stringContaining('Record the return')]);
   });
 
+  it('no longer owes what was refused at the door, though a till has taken the money for the rest', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const { id } = web.placeOrder(kettle, 3, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const sale = rows('SELECT id, customer_id FROM sales')[0]!;
+    const paid = { customer_id: Number(sale.customer_id), sale_id: Number(sale.id), amount: 2000 };
+    await shop.call('payments.record', { ...paid, payment_method_id: till.methodId('cash') });
+    web.refund(id, 10, 1);
+    for (const status of ['processing', 'completed']) {
+      web.changeOrder(id, { status });
+      await sync();
+      const { 1000: cash, 1010: bank = 0, 1100: owed = 0 } = till.ledger();
+      expect({ cash, bank, owed, stock: stock() }).toEqual({ cash: 2000, bank: 0, owed: 0, stock: 8 });
+    }
+    assertConsistent(shop.db);
+  });
+
   it('gives back what was paid where a discount is on the whole order', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     const fee = { name: 'Pay online and save', total: '-5.00', total_tax: '-0.33' };
@@ -1970,6 +2046,26 @@ describe('orders from the online store', () => {
     expect(refund_total).toBe(1000);
     await sync();
     expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('knows the goods of an order whose product the store has deleted since, when they come back or it is changed', async () => {
+    const { shop, web, kettle, sync, stock, addProduct, messages } = await sellingKettles();
+    await addProduct('Cup', { opening_stock: 5 });
+    await sync();
+    const { id } = web.placeOrder(kettle, 3);
+    await sync();
+    web.remove(kettle.id);
+    // All that is left of it there is its name.
+    const nameless = (quantity: number) => ({ ...web.lineOf(kettle, quantity), product_id: 0, sku: null });
+    web.changeOrder(id, { line_items: [nameless(3)] });
+    web.refund(id, 10, 1);
+    await sync();
+    expect([stock(), tillOf(shop).ledger()[1010]]).toEqual([8, 2000]);
+    web.changeOrder(id, { line_items: [nameless(3), web.lineOf(web.bySku('CUP')!)], total: '40.00' });
+    await sync();
+    expect([stock(), tillOf(shop).ledger()[1100]]).toEqual([8, 1000]);
+    expect(messages('order.edited')).toEqual([expect.not.stringContaining('not on the till')]);
     assertConsistent(shop.db);
   });
 

@@ -11,6 +11,7 @@ import { voidSale } from '../../sales/voids.ts';
 import { today } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
+import { secondsBefore } from '../api/values.ts';
 import { deleteLink, linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
@@ -28,6 +29,7 @@ import {
   orderedTotals,
   paidToStore,
   payImportedOrder,
+  recogniseDeleted,
   recogniseOrder,
   salesOfOrder,
   secondReturned,
@@ -69,6 +71,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
+  recogniseDeleted(run, order);
   let imported = importedSale(run, order.remote_id);
   const isBookedAnew = imported !== undefined && wasChanged(run, stored, order, imported);
   const refunds = await refundsOf(run, stored, order, isBookedAnew);
@@ -166,8 +169,10 @@ function bookAnew(
   // Somebody may have touched it while the store was asked.
   if (!stored || stored.status !== sale.status) return;
   const { returned, order: paid } = paidSoFar(run, order, sale);
-  if (getSale(ctx, sale.id).returns.length === 0)
-    voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
+  const { returns, payments } = getSale(ctx, sale.id);
+  // What came back of a sale keeps its payment where it was, and gives the rest back now. Returns of the new one are later.
+  const paidAt = returns.length > 0 ? secondsBefore(now(), 1) : payments[0]?.created_at;
+  if (returns.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
   else if (!takeBackRest(run, sale, reason)) {
     followOrder(run, order, sale, refunds);
     return;
@@ -177,7 +182,7 @@ function bookAnew(
   const link = linkByRemote(run, 'order', order.remote_id);
   if (link) deleteLink(run, link);
   // Its goods leave the stock now, whatever was counted since it was sent.
-  const booked = importOrder(run, { ...paid, completed_at: null }, customerId, today(ctx));
+  const booked = importOrder(run, { ...paid, completed_at: null }, customerId, today(ctx), paidAt);
   returnEarlier(run, booked.sale.id, returned);
   followOrder(run, order, booked.sale, refunds);
   deliverInstead(ctx, sale.id, booked.sale.id);

@@ -174,14 +174,14 @@ function recordRefund(
   });
   updateRow(run.ctx, 'sale_returns', return_id, { store_refund: refund.id });
   const figures = { number, amount: decimalText(amount, run.decimals), return_no };
-  const message = hasGoods
-    ? english('errors.stored.store_order_goods_returned', {
-        ...figures,
-        names: goodsIn(refund)
-          .map(({ name, quantity }) => `${quantity} × ${name}`)
-          .join(', '),
-      })
-    : english('errors.stored.store_order_refund_recorded', figures);
+  const names = goodsIn(refund)
+    .map(({ name, quantity }) => `${quantity} × ${name}`)
+    .join(', ');
+  const message = !hasGoods
+    ? english('errors.stored.store_order_refund_recorded', figures)
+    : amount > 0
+      ? english('errors.stored.store_order_goods_returned', { ...figures, names })
+      : english('errors.stored.store_order_goods_returned_free', { number, return_no, names });
   return { amount, message, hasGoods };
 }
 
@@ -285,12 +285,12 @@ export const paidFor = ({ sale, returned_items }: SaleDetail) =>
     returned_items.reduce((left, { amount }) => left - amount, sale.total),
   );
 
-/** Otherwise a till has taken the money, or the customer's credit has paid. */
+/** Otherwise a till has taken the money, or the customer's credit has paid. What nobody has paid yet is no longer owed. */
 function isPaidByStore({ ctx }: StoreRun, { sale, payments, returns }: SaleDetail, amount: number): boolean {
   const isOnline = payments.some(({ method_code }) => method_code === ONLINE_METHOD);
-  if (!wasPaidHere(ctx, sale.id)) return isOnline || sale.balance_due >= amount;
-  // Such as for what was added to a paid order.
-  return returns.reduce((left, { payout }) => left - (payout ?? 0), paidToStore(ctx, sale.id)) >= amount;
+  if (isOnline && !wasPaidHere(ctx, sale.id)) return true;
+  const left = returns.reduce((sum, { payout }) => sum - (payout ?? 0), paidToStore(ctx, sale.id));
+  return (left > 0 ? left : sale.balance_due) >= amount;
 }
 
 type Returned = Pick<PaidReturn, 'items' | 'restock' | 'reason' | 'paid_back' | 'paid_for' | 'paid_out'>;

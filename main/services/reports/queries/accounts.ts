@@ -24,7 +24,8 @@ function daysOverdue(due: string | null, day: string): number {
 
 /**
  * Every document that changed the customer's balance. What was paid at the till never touched it. A sale that was voided
- * on a later day stays, since the customer may have a statement with it, and the ledger has it until then.
+ * on a later day stays, since the customer may have a statement with it, and the ledger has it until then. An online order
+ * that was changed has a new sale since that day, which its earlier payment counts for from then on.
  */
 function customerEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
@@ -34,7 +35,7 @@ function customerEntries(id: number, q: RunParams): Sql {
   const paidLater = sql`sale_payments p WHERE p.sale_id = s.id AND ${new Sql(PAID_LATER)}`;
   return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference, ${charged} AS amount
     FROM sales s WHERE ${counted}
-    UNION ALL SELECT p.created_at, ${localDay('p.created_at', q)}, 'Payment', s.receipt_no, -p.amount
+    UNION ALL SELECT p.created_at, MAX(s.sale_date, ${localDay('p.created_at', q)}), 'Payment', s.receipt_no, -p.amount
     FROM sales s JOIN ${paidLater} AND ${counted}
     UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no,
       (SELECT TOTAL(amount) FROM ${paidLater}) - (${charged})
@@ -149,7 +150,7 @@ export const accountQueries: ReportQueries = {
       sql`SELECT o.id AS purchase_order_id, o.order_date, o.po_number, u.name AS supplier_name, u.credit_days,
         unpaid.delivered_on, unpaid.delivered_value, unpaid.owed AS balance_due
       FROM (${new Sql(owedByOrder('u.id = IFNULL(?, u.id)'), [q.supplierId ?? null])}) unpaid
-      JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = o.supplier_id
+      JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = unpaid.supplier_id
       WHERE TRUE ${optional(['o.branch_id = ?', q.branchId], ['o.user_id = ?', q.userId])}
       ORDER BY unpaid.delivered_on, o.id LIMIT ${q.limit}`,
     ).map(({ delivered_on, credit_days, ...row }) => {

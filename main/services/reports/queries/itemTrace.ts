@@ -1,4 +1,4 @@
-import { deliveredCost } from '../../purchasing/billedPrices.ts';
+import { wholeCost } from '../../purchasing/billedPrices.ts';
 import { allDays } from '../../settings/clock.ts';
 import { type ReportQuery, select } from '../query.ts';
 import { customerName, localDay, lookUp, onDays, optional, Sql, sql, userName } from '../sql.ts';
@@ -20,7 +20,7 @@ const TAKEN_BEFORE = sql`(SELECT -TOTAL(e.quantity) FROM stock_movements e WHERE
 const TAKEN = sql`ROUND(MIN(${SOLD_BEFORE} + i.quantity, ${TAKEN_BEFORE} - m.quantity)
   - MAX(${SOLD_BEFORE}, ${TAKEN_BEFORE}), 6)`;
 
-const COST = new Sql(`ROUND(${deliveredCost('d', 'g')})`);
+const COST = new Sql(`ROUND(${wholeCost('d', 'g')})`);
 const QUANTITY = sql`iif(m.id IS NULL, i.quantity, ${TAKEN})`;
 const NET = sql`iif(m.id IS NULL, i.line_total - i.tax_amount,
   ROUND((i.line_total - i.tax_amount) * ${TAKEN} / i.quantity, 6))`;

@@ -1,6 +1,6 @@
 /** A purchase order is `o`, a line of it `l`. */
 
-import { deliveredCost } from '../../purchasing/billedPrices.ts';
+import { wholeCost } from '../../purchasing/billedPrices.ts';
 import { ordersWithPayments } from '../../purchasing/owedByOrder.ts';
 import { percent, type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
@@ -23,7 +23,7 @@ const LINE = sql`l.name, l.quantity, l.received_quantity, l.unit_cost, l.line_to
 const NEWEST_FIRST = sql`o.order_date DESC, o.id DESC`;
 
 const ORDERS = new Sql(ordersWithPayments());
-const DELIVERED_COST = new Sql(deliveredCost('l', 'g'));
+const WHOLE_COST = new Sql(wholeCost('l', 'g'));
 
 function documentFilters(q: RunParams): Sql {
   return optional(
@@ -137,7 +137,7 @@ export const purchasingQueries: ReportQueries = {
         SELECT product_id, ROUND(SUM(bought), 6) AS bought, SUM(spent) AS spent, ROUND(SUM(sold), 6) AS sold,
           SUM(revenue) AS revenue
         FROM (
-          SELECT l.product_id, l.quantity AS bought, ROUND(l.quantity * ${DELIVERED_COST}) AS spent, 0 AS sold, 0 AS revenue
+          SELECT l.product_id, l.quantity AS bought, ROUND(l.quantity * ${WHOLE_COST}) AS spent, 0 AS sold, 0 AS revenue
           FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
           CROSS JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
           WHERE ${onDays(`COALESCE(g.received_on, ${localDay('g.created_at', q).text})`, q)} AND g.deleted_at IS NULL

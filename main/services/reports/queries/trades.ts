@@ -2,7 +2,9 @@
 
 import type { ReportRow } from '../../../../shared/reports/report.ts';
 import { OPEN_HELD_SALES, STANDING } from '../../../db/heldSales.ts';
+import { LABOUR_RETURNED } from '../../repair/jobs.ts';
 import { momentOnClock } from '../../settings/clock.ts';
+import { returnedOf } from '../../tradeWork/returned.ts';
 import { type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
   customerName,
@@ -26,8 +28,10 @@ function workOf(q: RunParams, when: string, id?: number): Sql {
 
 /** Cancelled work is listed, but brings no money. */
 const unlessCancelled = (column: string) => new Sql(`iif(w.status = 'cancelled', 0, w.${column})`);
-const WORK_SUMS = sql`w.status, ${unlessCancelled('total')} AS total, ${unlessCancelled('deposit')} AS deposit,
-  ${unlessCancelled('balance_due')} AS balance_due`;
+const workSums = (returned: Sql) =>
+  sql`w.status, ${unlessCancelled('total')} - ${returned} AS total, ${unlessCancelled('deposit')} AS deposit,
+    ${unlessCancelled('balance_due')} AS balance_due`;
+const FROM_JOB = new Sql(LABOUR_RETURNED);
 
 /** The tax rate of a repair's part: what its sale charged or, before that, what it will. */
 const PART_TAX = new Sql(`COALESCE(
@@ -72,7 +76,7 @@ export const tradeQueries: ReportQueries = {
       ctx,
       sql`SELECT w.id AS job_id, w.received_at, w.job_no, ${CUSTOMER},
         concat_ws(' ', w.device_type, w.brand, w.model) AS device, ${userName('w.technician_id')} AS technician,
-        ${unlessCancelled('labour_charge')} AS labour, ${unlessCancelled('parts_total')} AS parts, ${WORK_SUMS}
+        ${unlessCancelled('labour_charge')} - ${FROM_JOB} AS labour, ${unlessCancelled('parts_total')} AS parts, ${workSums(FROM_JOB)}
       FROM repair_jobs w WHERE ${workOf(q, 'received_at')} ${optional(['w.technician_id = ?', q.userId])}
       ORDER BY w.id DESC LIMIT ${q.limit}`,
     ),
@@ -94,7 +98,8 @@ export const tradeQueries: ReportQueries = {
   laundry_tickets: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT w.id AS ticket_id, w.received_at, w.ticket_no, ${CUSTOMER}, w.expected_at, w.collected_at, ${WORK_SUMS}
+      sql`SELECT w.id AS ticket_id, w.received_at, w.ticket_no, ${CUSTOMER}, w.expected_at, w.collected_at,
+        ${workSums(new Sql(returnedOf('w')))}
       FROM laundry_tickets w WHERE ${workOf(q, 'received_at')} ${optional(['w.user_id = ?', q.userId])}
       ORDER BY w.id DESC LIMIT ${q.limit}`,
     ),

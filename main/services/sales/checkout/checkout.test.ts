@@ -136,6 +136,7 @@ describe('a sale', () => {
     ]);
     await expect(till.sell([till.line(rice)], [cash(999)], { customer_id })).rejects.toMatchObject({
       code: 'credit_limit',
+      params: { free: '$0.00' },
       details: { limit: 400, balance: 400 },
     });
   });

@@ -105,10 +105,13 @@ export function assertOwedAsShown(
   throw workChanged([...(layby ? [layby.reference] : []), ...bills.map(({ bill }) => bill.ref)].join(', '));
 }
 
-function assertCreditAllowed({ settings, registered, requireRight }: CheckoutRequest, balance: number): void {
+function assertCreditAllowed(
+  { ctx, settings, registered, requireRight }: CheckoutRequest,
+  balance: number,
+): void {
   if (registered && balance <= creditOnAccount(registered)) return;
   if (!settings.credit.allow) throw invalid(msg('errors.receivables.credit_not_allowed'));
   requireRight('sale.credit', 'Selling on credit');
   if (!registered) throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
-  assertWithinCreditLimit(registered, balance);
+  assertWithinCreditLimit(ctx, registered, balance);
 }

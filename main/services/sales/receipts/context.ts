@@ -35,12 +35,16 @@ export function receiptContext(
     ...head,
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
     sale,
-    items: withSerialsAndUnits(ctx, saleId, items).map((item) => ({
-      ...item,
-      name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
-      // On a website's order it is our own mark for what is no goods, such as "shipping".
-      note: sale.source === 'woocommerce' ? null : item.note,
-    })),
+    items: withSerialsAndUnits(ctx, saleId, items).map((item) => {
+      // On a website's order the note is our own mark for what is no goods, such as "shipping".
+      const isOnline = sale.source === 'woocommerce';
+      const isOurText = item.source_kind || (isOnline && item.note);
+      return {
+        ...item,
+        name: isOurText ? sayAgain(head.t, item.name) : item.name,
+        note: isOnline ? null : item.note,
+      };
+    }),
     payments: [
       ...asHandedOver(
         ctx,

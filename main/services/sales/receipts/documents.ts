@@ -10,32 +10,43 @@ import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts'
 import { renderReceiptText } from '../../documents/receipt/text.ts';
 import { businessCallingCode } from '../../settings/callingCode.ts';
 import type { ReceiptContact, SalesAnswers } from '../records.ts';
-import { depositContext, receiptContext } from './context.ts';
-import { awaitsFirstReceipt } from './printer.ts';
+import { depositContext, type ReceiptOptions, receiptContext } from './context.ts';
+import { awaitsFirstReceipt, isOwnLatest } from './firstReceipt.ts';
 
-/** Whatever the window asks for, a second receipt says what it is: it could serve the next customer as a first. */
+/** Whatever the window asks for, an older receipt says what it is: it could serve the next customer as a first. */
 export function receiptDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'sales.receiptHtml'>,
 ): SalesAnswers['sales.receiptHtml'] {
-  const isFirst = awaitsFirstReceipt(ctx, 'sale', id);
-  const context = receiptContext(ctx, id, { ...options, copyLabel: isFirst ? options.copyLabel : 'REPRINT' });
-  if (!isFirst) audit(ctx, 'sale.reprinted', 'sale', id);
+  const context = receiptContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'sale', id, options) });
   return { html: renderReceiptHtml(context) };
 }
 
-/** Without the right to reprint, a person gets only the first receipt of the deposit they have just taken. */
 export function depositDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'deposits.receiptHtml'>,
 ): SalesAnswers['deposits.receiptHtml'] {
-  const isFirst = awaitsFirstReceipt(ctx, 'deposit', id);
-  if (!may(ctx, 'sale.reprint') && !(may(ctx, 'sale.print') && isFirst)) {
+  const context = depositContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'deposit', id, options) });
+  return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
+}
+
+/**
+ * Without the right to reprint, a person gets only the receipt of what they have just sold or taken. That one has no mark
+ * yet: the printers that may have had it print it as a copy, and the others as their first.
+ */
+function copyLabelFor(
+  ctx: ServiceContext,
+  source: 'sale' | 'deposit',
+  id: number,
+  { copyLabel }: ReceiptOptions,
+): ReceiptOptions {
+  const isLatest = isOwnLatest(ctx, source, id);
+  if (!may(ctx, 'sale.reprint') && !(may(ctx, 'sale.print') && isLatest)) {
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.reprint' }, 403);
   }
-  const context = depositContext(ctx, id, { ...options, copyLabel: isFirst ? options.copyLabel : 'REPRINT' });
-  if (!isFirst) audit(ctx, 'deposit.reprinted', 'deposit_receipt', id);
-  return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
+  if (!awaitsFirstReceipt(ctx, source, id))
+    audit(ctx, `${source}.reprinted`, source === 'sale' ? 'sale' : 'deposit_receipt', id);
+  return { copyLabel: isLatest ? copyLabel : 'REPRINT' };
 }
 
 /** What the print preview fills a WhatsApp message or an e-mail with. */

@@ -121,6 +121,16 @@ test.each([
   },
 );
 
+/** As the till prints what was just sold. */
+async function printLatest(id: number, as: 'cashier' | 'owner' = 'owner') {
+  const { html } = await shop.call('sales.receiptHtml', { id }, { as });
+  return shop.call(
+    'printing.submit',
+    { job_type: 'receipt', title: '', html, source: 'sale', source_id: id },
+    { as },
+  );
+}
+
 describe('a reprint', () => {
   test('goes to the printer asked for, and a printer that is off is told, not refused', async () => {
     const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
@@ -139,7 +149,7 @@ describe('a reprint', () => {
     for (const _ of [1, 2]) await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
     const latest = till.value<number>('SELECT MAX(id) FROM sales');
     async function marked(id: number, as: 'cashier' | 'owner') {
-      await shop.call('sales.print', { id, original: true }, { as });
+      await printLatest(id, as);
       return JSON.stringify(print.mock.lastCall).includes('REPRINT');
     }
     expect(await marked(latest - 1, 'cashier')).toBe(true);
@@ -166,14 +176,50 @@ describe('a reprint', () => {
       shop.platform.probePrinter = async () => ({ ok, code, address: null, message: '' });
     };
     const again = async () => {
-      const { ok } = await shop.call('sales.print', { id: saleId, original: true });
-      return ok && JSON.stringify(print.mock.lastCall).includes('REPRINT');
+      const { job } = await printLatest(saleId);
+      return job.status === 'sent' && JSON.stringify(print.mock.lastCall).includes('REPRINT');
     };
     reach(false);
     expect([await again(), print.mock.calls.length]).toEqual([false, 0]);
     reach(true);
     expect([await again(), await again()]).toEqual([false, true]);
   });
+
+  test.each(['sale', 'customer_payment'] as const)(
+    'is what a printer gets of a %s that may have had it, and the others get their first receipt',
+    async (source) => {
+      const printed: string[] = [];
+      const trouble = new Map([
+        ['Desk', { unconfirmed: true }],
+        ['Office', {}],
+      ]);
+      shop.platform.print = async ({ profile, html }) => {
+        const { name } = profile!;
+        printed.push(`${name}${html.includes('REPRINT') ? ' copy' : ''}`);
+        const problem = trouble.get(name);
+        return problem ? { ok: false, message: 'Out of paper', ...problem } : { ok: true, message: '' };
+      };
+      const targets = ['Desk', 'Office', 'Bar'].map((name) => ({
+        printer_profile_id: insertRow(shop.ctx(), 'printer_profiles', {
+          name,
+          kind: 'receipt',
+          address: name,
+        }),
+      }));
+      const customer_id = await till.customer();
+      await till.sell([till.line(await till.product())], [], { customer_id });
+      const isSale = source === 'sale';
+      const id = isSale
+        ? till.value<number>('SELECT MAX(id) FROM sales')
+        : (await shop.call('payments.record', { customer_id, amount: 300 })).id;
+      const { html } = await shop.call(isSale ? 'sales.receiptHtml' : 'payments.receiptHtml', { id });
+      const receipt = { job_type: 'receipt', title: '', html, source, source_id: id } as const;
+      const { job } = await shop.call('printing.submit', { ...receipt, targets });
+      await shop.call('printing.submit', { ...receipt, targets: targets.slice(0, 2) });
+      await shop.call('printing.retryJob', { id: job.id });
+      expect(printed).toEqual(['Desk', 'Office', 'Bar', 'Desk copy', 'Office', 'Desk copy', 'Office']);
+    },
+  );
 
   test('is refused to somebody who may not print', async () => {
     shop.db.exec(`DELETE FROM role_permissions WHERE permission_code IN ('sale.print', 'sale.reprint')`);

@@ -1,5 +1,5 @@
 import type { ChangedHere, RenamedGoods } from '../../../../main/services/catalogue/imports/records.ts';
-import { money } from '../../../core/formatting.ts';
+import { fromTo, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, Segmented } from '../../../kit/index.ts';
 import { FIELDS } from './fields.ts';
@@ -17,7 +17,7 @@ type RenamedProps = {
 
 export function RenamedField({ goods, asked, onChange }: RenamedProps) {
   const { t } = useT();
-  const names = goods.slice(0, NAMES_SHOWN).map(({ former, now }) => `${former} → ${now}`);
+  const names = goods.slice(0, NAMES_SHOWN).map(({ former, now }) => fromTo(former, now));
   return (
     <>
       <Field
@@ -55,7 +55,7 @@ export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHerePr
     const changes = columns.map((column) => {
       const price = column as keyof typeof here;
       const label = tk(`products.form.${FIELDS[column] ?? column}`, undefined, column);
-      return price in here ? `${label} ${amount(here[price])} → ${amount(in_file[price])}` : label;
+      return price in here ? `${label} ${fromTo(amount(here[price]), amount(in_file[price]))}` : label;
     });
     return changes.length > 0 ? `${name} (${changes.join(', ')})` : name;
   });

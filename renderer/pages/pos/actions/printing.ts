@@ -1,3 +1,4 @@
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { PrintJobRecord } from '../../../../main/services/printing/records.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -8,6 +9,7 @@ import type { Till } from './till.ts';
 
 /** The till prints without a preview and without holding up the next sale. Only trouble is reported. */
 
+type Document = Omit<ChannelInput<'printing.submit'>, 'targets' | 'job_type'>;
 type Targets = { printer_profile_id: number; copies?: number }[];
 
 async function reportingFailure(till: Till, print: () => Promise<void>): Promise<void> {
@@ -17,7 +19,8 @@ async function reportingFailure(till: Till, print: () => Promise<void>): Promise
   );
 }
 
-async function receiptPrinters({ host }: Till): Promise<Targets> {
+async function printOnReceiptPrinters(till: Till, document: Document): Promise<void> {
+  const { host } = till;
   const translator = currentT();
   const { t } = translator;
   const plan = await host.call('printing.plan', { job_type: 'receipt' });
@@ -28,7 +31,13 @@ async function receiptPrinters({ host }: Till): Promise<Targets> {
     const problem = plan.problems[0]?.message;
     throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
   }
-  return targets;
+  await printOn(till, document, targets);
+}
+
+async function printOn(till: Till, document: Document, targets: Targets): Promise<void> {
+  const printed = await till.host.call('printing.submit', { ...document, job_type: 'receipt', targets });
+  if (printed.job.status === 'sent' && !printed.unprinted) return;
+  reportMissed(till, printed, (missed) => printOn(till, document, missed));
 }
 
 /** The printers that missed it can be tried again by themselves: a bar pours nothing without its slip. */
@@ -46,43 +55,30 @@ function reportMissed(till: Till, printed: PrintJobRecord, print: (on: Targets) 
 
 const printing = new WeakMap<TillCheckoutResult, Promise<void>>();
 
-/** Once one is on paper, the next copy says what it is. So it waits for the outcome of the one before. */
+/** A printer that has had one prints the next as a copy. So it waits for the outcome of the one before. */
 export function printReceipt(till: Till, result: TillCheckoutResult): Promise<void> {
   const printed = (printing.get(result) ?? Promise.resolve()).then(() => printCopy(till, result));
   printing.set(result, printed);
   return printed;
 }
 
-function printCopy(till: Till, result: TillCheckoutResult, missed?: Targets): Promise<void> {
-  const { call, app } = till.host;
-  // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
-  if (result.kind === 'sale' && !app().can('sale.reprint'))
-    return reprintSale(till, result.sale.id, { original: true });
+function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
+  const { call } = till.host;
   return reportingFailure(till, async () => {
     const { id } = result.kind === 'sale' ? result.sale : result.deposit;
-    // Also for another try: a printer without paper prints what it got once it has a new roll.
     const { html } =
       result.kind === 'sale'
         ? await call('sales.receiptHtml', { id })
         : await call('deposits.receiptHtml', { id });
     const reference = result.receipt_no;
-    const printed = await call('printing.submit', {
-      job_type: 'receipt',
-      title: english('settings.printing.title.receipt', { number: reference }),
-      html,
-      reference,
-      source: result.kind,
-      source_id: id,
-      targets: missed ?? (await receiptPrinters(till)),
-    });
-    if (printed.job.status === 'sent' && !printed.unprinted) return;
-    reportMissed(till, printed, (on) => printCopy(till, result, on));
+    const title = english('settings.printing.title.receipt', { number: reference });
+    await printOnReceiptPrinters(till, { html, title, reference, source: result.kind, source_id: id });
   });
 }
 
-export function reprintSale(till: Till, id: number, { original = false } = {}): Promise<void> {
+export function reprintSale(till: Till, id: number): Promise<void> {
   async function print(target?: Targets[number]): Promise<void> {
-    const { ok, job } = await till.host.call('sales.print', { id, original, ...target });
+    const { ok, job } = await till.host.call('sales.print', { id, ...target });
     if (!ok) reportMissed(till, job, async (missed) => void (await Promise.all(missed.map(print))));
   }
   return reportingFailure(till, print);

@@ -114,7 +114,7 @@ function TicketClockBar({ clock: { phase, elapsed, left, tone } }: { clock: Tick
 }
 
 function TicketLine({ line, clock }: { line: DisplayTicket['items'][number]; clock: TicketClock }) {
-  const { t } = useT();
+  const { t, dir } = useT();
   const options = parseModifiers(line.modifiers_json).map((option) => option.name);
   const left = line.prep_minutes && clock.phase !== 'waiting' ? line.prep_minutes * 60 - clock.elapsed : null;
   return (
@@ -125,7 +125,11 @@ function TicketLine({ line, clock }: { line: DisplayTicket['items'][number]; clo
         {options.length > 0 && <span>+ {options.join(', ')}</span>}
         {line.note && <em>! {line.note}</em>}
         {line.seat && <span>{t('restaurant.kds.seat', { seat: line.seat })}</span>}
-        {line.moved_to != null && <em>→ {line.moved_to || t('restaurant.order_type.takeaway')}</em>}
+        {line.moved_to != null && (
+          <em>
+            {dir === 'rtl' ? '←' : '→'} <bdi>{line.moved_to || t('restaurant.order_type.takeaway')}</bdi>
+          </em>
+        )}
       </div>
       {left !== null && <ItemCountdown left={left} />}
     </li>

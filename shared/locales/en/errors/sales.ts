@@ -85,7 +85,8 @@ export const errorsSales = {
   'errors.sales.sale_not_paid_card_so_cannot':
     'This sale was not paid by that card, so it cannot be refunded to it.',
   'errors.sales.sale_refunds_cannot_voided_use_return': 'A sale with refunds cannot be voided. Use a return.',
-  'errors.sales.sale_would_exceed_customer_name_s': 'This sale would exceed {customer_name}’s credit limit.',
+  'errors.sales.sale_would_exceed_customer_name_s':
+    'This sale would exceed {customer_name}’s credit limit. Still free: {free}.',
   'errors.sales.say_why_line_name_being_given': 'Say why {line_name} is being given away.',
   'errors.sales.select_customer_redeem_points': 'Select a customer to redeem points.',
   'errors.sales.select_least_one_item_return': 'Select at least one item to return.',

@@ -18,4 +18,6 @@ export const posWorkLines = {
   'pos.work_line.delivery_fee': 'Delivery',
   'pos.work_line.labour': 'Labour — {number}',
   'pos.work_line.storage': 'Storage fee',
+  'pos.work_line.store_delivery': 'Delivery: {name}',
+  'pos.work_line.to_be_paid_back': 'To be paid back',
 } as const;

@@ -1,0 +1,7 @@
+/**
+ * SQL for what was paid back of the work `work`, an alias, while the rest of it stays sold. The sale's lines are `i`, and `lines` may
+ * choose some of them.
+ */
+export const returnedOf = (work: string, lines = 'TRUE') => `(SELECT COALESCE(SUM(l.amount), 0)
+  FROM sale_returns r JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
+  WHERE r.sale_id = ${work}.sale_id AND i.source_uuid = ${work}.uuid AND ${lines})`;
