@@ -198,7 +198,7 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
   WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
 
-/** After so many documents that brought other goods, none is expected for what somebody has added by hand. */
+/** After so many documents that fitted as well and brought other goods, nobody is asked again about what was added by hand. */
 const ASKED_ABOUT_ADDED = 2;
 
 /** What somebody has added by hand since then, about as many as have come, and nobody has taken back. */
@@ -211,6 +211,7 @@ const ADDED_BY_HAND = `WITH corrected AS (
     AND found + (SELECT TOTAL(MIN(found, 0)) FROM corrected WHERE at > c.at) >= ?5 / 2.0
     AND (SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
       AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity > 0
+      AND ABS(quantity - c.found) <= ABS(?5 - c.found)
       AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_ADDED}
   ORDER BY ABS(found - ?5), at LIMIT 1`;
 
