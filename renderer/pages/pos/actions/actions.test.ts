@@ -173,6 +173,24 @@ describe('paying', () => {
     });
   });
 
+  test('a cart whose payment never arrived can be held once Pay has asked, and is not sold when the payment comes late', async () => {
+    let arrive: (() => Promise<unknown>) | undefined;
+    screen.wire.carry = async (channel, send) => {
+      if (channel !== 'sales.checkout') return send();
+      arrive = send;
+      throw new Error('The connection broke');
+    };
+    await payNow(till, 'cash');
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
+    await openPay(till);
+    closeSheet(till);
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toEqual([[], [expect.objectContaining({ total: 1000 })]]);
+    await expect(arrive!()).rejects.toMatchObject({ key: 'errors.lan.refused' });
+    expect(saleCount()).toBe(0);
+  });
+
   test.each([
     { main: 'saved it', asked: [], left: [] },
     { main: 'never got it', asked: ['Void this sale?', 'Give back $4.00 first'], left: [] },
