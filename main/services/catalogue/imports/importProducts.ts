@@ -229,7 +229,7 @@ function planProducts(
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
     else if (!isStockHeeded && (isOpen || stock_in_file)) remarks.stock_stays += 1;
-    heeded.push({ draft: known, row, unheeded: isOpen && !isStockHeeded ? ['opening_stock'] : [] });
+    heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);

@@ -113,17 +113,16 @@ const namesIn = (stored: Pick<Stored, 'listed_as'> | undefined) => stored?.liste
 const keyOf = (column: string, { reading }: Layout, kind: Kind) =>
   [kind, column, reading.columns[column]].join();
 
+const exportedBefore = (exports: Said['exports'], next = '~'): Cells =>
+  Object.assign({}, ...Object.entries(exports).map(([time, cells]) => (time < next ? cells : {})));
+
 /** What the file said in a column. */
 function reader({ lists, exports }: Said, layout: Layout, source: Source) {
   if (typeof source === 'string') {
     const other = source === 'products' ? 'prices' : 'products';
     return (column: string) => lists[keyOf(column, layout, source)] ?? lists[keyOf(column, layout, other)];
   }
-  const { next = '~' } = source;
-  const cells: Cells = Object.assign(
-    {},
-    ...Object.entries(exports).map(([time, cells]) => (time < next ? cells : {})),
-  );
+  const cells = exportedBefore(exports, source.next);
   // Somebody's own "Counted" is no stock of an export.
   const { opening_stock = STOCK } = layout.reading.columns;
   return (column: string) =>
@@ -260,8 +259,10 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
         store({ ...said, lists: { ...said.lists, ...Object.fromEntries(news) } });
         return;
       }
-      const latest = reader(said, layout, {});
-      const news = cells.filter(([column, cell]) => !saysSame(column, latest(column), cell));
+      const latest = exportedBefore(said.exports);
+      // The file still has the columns that weren't read this time.
+      const whole = { ...exportedBefore(said.exports, source.next), ...Object.fromEntries(cells) };
+      const news = Object.entries(whole).filter(([column, cell]) => !saysSame(column, latest[column], cell));
       if (news.length === 0) return;
       noted ??= changeTime(Object.keys(said.exports).at(-1));
       const exports = Object.entries({
