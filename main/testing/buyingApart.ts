@@ -3,6 +3,7 @@ import { OPEN_STATUSES } from '../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ServiceContext } from '../context.ts';
 import type { PurchaseOrderDetail } from '../services/purchasing/records.ts';
+import { runReport } from '../services/reports/runReport.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { buyerOf } from './buyer.ts';
@@ -13,8 +14,9 @@ import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Till, tillOf } from './till.ts';
 import { workshopOf } from './workshop.ts';
 
-type Kind = 'plain' | 'batches' | 'serials' | 'cases';
-type Item = { name: string; sku: string; kind: Kind; tax: number };
+type Kind = 'plain' | 'batches' | 'serials' | 'cases' | 'variant';
+/** A variant is goods of its own, `of` a product. */
+type Item = { name: string; sku: string; kind: Kind; tax: number; of?: string };
 /** At this price each. */
 type Moved = { at: number; quantity: number; cost: number };
 type OrderLine = {
@@ -76,7 +78,7 @@ export class BuyingApart extends RandomDays<Days> {
     voided?: boolean;
   }[] = [];
   /** What carriers charged, and what was credited as one amount. */
-  billed = new Map<string, number>();
+  billed: { order: Order; supplier: string; amount: number }[] = [];
   batches: Batch[] = [];
   serial = 0;
   /** Whose stock is no longer counted. */
@@ -120,15 +122,18 @@ export class BuyingApart extends RandomDays<Days> {
     till.value<number>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
   /** What this computer has heard of. */
   known = (computer: Computer) => this.items.filter((item) => this.product(computer, item));
-  product = ({ till }: Computer, { name }: Item) =>
-    till.value<number>('SELECT id FROM products WHERE name = ? AND deleted_at IS NULL', name);
+  product = ({ till }: Computer, { name, of = name }: Item) =>
+    till.value<number>('SELECT id FROM products WHERE name = ? AND deleted_at IS NULL', of);
+  variant = ({ till }: Computer, { name, of }: Item) =>
+    of ? till.value<number>('SELECT id FROM product_variants WHERE name = ?', name) : null;
   place = ({ shop, till }: Computer, place: string) =>
     place === 'BACK' ? till.value<number>(`SELECT id FROM warehouses WHERE code = 'BACK'`) : shop.warehouseId;
   level = (computer: Computer, item: Item, place: string) =>
     computer.till.value<number>(
-      'SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+      'SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ? AND warehouse_id = ? AND variant_id = ?',
       this.product(computer, item),
       this.place(computer, place),
+      this.variant(computer, item) ?? 0,
     );
   move(item: Item, place: string, quantity: number) {
     this.moved.push({ at: Date.now(), key: `${item.name}@${place}`, quantity });
@@ -154,6 +159,13 @@ export class BuyingApart extends RandomDays<Days> {
       this.items.push(item);
       this.move(item, 'SHOP', opening);
     }
+    const chair = await till.product({ name: 'Chair', sku: 'CHAIR', cost_price: 300, opening_stock: 0 });
+    for (const name of ['Oak', 'Beech']) {
+      await till.variant(chair, name, { opening_stock: 5 });
+      const item: Item = { name, sku: name, kind: 'variant', tax: 0, of: chair.name };
+      this.items.push(item);
+      this.move(item, 'SHOP', 5);
+    }
     const workshop = workshopOf(shop);
     const [flour] = this.items as [Item];
     const bread: Item = { name: 'Bread', sku: 'BREAD', kind: 'plain', tax: 0 };
@@ -174,15 +186,17 @@ export class BuyingApart extends RandomDays<Days> {
   async order(computer: Computer) {
     const buyer = buyerOf(computer.shop);
     const chosen = this.random.shuffle(this.known(computer)).slice(0, this.random.whole(1, 3));
+    // Some come free with those that are paid for.
+    const free = this.chance(0.2) ? [chosen[0]!] : [];
     const supplier = this.random.pick(['Mill', 'Farm']);
     const place = this.random.pick([...PLACES, 'SHOP']);
-    const lines = chosen.map((item): OrderLine => {
+    const lines = [...chosen, ...free].map((item, n): OrderLine => {
       const factor = item.kind === 'cases' ? 12 : 1;
       const ordered = this.random.whole(2, item.kind === 'cases' ? 4 : 12) * factor;
       return {
         item,
         ordered,
-        cost: this.random.whole(8, 60) * 10,
+        cost: n < chosen.length ? this.random.whole(8, 60) * 10 : 0,
         factor,
         came: new Map(),
         went: [],
@@ -192,6 +206,7 @@ export class BuyingApart extends RandomDays<Days> {
     const saved = await buyer.order(
       lines.map(({ item, ordered, cost, factor }) => ({
         product_id: this.product(computer, item),
+        variant_id: this.variant(computer, item),
         unit_id:
           factor > 1
             ? computer.till.value<number>('SELECT unit_id FROM product_units WHERE factor = 12')
@@ -310,19 +325,29 @@ export class BuyingApart extends RandomDays<Days> {
         : undefined;
     if (quantity <= 0 || (serials && serials.length < quantity)) return false;
     for (const serial of serials ?? []) this.gone.add(serial);
-    // The credit note says it.
-    const cost = this.any([...own.came.values()])?.right_cost ?? own.cost;
+    // The credit note says it, or it is what they were billed at, which computers that are apart may know otherwise.
+    const typed = this.computers.length > 1 || this.chance(0.5);
+    const cost = typed
+      ? (this.any([...own.came.values()])?.right_cost ?? own.cost)
+      : billedOf(own, quantity * own.factor);
     this.note(
       `${computer.name}: ${quantity} x ${own.factor} ${own.item.name} of ${found.po_number} at ${cost}`,
     );
+    const written_off = own.item.kind !== 'serials' && !this.stopped.has(own.item) && this.chance(0.2);
+    if (written_off)
+      await computer.shop.call('inventory.adjust', {
+        ...{ product_id: line.product_id, variant_id: line.variant_id, warehouse_id: found.warehouse_id },
+        ...{ quantity: -quantity * own.factor, reason: 'damage' },
+      });
     await computer.shop.call('purchasing.returnToSupplier', {
       supplier_id: found.supplier_id,
       purchase_order_id: found.id,
       reason: 'Crushed',
+      written_off,
       items: [
         {
           ...{ product_id: line.product_id, purchase_order_item_id: line.id, quantity, serials },
-          unit_cost: cost * own.factor,
+          ...(typed && { unit_cost: cost * own.factor }),
         },
       ],
     });
@@ -439,7 +464,25 @@ export class BuyingApart extends RandomDays<Days> {
       reason: `Waybill ${++this.serial}`,
       amount,
     });
-    this.billed.set(supplier, (this.billed.get(supplier) ?? 0) + amount);
+    this.billed.push({ order: order!, supplier, amount });
+  }
+
+  /** It was entered for the wrong one, with what that one has billed for it. Everybody hears of it before they go on. */
+  async changeSupplier(computer: Computer) {
+    await this.business.settle();
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found || !order) return false;
+    const former = order.supplier;
+    order.supplier = former === 'Mill' ? 'Farm' : 'Mill';
+    this.note(`${computer.name}: ${found.po_number} to ${order.supplier}`);
+    await computer.shop.call('purchasing.changeSupplier', {
+      id: found.id,
+      supplier_id: computer.till.value<number>('SELECT id FROM suppliers WHERE name = ?', order.supplier),
+    });
+    for (const bill of this.billed)
+      if (bill.order === order && bill.supplier === former) bill.supplier = order.supplier;
+    await this.business.settle();
   }
 
   async closeOrder(computer: Computer) {
@@ -524,7 +567,7 @@ export class BuyingApart extends RandomDays<Days> {
 
   async priceFile(computer: Computer) {
     const rows = this.random
-      .shuffle(this.known(computer))
+      .shuffle(this.known(computer).filter(({ of }) => !of))
       .slice(0, 2)
       .map(({ sku }) => ({ sku, cost: (this.random.whole(101, 899) / 100).toFixed(2) }));
     this.note(`${computer.name}: ${JSON.stringify(rows)}`);
@@ -560,6 +603,7 @@ export class BuyingApart extends RandomDays<Days> {
       !item ||
       item === this.bread ||
       item === this.items[0] ||
+      item.of ||
       this.stopped.has(item) ||
       PLACES.some((place) => this.level(computer, item, place) !== 0)
     )
@@ -579,8 +623,9 @@ export class BuyingApart extends RandomDays<Days> {
     if (item.kind === 'serials' && serials.length < quantity) return false;
     this.note(`${computer.name}: ${quantity} ${item.name} ${serials}`);
     const goods = { id, name: item.name, selling_price: 1000 };
+    const variant_id = this.variant(computer, item);
     const sold = await till.sell(
-      [till.line(goods, quantity, { serials })],
+      [till.line(goods, quantity, { serials, variant_id })],
       [till.pay('cash', quantity * 1000)],
     );
     this.move(item, 'SHOP', -quantity);
@@ -633,7 +678,9 @@ export class BuyingApart extends RandomDays<Days> {
     const { id } = await computer.shop.call('inventory.saveTransfer', {
       from_warehouse_id: this.place(computer, from),
       to_warehouse_id: this.place(computer, to),
-      items: [{ product_id: this.product(computer, item), quantity }],
+      items: [
+        { product_id: this.product(computer, item), variant_id: this.variant(computer, item), quantity },
+      ],
     });
     await computer.shop.call('inventory.dispatchTransfer', { id });
     await computer.shop.call('inventory.receiveTransfer', { id });
@@ -654,7 +701,9 @@ export class BuyingApart extends RandomDays<Days> {
     this.note(`${computer.name}: ${counted_quantity} ${item.name} ${place}`);
     await computer.shop.call('inventory.saveCountItems', {
       count_id: count.id,
-      items: [{ id: count.items[0]!.id, counted_quantity }],
+      items: count.items
+        .filter(({ variant_id }) => variant_id === this.variant(computer, item))
+        .map(({ id }) => ({ id, counted_quantity })),
     });
     await computer.shop.call('inventory.completeCount', { id: count.id });
     this.counted.set(`${item.name}@${place}`, { at: Date.now(), quantity: counted_quantity });
@@ -686,8 +735,25 @@ export class BuyingApart extends RandomDays<Days> {
       }
       return moved * (1 + line.item.tax / 100) + freight;
     });
-    const others = (this.billed.get(supplier) ?? 0) - (this.paid.get(supplier) ?? 0);
-    return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) + others;
+    const others = this.billed.filter((bill) => bill.supplier === supplier);
+    const sum = [...bills, ...others.map(({ amount }) => amount)].reduce((sum, bill) => sum + bill, 0);
+    return Math.round(sum) - (this.paid.get(supplier) ?? 0);
+  }
+
+  /** What was spent on goods with all that was billed for them, and what is unpaid of it. */
+  compareReports({ shop, till, name }: Computer) {
+    const totalOf = (key: string, column: string) =>
+      runReport(shop.ctx(), key, { from: this.from, to: this.day, limit: 10_000 }).totals?.[column] ?? 0;
+    const unpaid = totalOf('payables', 'balance_due');
+    const owed = till.value<number>('SELECT TOTAL(balance) FROM suppliers WHERE balance > 0');
+    if (unpaid !== owed) this.say(`${name}: ${unpaid} is unpaid, and ${owed} owed`);
+    // Deliveries that two computers have booked count once, which the sums here leave out.
+    if (this.computers.length > 1) return;
+    const came = this.orders.flatMap(({ lines }) => lines).flatMap((line) => [...line.came.values()]);
+    const bills = this.billed.reduce((sum, { amount }) => sum + amount, 0);
+    const right = came.reduce((sum, one) => sum + one.quantity * one.right_cost + one.freight, bills);
+    const spent = totalOf('purchase_sale', 'spent');
+    if (Math.abs(spent - right) > came.length) this.say(`${name}: ${spent} was spent, should be ${right}`);
   }
 
   async step() {
@@ -708,6 +774,7 @@ export class BuyingApart extends RandomDays<Days> {
       stopCounting: 1,
       correctPrice: 2,
       carrierBill: 1,
+      changeSupplier: 1,
       closeOrder: 1,
       planBatch: 2,
       beginBatch: 2,
@@ -746,6 +813,7 @@ export class BuyingApart extends RandomDays<Days> {
         if (Math.abs(balance - this.owed(supplier)) > this.orders.length * 3)
           this.say(`${name}: ${supplier} is owed ${balance}, should be ${this.owed(supplier)}`);
       }
+      this.compareReports(computer);
       for (const wrong of findInconsistencies(shop.db)) this.say(`${name}: ${wrong}`);
       for (const loose of looseBatches(shop.db)) this.say(`${name}: ${JSON.stringify(loose)}`);
       for (const item of this.items.filter(({ kind }) => kind === 'serials')) {
@@ -761,7 +829,10 @@ export class BuyingApart extends RandomDays<Days> {
     for (const other of others)
       for (const item of this.items) {
         const costs = [first!, other].map((one) =>
-          one.till.value<number>('SELECT cost_price FROM products WHERE name = ?', item.name),
+          one.till.value<number>(
+            `SELECT cost_price FROM ${item.of ? 'product_variants' : 'products'} WHERE name = ?`,
+            item.name,
+          ),
         );
         if (Math.abs(costs[0]! - costs[1]!) > 1 + costs[0]! / 100) this.say(`${item.name} costs ${costs}`);
       }
@@ -786,6 +857,20 @@ function movesOf({ item, ordered, came, went }: OrderLine): Moved[] {
   // Pieces with other numbers are other pieces.
   const arrived = item.kind === 'serials' ? [...came.values()] : capped([...came.values()], ordered);
   return [...arrived, ...capped(went, sumOf(arrived)).map((one) => ({ ...one, quantity: -one.quantity }))];
+}
+
+/** What so many pieces were billed at on average that go back now. */
+function billedOf(line: OrderLine, quantity: number): number {
+  const left = leftOf(line);
+  line.went.push({ at: Date.now(), quantity, cost: 0 });
+  const after = leftOf(line);
+  line.went.pop();
+  return (
+    [...line.came.values()].reduce(
+      (sum, one) => sum + (left.get(one)! - after.get(one)!) * one.right_cost,
+      0,
+    ) / quantity
+  );
 }
 
 /** What is there of each delivery: goods go back from the latest that had come by then. */

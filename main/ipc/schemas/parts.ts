@@ -24,9 +24,12 @@ z.config({ localeError: () => 'Invalid input' });
 export const id = z.int().positive();
 /**
  * Whether the goods had come or gone before their shelf was counted. A screen lets the program `ask` where a count has found
- * about as many too much or missing: the request is then refused as "before_count", and sent again with the answer.
+ * about as many too much or missing, or somebody has added them by hand: the request is then refused as "before_count", and
+ * sent again with the answers so far, each by what was `asked`. One answer alone is for all that is asked.
  */
-export const beforeCount = z.union([z.boolean(), z.literal('ask')]).optional();
+export const beforeCount = z
+  .union([z.boolean(), z.literal('ask'), z.record(z.string(), z.boolean())])
+  .optional();
 
 export const optionalId = id.nullish();
 /** A blank reason passes here: the services refuse it in words of their own. */

@@ -91,7 +91,11 @@ const cartToPay = z.object({
 // Blank reasons, empty lists and amounts of 0 pass here: the services refuse them in words of their own.
 export const salesSchemas = {
   'sales.checkout': () => cartToPay,
-  'sales.tryCheckout': () => cartToPay,
+  'sales.tryCheckout': () =>
+    cartToPay.extend({
+      /** A checkout with this key got no answer, and the till asks what became of it. */
+      unanswered: z.boolean().optional(),
+    }),
   'sales.list': () => salesQuery.optional(),
   'sales.summary': () => salesQuery.optional(),
   'sales.get': () => z.object({ id }),

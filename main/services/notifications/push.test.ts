@@ -45,7 +45,7 @@ it('pushes a notification once to the devices of its audience, but not to whoeve
     tag: `n${id}`,
   };
   expect(signals).toEqual([{ ...payload, user_ids: [idOf('manager')] }]);
-  expect(listOutbox(shop.ctx()).rows).toMatchObject([
+  expect(shop.db.prepare('SELECT * FROM notification_outbox').all()).toMatchObject([
     {
       recipient: String(phone.id),
       body: expect.stringContaining('"route":"/sales"'),

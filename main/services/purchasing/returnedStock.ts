@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { batchFor } from '../inventory/batches.ts';
-import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { takeSerials } from '../inventory/serials.ts';
 import { today } from '../settings/clock.ts';
@@ -25,8 +25,7 @@ type ReturnedGoods = {
   note: string;
   /** The numbers of the pieces, where somebody said which go back. */
   serials?: readonly string[];
-  before_count?: boolean | 'ask';
-};
+} & BeforeCount;
 
 /** Takes returned goods out of the warehouse, their batches and the serial numbers. Returns their batch, if it is one. */
 export function takeOutOfStock(

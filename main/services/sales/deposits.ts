@@ -73,10 +73,14 @@ export const NO_SHIFT = msg('errors.sales.open_your_shift_before_making_sales');
 export function takeDeposits(ctx: ServiceContext, input: DepositInput): DepositReceipt {
   requireUser(ctx);
   if (input.lines.length === 0) throw invalid(msg('errors.sales.cart_empty'));
-  const repeated = ctx.db
+  const repeated = depositWithKey(ctx, input.idempotency_key);
+  return getDeposit(ctx, repeated ?? ctx.db.transaction(() => recordDeposit(ctx, input)));
+}
+
+export function depositWithKey({ db }: ServiceContext, key: string | undefined): number | undefined {
+  return db
     .prepare<{ id: number }>('SELECT id FROM deposit_receipts WHERE idempotency_key = ?')
-    .get(input.idempotency_key || null);
-  return getDeposit(ctx, repeated?.id ?? ctx.db.transaction(() => recordDeposit(ctx, input)));
+    .get(key || null)?.id;
 }
 
 /** Takes the deposit that comes with a booking, by one payment method, in the transaction of that booking. */

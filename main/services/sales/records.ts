@@ -14,8 +14,11 @@ import type { PrintResult } from '../printing/records.ts';
 /** What the sales channels answer. Amounts are in minor units. */
 export interface SalesAnswers {
   'sales.checkout': TillCheckoutResult;
-  /** `paid` is what the cart has become already, when the till has lost that answer. */
-  'sales.tryCheckout': { paid: TillCheckoutResult | null };
+  /**
+   * `paid` is what the cart has become already, when the till has lost that answer. `given_up`: it is never sold under its
+   * key any more. Older versions don't say.
+   */
+  'sales.tryCheckout': { paid: TillCheckoutResult | null; given_up?: true };
   'sales.list': PageResult<SaleListRow>;
   'sales.summary': SalesSummary;
   'sales.get': SaleDetail;

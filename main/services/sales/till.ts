@@ -4,14 +4,15 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
+import { hasKey, storeKey } from '../../ipc/once.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { openDrawerFor } from '../cash/openDrawer.ts';
-import { checkout } from './checkout/checkout.ts';
+import { checkout, saleWithKey, soldAs } from './checkout/checkout.ts';
 import type { CheckoutInput } from './checkout/request.ts';
-import { takeDeposits } from './deposits.ts';
+import { depositWithKey, getDeposit, takeDeposits } from './deposits.ts';
 import { sendReceiptAutomatically } from './receipts/sending.ts';
-import type { CheckoutResult, SalesAnswers, TillCheckoutResult } from './records.ts';
+import type { CheckoutResult, DepositReceipt, SalesAnswers, TillCheckoutResult } from './records.ts';
 
 const PRACTICE_RECEIPT_NO = 'TRAINING';
 
@@ -37,15 +38,38 @@ export function checkoutAtTill(app: AppContext, input: CheckoutInput): TillCheck
 
 /** A cart of deposits becomes a deposit receipt, any other a sale. The two never share a cart. */
 function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutResult {
+  if (input.idempotency_key && hasKey(ctx.db, givenUp(input.idempotency_key)))
+    throw invalid(msg('errors.lan.refused'));
   const kind = cartPaymentKind(input.lines);
   if (kind === 'mixed') throw invalid(msg('errors.trade.deposit_on_its_own'));
-  if (kind === 'sale') return { kind, ...checkout(ctx, input) };
-  const deposit = takeDeposits(ctx, input);
-  return { kind, deposit, receipt_no: deposit.receipt_no, change_due: deposit.change_due };
+  return kind === 'sale' ? { kind, ...checkout(ctx, input) } : paidDeposit(takeDeposits(ctx, input));
+}
+
+function paidDeposit(deposit: DepositReceipt): TillCheckoutResult {
+  return { kind: 'deposit', deposit, receipt_no: deposit.receipt_no, change_due: deposit.change_due };
+}
+
+const givenUp = (key: string) => `given up:${key}`;
+
+/**
+ * What became of a checkout that got no answer. If nothing did, it is never run: it may still be on its way here, and the
+ * till goes on with another key.
+ */
+function giveUpUnlessPaid(ctx: ServiceContext, key: string): SalesAnswers['sales.tryCheckout'] {
+  const saleId = saleWithKey(ctx, key);
+  if (saleId) return { paid: { kind: 'sale', ...soldAs(ctx, saleId) } };
+  const depositId = depositWithKey(ctx, key);
+  if (depositId) return { paid: paidDeposit(getDeposit(ctx, depositId)) };
+  storeKey(ctx.db, givenUp(key), 'sales.checkout');
+  return { paid: null, given_up: true };
 }
 
 /** Refuses what `sales.checkout` would refuse, while the customer has not paid yet. */
-export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): SalesAnswers['sales.tryCheckout'] {
+export function tryCheckout(
+  ctx: ServiceContext,
+  { unanswered, ...input }: ChannelData<'sales.tryCheckout'>,
+): SalesAnswers['sales.tryCheckout'] {
+  if (unanswered && input.idempotency_key) return giveUpUnlessPaid(ctx, input.idempotency_key);
   const result = ctx.db.withoutTrace(() => tillCheckout(ctx, input));
   const stored =
     result.kind === 'sale'

@@ -8,7 +8,15 @@ import { Button, Modal } from '../../kit/index.ts';
 type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
 type Question = {
   /** What a count had found too much of, or missing below 0, or somebody had added by hand. */
-  seen: { at: string; found: number; name: string; document?: string; added_by_hand?: boolean };
+  seen: {
+    at: string;
+    found: number;
+    name: string;
+    document?: string;
+    added_by_hand?: boolean;
+    /** By what the answer is sent: one request may raise several questions. */
+    asked: string;
+  };
   answer: (before: boolean | null) => void;
 };
 
@@ -26,18 +34,18 @@ export function useBeforeCount(): {
 
   const askingCount = useCallback(
     async <Answer,>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer> => {
-      let before: BeforeCount = 'ask';
-      // Several documents are asked about one after the other.
+      const said: Record<string, boolean> = {};
+      // One is asked after the other.
       for (;;) {
         try {
-          return await send(before);
+          return await send(Object.keys(said).length > 0 ? { ...said } : 'ask');
         } catch (failure) {
           if (errorCode(failure) !== 'before_count') throw failure;
           const seen = (failure as PosError).details as Question['seen'];
-          const said = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
+          const before = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
           setQuestion(null);
-          if (said === null) throw failure;
-          before = said;
+          if (before === null) throw failure;
+          said[seen.asked] = before;
         }
       }
     },

@@ -121,9 +121,7 @@ function Figures({ supplier }: Props) {
       <Stat
         label={t('purchasing.orders.paid')}
         value={money(summary.paid)}
-        foot={
-          summary.returned !== 0 && t('purchasing.suppliers.returned', { amount: money(summary.returned) })
-        }
+        foot={summary.returned > 0 && t('purchasing.suppliers.returned', { amount: money(summary.returned) })}
       />
     </Columns>
   );

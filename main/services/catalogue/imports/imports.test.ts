@@ -276,6 +276,25 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('leaves what was changed between two edits of an export, though there is a newer one with less stock', async () => {
+    await bring(parseCsv('Name,Cost,Price,Stock\nTea,1,2.50,9\nRice,2,4,8'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const lines = [till.line((await product('tea'))!, 1), till.line((await product('rice'))!, 1)];
+    await till.sell(lines, [till.pay('cash', 650)]);
+    await shop.call('products.exportCsv');
+
+    const once = files[0]!.text.replace('2.50', '2.20');
+    await bring(parseCsv(once), { keep_changes: true });
+    await reprice([{ name: 'Tea', price: '2.30' }]);
+    const twice = parseCsv(once.replace('4.00', '4.40'));
+    expect(await bring(twice, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 230, stock_on_hand: 8 });
+    expect(await product('rice')).toMatchObject({ selling_price: 440, stock_on_hand: 7 });
+  });
+
   it('knows goods by their names where a spreadsheet has shortened the barcodes, and nobody kept the codes', async () => {
     await bring(parseCsv('Name,EAN,Price\nTea,4006381333931,2.50\nRice,4006381333948,4'));
     const edited = parseCsv('name,barcode,selling_price\nTea,4.00638E+12,2.70\nRice,4.00638E+12,4.00');

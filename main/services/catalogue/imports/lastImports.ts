@@ -36,7 +36,10 @@ const SLICE_MS = 10;
 const STOCK = 'stock';
 
 const CODES = ['sku', 'barcode'];
-const isCode = (column: string) => CODES.includes(column);
+
+/** Whether a cell says what it did then, though a spreadsheet may have cut its code. */
+const saysSame = (column: string, then: string | undefined, now: string) =>
+  then === now || (CODES.includes(column) && isLeftOf(then, now));
 
 /**
  * Tells what somebody has changed in a file: whatever it says otherwise than the last time, when it was exported or imported. The
@@ -64,7 +67,7 @@ export async function findEarlierFile(
     const alike = (source: Source) => {
       const says = reader(said, layout, source);
       return [...row.keys()].filter(
-        (column) => row.get(column) && says(column) === meaningOf(row, column, layout),
+        (column) => row.get(column) && saysSame(column, says(column), meaningOf(row, column, layout)),
       ).length;
     };
     inLists += alike(kind);
@@ -110,17 +113,16 @@ const namesIn = (stored: Pick<Stored, 'listed_as'> | undefined) => stored?.liste
 const keyOf = (column: string, { reading }: Layout, kind: Kind) =>
   [kind, column, reading.columns[column]].join();
 
+const exportedBefore = (exports: Said['exports'], next = '~'): Cells =>
+  Object.assign({}, ...Object.entries(exports).map(([time, cells]) => (time < next ? cells : {})));
+
 /** What the file said in a column. */
 function reader({ lists, exports }: Said, layout: Layout, source: Source) {
   if (typeof source === 'string') {
     const other = source === 'products' ? 'prices' : 'products';
     return (column: string) => lists[keyOf(column, layout, source)] ?? lists[keyOf(column, layout, other)];
   }
-  const { next = '~' } = source;
-  const cells: Cells = Object.assign(
-    {},
-    ...Object.entries(exports).map(([time, cells]) => (time < next ? cells : {})),
-  );
+  const cells = exportedBefore(exports, source.next);
   // Somebody's own "Counted" is no stock of an export.
   const { opening_stock = STOCK } = layout.reading.columns;
   return (column: string) =>
@@ -172,7 +174,7 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
       const said = saidOf(id);
       return given.every((column) => {
         const [then = '', now] = [said(column), row.get(column)!];
-        return foldCase(then) === foldCase(now) || (isCode(column) && isLeftOf(then, now));
+        return saysSame(column, then, now) || foldCase(then) === foldCase(now);
       });
     });
   }
@@ -180,9 +182,8 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
     const said = saidOf(id);
-    const isCut = (column: string) => isCode(column) && isLeftOf(said(column), row.get(column)!);
     return new Set(
-      [...row.keys()].filter((column) => said(column) === meaningOf(row, column, layout) || isCut(column)),
+      [...row.keys()].filter((column) => saysSame(column, said(column), meaningOf(row, column, layout))),
     );
   }
 
@@ -258,8 +259,10 @@ export function earlierFile(ctx: ServiceContext, layout: Layout, source: Source,
         store({ ...said, lists: { ...said.lists, ...Object.fromEntries(news) } });
         return;
       }
-      const latest = reader(said, layout, {});
-      const news = cells.filter(([column, cell]) => cell !== latest(column));
+      const latest = exportedBefore(said.exports);
+      // The file still has the columns that weren't read this time.
+      const whole = { ...exportedBefore(said.exports, source.next), ...Object.fromEntries(cells) };
+      const news = Object.entries(whole).filter(([column, cell]) => !saysSame(column, latest[column], cell));
       if (news.length === 0) return;
       noted ??= changeTime(Object.keys(said.exports).at(-1));
       const exports = Object.entries({

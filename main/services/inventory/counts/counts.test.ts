@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
@@ -12,6 +13,7 @@ import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
+import type { BeforeCount } from './lateMovements.ts';
 import type { CountLine, StockCount } from './records.ts';
 
 let shop: Shop;
@@ -472,6 +474,51 @@ test.each([
     expect(await lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
   },
 );
+
+test('whoever adds some goods by hand and gets others on paper is asked about each once or twice, and never at a return', async () => {
+  const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
+  const buyer = buyerOf(shop);
+  const till = tillOf(shop);
+  const add = (product_id: number, quantity: number) =>
+    shop.call('inventory.adjust', { product_id, quantity, reason: 'adjustment' });
+  const receive = async (parts: [number, number][], before_count: BeforeCount['before_count'] = 'ask') => {
+    const lines = parts.map(([product_id, quantity]) => ({ product_id, quantity, unit_cost: 100 }));
+    return buyer.receive(
+      await buyer.order(lines),
+      parts.map(([, quantity]) => quantity),
+      { before_count },
+    );
+  };
+  await till.openShifts(['owner']);
+  const sold = await till.sell(
+    [till.line({ id: milk, name: 'Milk', selling_price: 200 })],
+    [till.pay('cash', 200)],
+  );
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 20 * 86_400_000 });
+  try {
+    await add(milk, 1);
+    await till.refund(sold, [1], { before_count: 'ask' });
+    await add(eggs, 20);
+    const fromMarket = today();
+    mock.timers.tick(86_400_000);
+    await add(milk, 12);
+    // Far fewer than were added.
+    await receive([[eggs, 6]]);
+    const both: [number, number][] = [
+      [eggs, 20],
+      [milk, 12],
+    ];
+    await expect(receive(both)).rejects.toMatchObject({ details: { name: 'Eggs', asked: fromMarket } });
+    const others = { [fromMarket]: false };
+    await expect(receive(both, others)).rejects.toMatchObject({ details: { name: 'Milk', asked: today() } });
+    await receive(both, { ...others, [today()]: true });
+    expect([keeper.level(eggs), keeper.level(milk)]).toEqual([40 + 20 + 6 + 20, 40 + 1 + 12]);
+    await receive([[eggs, 20]], others);
+    await receive([[eggs, 20]]);
+  } finally {
+    mock.timers.reset();
+  }
+});
 
 test.each([
   ['whose goods a count may have found ten days ago', { opened: 40, counted: 10 }, 0, 'asked'],

@@ -4,7 +4,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
-import type { BeforeCount } from './lateMovements.ts';
+import { type BeforeCount, saidOf } from './lateMovements.ts';
 
 type Entered = {
   /** The document by its number, and the movements of these goods that it made. */
@@ -43,17 +43,19 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   const { warehouse_id } = requireCount(ctx, countId);
   const read = () => ctx.db.prepare<Entered>(ENTERED_SINCE).all(warehouse_id, countId);
   let entered = read();
-  if (before_count !== 'ask' && entered.length > 0) {
+  const isBefore = entered[0] && saidOf(before_count, entered[0].document);
+  if (isBefore !== undefined) {
     ctx.db.transaction(() => {
       for (const { document, movements, at } of entered) {
         if (document !== entered[0]!.document) continue;
         for (const id of JSON.parse(movements))
-          updateRow(ctx, 'stock_movements', id, { moved_at: before_count ? at : now() });
+          updateRow(ctx, 'stock_movements', id, { moved_at: isBefore ? at : now() });
       }
     });
     entered = read();
   }
   if (!entered[0]) return;
   const { document, name, at, found } = entered[0];
-  throw new AppError('before_count', msg('errors.inventory.before_count'), { document, name, at, found });
+  const details = { document, name, at, found, asked: document };
+  throw new AppError('before_count', msg('errors.inventory.before_count'), details);
 }

@@ -11,6 +11,7 @@ import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead, now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { stockCost, storedGoods } from '../goods.ts';
@@ -197,14 +198,22 @@ const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
   WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
 
+/** After so many documents that fitted as well and brought other goods, nobody is asked again about what was added by hand. */
+const ASKED_ABOUT_ADDED = 2;
+
 /** What somebody has added by hand since then, about as many as have come, and nobody has taken back. */
-const ADDED_BY_HAND = `SELECT at, found, device_id FROM (
-    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
-      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
-      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-        AND movement_type IN ('count', 'adjustment')))
-  WHERE NOT is_count AND found > 0 AND found / ?5 > 0.5 AND (found + later) / ?5 > 0.5 ORDER BY ABS(found - ?5) LIMIT 1`;
+const ADDED_BY_HAND = `WITH corrected AS (
+    SELECT IFNULL(counted_at, created_at) AS at, MAX(${IS_COUNT}) AS is_count, device_id, ROUND(SUM(quantity), 6) AS found
+    FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+      AND movement_type IN ('count', 'adjustment') GROUP BY at)
+  SELECT at, found, device_id FROM corrected c
+  WHERE NOT is_count AND found BETWEEN ?5 / 2.0 AND ?5 * 2
+    AND found + (SELECT TOTAL(MIN(found, 0)) FROM corrected WHERE at > c.at) >= ?5 / 2.0
+    AND (SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
+      AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity > 0
+      AND ABS(quantity - c.found) <= ABS(?5 - c.found)
+      AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_ADDED}
+  ORDER BY ABS(found - ?5), at LIMIT 1`;
 
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
@@ -279,7 +288,12 @@ export function missedByCounts(
   return Math.max(0, -tidyQuantity(found));
 }
 
-export type BeforeCount = { before_count?: boolean | 'ask' };
+export type BeforeCount = Pick<ChannelData<'purchasing.receive'>, 'before_count'>;
+
+/** What a person has said so far to one of the questions about a document. */
+export const saidOf = (said: BeforeCount['before_count'], asked: string): boolean | undefined =>
+  typeof said === 'object' ? said[asked] : said === 'ask' ? undefined : said;
+
 /**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
@@ -298,25 +312,39 @@ export function moveEntered(
   { before_count, received_on = today(ctx), known_since }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
+  if (before_count === undefined) return record(request);
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
-  if (before_count === false) return record({ ...request, moved_at: now() });
-  if (!before_count) return record(request);
+  const recordAsked = () => record({ ...request, moved_at: now() });
+  if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
   const counts = seenSince(ctx, request, since);
   const [first, last] = [counts[0], counts.at(-1)];
-  if (!first || !last) {
-    const isByHand = request.movement_type === 'adjustment';
-    const [added] = isByHand ? [] : seenSince(ctx, request, since, ADDED_BY_HAND);
-    if (added && before_count === 'ask') throw whetherSeen(ctx, request, added, true);
-    const id = record(request);
-    besideAct(ctx.db, () => {
-      if (added) takeOffAddedByHand(ctx, request, added.at);
-    });
-    return id;
+  if (first && last) {
+    // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
+    const isSeen = saidOf(before_count, 'count') ?? (received_on < dayOf(ctx, first.at) || undefined);
+    if (isSeen === undefined) throw whetherSeen(ctx, request, last, 'count');
+    if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   }
-  // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-  if (before_count === 'ask' && received_on >= dayOf(ctx, first.at)) throw whetherSeen(ctx, request, last);
-  const { at } = first;
+  // What comes back from a customer was in stock before.
+  const isNew = !known_since && request.movement_type !== 'adjustment';
+  const [added] = isNew ? seenSince(ctx, request, since, ADDED_BY_HAND) : [];
+  if (!added) return first ? recordAsked() : record(request);
+  // Who adds a delivery by hand adds all of it, but another day's goods may be others.
+  const day = dayOf(ctx, added.at);
+  const isSame = saidOf(before_count, day);
+  if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
+  if (!isSame) return recordAsked();
+  const id = record(request);
+  besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
+  return id;
+}
+
+function moveBeforeCount(
+  ctx: ServiceContext,
+  request: StockMovementRequest,
+  at: string,
+  record: (request: StockMovementRequest) => number,
+): number {
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {
@@ -327,10 +355,11 @@ export function moveEntered(
 }
 
 /** The question, which is a refusal until the person has answered it. */
-function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, added_by_hand = false) {
+function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, asked: string) {
   const { name } = storedGoods(ctx, moved);
+  const added_by_hand = asked !== 'count';
   const question = added_by_hand ? 'errors.inventory.added_by_hand' : 'errors.inventory.before_count';
-  return new AppError('before_count', msg(question), { at, found, name, added_by_hand });
+  return new AppError('before_count', msg(question), { at, found, name, added_by_hand, asked });
 }
 
 /** What somebody has added by hand at some moment, and its document has now brought once more. */

@@ -280,6 +280,29 @@ describe('tickets', () => {
     expect(printed).toEqual([]);
   });
 
+  test('nobody is asked for a slip again once what its printer missed is cancelled', async () => {
+    const desserts = addRow(shop.db, 'categories', { name: 'Desserts' });
+    const cake = await house.dish({ name: 'Cake', category_id: desserts });
+    const printer = (name: string, category_id: number) => ({
+      printer_profile_id: addRow(shop.db, 'printer_profiles', {
+        ...{ name, kind: 'kitchen', address: name, category_ids: `[${category_id}]` },
+      }),
+    });
+    const targets = [printer('Grill', house.mains), printer('Pastry', desserts)];
+    shop.platform.print = async ({ profile }) => ({ ok: profile!.name === 'Grill', message: '' });
+    const order = await house.open(null, house.burger, cake);
+    const { documents } = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+    const { ticket_id: source_id, html } = documents[0]!;
+    const slip = { title: 'Slip', html, source: 'kitchen_ticket', source_id, targets };
+    await shop.call('printing.submit', { job_type: 'kitchen', ...slip });
+    const waiting = async () =>
+      (await shop.call('kds.waitingSlips')).map(({ ticket_no }) => ticket_no.replace(/\d+/, ''));
+    expect(await waiting()).toEqual(['KT-']);
+    const item_id = order.items.find(({ name }) => name === 'Cake')!.id;
+    await shop.call('restaurant.updateItem', { item_id, cancel: true });
+    expect(await waiting()).toEqual(['CANCEL-KT-']);
+  });
+
   test('whoever sent a slip that is on no paper is asked for it until it is printed or seen to', async () => {
     let hasPaper = false;
     const answer = async () => ({ ok: hasPaper, message: '' });

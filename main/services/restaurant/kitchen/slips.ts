@@ -24,11 +24,15 @@ import { listStations } from './stations.ts';
 import { findDisplayTicket } from './tickets.ts';
 
 /**
- * The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. Where printers share a station
+ * The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled, and `missing` once each of them
+ * is on paper. Where printers share a station
  * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them. So where
  * only some may be on one, these are marked by themselves.
  */
-export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
+export function ticketSlip(
+  ctx: ServiceContext,
+  ticketId: number,
+): KitchenDocument & { wanted: boolean; missing: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
   const dishes = markPrinted(ctx, ticketId, ticketDishes(ctx, [ticketId])(ticketId));
@@ -36,6 +40,7 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   return {
     ...slipOf(ctx, { ...ticket, items: missing.length > 0 ? missing : dishes }),
     wanted: dishes.length > 0,
+    missing: missing.length > 0,
   };
 }
 
@@ -56,7 +61,10 @@ export async function waitingSlips(ctx: ServiceContext): Promise<KitchenDocument
     }
     const ticket = findDisplayTicket(ctx, source_id);
     const isNews = ticket?.status === 'new' && !ticket.acknowledged_at && ticket.items.length > 0;
-    return isNews ? ticketSlip(ctx, source_id) : [];
+    if (!isNews) return [];
+    // What a printer missed may have been cancelled since.
+    const slip = ticketSlip(ctx, source_id);
+    return slip.missing ? slip : [];
   });
 }
 

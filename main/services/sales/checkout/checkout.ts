@@ -31,8 +31,13 @@ import { bringBackLines, giverOf, insertSale, recordLines, recordPayments } from
 export function checkout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
   requireUser(ctx);
   if (input.lines.length === 0) throw invalid(msg('errors.sales.cart_empty'));
-  const saleId =
-    saleWithKey(ctx, input.idempotency_key) ?? ctx.db.transaction(() => completeSale(ctx, input));
+  return soldAs(
+    ctx,
+    saleWithKey(ctx, input.idempotency_key) ?? ctx.db.transaction(() => completeSale(ctx, input)),
+  );
+}
+
+export function soldAs(ctx: ServiceContext, saleId: number): CheckoutResult {
   const sale = readSale(ctx, saleId);
   return {
     sale,
@@ -128,7 +133,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
 }
 
 /** The till keeps its key while it retries, so a lost answer never sells the cart twice. */
-function saleWithKey(ctx: ServiceContext, key: string | undefined): number | undefined {
+export function saleWithKey(ctx: ServiceContext, key: string | undefined): number | undefined {
   if (!key) return undefined;
   return ctx.db.prepare<{ id: number }>('SELECT id FROM sales WHERE idempotency_key = ?').get(key)?.id;
 }

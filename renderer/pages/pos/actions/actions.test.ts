@@ -173,6 +173,24 @@ describe('paying', () => {
     });
   });
 
+  test('a cart whose payment never arrived can be held once Pay has asked, and is not sold when the payment comes late', async () => {
+    let arrive: (() => Promise<unknown>) | undefined;
+    screen.wire.carry = async (channel, send) => {
+      if (channel !== 'sales.checkout') return send();
+      arrive = send;
+      throw new Error('The connection broke');
+    };
+    await payNow(till, 'cash');
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
+    await openPay(till);
+    closeSheet(till);
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toEqual([[], [expect.objectContaining({ total: 1000 })]]);
+    await expect(arrive!()).rejects.toMatchObject({ key: 'errors.lan.refused' });
+    expect(saleCount()).toBe(0);
+  });
+
   test.each([
     { main: 'saved it', asked: [], left: [] },
     { main: 'never got it', asked: ['Void this sale?', 'Give back $4.00 first'], left: [] },
@@ -1212,6 +1230,40 @@ test.each(['amount is chosen', 'cart is paid'])(
     expect(deposits()).toBe(2);
   },
 );
+
+test('who may not reprint still finishes the receipts of a deposit after the next one, each printer its own', async () => {
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'sale.reprint'`);
+  useApp.setState(await shop.call('app.bootstrap', undefined, { as: 'cashier' }));
+  const office = { name: 'Office', kind: 'kitchen', address: 'office' };
+  const printer_profile_id = insertRow(shop.ctx(), 'printer_profiles', office);
+  await shop.call('printing.saveRoute', { job_type: 'receipt', printer_profile_id });
+  const printed: string[] = [];
+  let trouble = true;
+  shop.platform.print = async ({ profile, html }) => {
+    printed.push(`${profile!.name}${html.includes('REPRINT') ? ', marked' : ''}`);
+    // The front desk has no paper, and prints what it got once it has some.
+    return { ok: !trouble, unconfirmed: profile!.name !== 'Office', message: 'Out of paper' };
+  };
+  const trade = plainTradeOf(shop);
+  const takeDeposit = async () => {
+    const id = trade.addJob(await desk.customer(), 4000);
+    await loadWork(till, { kind: 'repair_job', id, part: 'deposit', amount: 1000 });
+    await payNow(till, 'cash');
+    return screen.done()!.result;
+  };
+  const first = await takeDeposit();
+  await printReceipt(till, first);
+  const [tryAgain] = screen.lastToast()!.actions!;
+  const next = await takeDeposit();
+  trouble = false;
+  tryAgain!.onClick();
+  await vi.waitUntil(() => printed.length === 4);
+  await printReceipt(till, next);
+  await printReceipt(till, next);
+  const pair = (mark: string) => [`Front Desk Printer${mark}`, `Office${mark}`];
+  expect(printed.slice(0, 4).sort()).toEqual([...pair(''), 'Front Desk Printer, marked', 'Office'].sort());
+  expect([printed.slice(4, 6).sort(), printed.slice(6).sort()]).toEqual([pair(''), pair(', marked')]);
+});
 
 test('a lay-by on which another till took money meanwhile is collected for what is left', async () => {
   await scan(till, 'TEA-1');

@@ -58,7 +58,7 @@ async function stockShop({ whole }: ReturnType<typeof randomFrom>) {
 }
 
 /** The test keeps each drawer's cash by what was handed over and what the screen gave back. */
-test.each([1, 2])(
+test.each([3, 6])(
   'two busy tills take what their screens show, though prices change and answers get lost (seed %i)',
   { timeout: 60_000 },
   async (seed) => {
@@ -76,19 +76,30 @@ test.each([1, 2])(
     };
     const drawers: Record<Person, number> = { owner: 0, manager: 0 };
     const seen = new Set<string>();
+    const onTheirWay: (() => Promise<void>)[] = [];
     const methods = screens.owner.till.host.app().payment_methods ?? [];
     const cash = quickMethod(methods, 'cash')!;
     const lastSale = (person: Person) =>
       desk.value('SELECT IFNULL(MAX(id), 0) FROM sales WHERE user_id = ?', desk.personId(person));
     const anyLine = ({ till }: TestTill) => any(till.getState().sale.lines)?.key ?? '';
     const anyCustomer = () => shop.call('customers.get', { id: any(customers)! });
+    const keyOfSale = shop.db.prepare<{ idempotency_key: string }>(
+      'SELECT idempotency_key FROM sales WHERE id = ?',
+    );
     const raisePrices = shop.db.prepare('UPDATE products SET selling_price = selling_price + 7');
 
-    /** Now and then the request or its answer gets lost. */
-    async function overBadWire(person: Person, channel: string, send: () => Promise<unknown>) {
+    /** Now and then the request or its answer gets lost. `late` takes a request that arrives after all. */
+    async function overBadWire(
+      person: Person,
+      channel: string,
+      send: () => Promise<unknown>,
+      late?: (arrive: () => Promise<unknown>) => void,
+    ) {
       const { wire } = screens[person];
       const lost = draw() < 0.2 && pick(['request', 'answer']);
+      const isLate = lost === 'request' && draw() < 0.7;
       wire.carry = async (asked, carry) => {
+        if (asked === channel && isLate) late?.(carry);
         if (asked === channel && lost === 'request') throw new Error('The connection broke');
         const answer = await carry();
         if (asked === channel && lost) throw new Error('The connection broke');
@@ -100,9 +111,10 @@ test.each([1, 2])(
 
     async function pay(person: Person) {
       const { till, done } = screens[person];
+      const { unanswered } = till.getState().sale;
       await openPay(till);
       if (done()?.earlier) seen.add('sold before, as Pay says');
-      const { priced, sale, sheet } = till.getState();
+      const { priced, sheet } = till.getState();
       if (sheet?.kind !== 'pay') return closeSheet(till);
       const { due, totals } = priced;
       const first = draw() < 0.3 ? whole(0, due) : 0;
@@ -115,12 +127,27 @@ test.each([1, 2])(
           : { method: cash, amount: Math.ceil(rest / 500) * 500 },
       ].filter(({ amount }) => amount > 0);
       const before = lastSale(person);
-      await overBadWire(person, 'sales.checkout', () => complete(till, tenders));
+      await overBadWire(
+        person,
+        'sales.checkout',
+        () => complete(till, tenders),
+        (arrive) =>
+          onTheirWay.push(async () => {
+            const last = lastSale(person);
+            await arrive().catch(({ key }) => seen.add(`late: ${key}`));
+            const id = lastSale(person);
+            if (id === last) return;
+            drawers[person] += byCard ? first : due;
+            // Only a till that still asks what became of it may have its cart sold.
+            const { unanswered, idempotencyKey } = screens[person].till.getState().sale;
+            expect([unanswered, idempotencyKey]).toEqual([true, keyOfSale.get(id)!.idempotency_key]);
+          }),
+      );
       const id = lastSale(person);
       if (id > before) {
         drawers[person] += byCard ? first : due;
         expect(desk.value('SELECT total FROM sales WHERE id = ?', id)).toBe(totals.total);
-        seen.add(sale.unanswered ? 'paid again, not sold before' : 'sold');
+        seen.add(unanswered ? 'paid again, not sold before' : 'sold');
       }
       closeSheet(till);
     }
@@ -208,6 +235,7 @@ test.each([1, 2])(
         screens[person].till,
         pick([`CODE-${whole(0, 7)}`, `PACK-${whole(0, 7)}`, 'SMALL', 'LARGE', weighed]),
       );
+      if (draw() < 0.1) await onTheirWay.shift()?.();
       const before = paidBack();
       await any(steps)!(person);
       // Pay may offer to call off a lay-by that is worth less by now than was paid on it.
@@ -223,7 +251,12 @@ test.each([1, 2])(
         drawers.manager,
       ]);
     }
-    expect([...seen].sort()).toEqual(['paid again, not sold before', 'sold', 'sold before, as Pay says']);
+    expect([...seen].sort()).toEqual([
+      'late: errors.lan.refused',
+      'paid again, not sold before',
+      'sold',
+      'sold before, as Pay says',
+    ]);
     assertConsistent(shop.db);
   },
 );

@@ -4,6 +4,7 @@ import { wasRefused } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import type { PricedSale } from '../sale/pricing.ts';
+import type { Sale } from '../sale/sale.ts';
 import { sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { startNextSale } from './prices.ts';
 import { printReceipt } from './printing.ts';
@@ -23,12 +24,13 @@ export function totalOf(result: TillCheckoutResult): number {
 export async function endIfSold(till: Till, tenders: readonly TillTender[]): Promise<boolean> {
   const { sale, priced } = till.getState();
   if (!sale.unanswered) return false;
-  const asked = till.host.call('sales.tryCheckout', checkoutRequest(sale, priced, tenders));
-  const { paid } = await asked.catch((failure) => {
-    if (wasRefused(failure)) return { paid: null };
+  const request = { ...checkoutRequest(sale, priced, tenders), unanswered: true };
+  const { paid, given_up } = await till.host.call('sales.tryCheckout', request).catch((failure) => {
+    if (wasRefused(failure)) return { paid: null, given_up: false };
     throw failure;
   });
   if (paid) endSold(till, paid);
+  else if (given_up) changeSale(till, withNewKey);
   return paid !== null;
 }
 
@@ -46,6 +48,8 @@ function finishEarlier(till: Till, result: TillCheckoutResult): void {
   finish(till, { result, customer: sale.customer, printed, tenders: [], earlier });
 }
 
+const withNewKey = (sale: Sale): Sale => ({ ...sale, idempotencyKey: null, unanswered: false });
+
 function isUndone(result: TillCheckoutResult): boolean {
   const { status } = result.kind === 'sale' ? result.sale : result.deposit;
   return status === 'voided' || status === 'refunded';
@@ -54,7 +58,7 @@ function isUndone(result: TillCheckoutResult): boolean {
 /** Only the cashier knows whether the customer has gone, or wants the goods after all. */
 function beginAnew(till: Till, { receipt_no: receipt }: TillCheckoutResult): void {
   const { t } = currentT();
-  changeSale(till, (sale) => ({ ...sale, idempotencyKey: null, unanswered: false }));
+  changeSale(till, withNewKey);
   // The customer has the part payments back with the rest.
   till.setState({ tenders: [] });
   warn(till, t('pos.till.checkout.undone', { receipt }), t('pos.till.checkout.undone_body'));

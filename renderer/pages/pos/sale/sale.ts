@@ -35,7 +35,7 @@ export type OrderDiscount = { mode: 'percent' | 'amount'; value: number; reason:
 export type Sale = Readonly<{
   /** Counts the sales of this screen, so that what belongs to one sale can start afresh with the next. */
   serial: number;
-  /** Given at the first attempt to pay, and sent again with every later one. */
+  /** Given at the first attempt to pay, and sent again with every later one until the main till has given it up. */
   idempotencyKey: string | null;
   /** A checkout got no answer, so these goods may be sold already. Only the same key can tell. */
   unanswered: boolean;
