@@ -15,12 +15,14 @@ export type ScannerOptions = {
 
 const SCAN_INPUT = '[data-scan-input="true"]';
 
+/** Nobody but a scanner types so many keys in a row so fast. */
+const FAST_KEYS = 3;
+
 /**
  * Hears a barcode scanner, which types a code faster than any person and ends it with Enter. Typing into a field is
  * left alone unless the field has `data-scan-input`. With "false" the code is taken out of the field again, which is for
- * words. With "true" the field gets the first key, and the others all at once if no code comes of them: a slow computer
- * takes longer to draw each of them than the scanner takes to send the next. A quick typist sees them a moment later.
- * `onScan` then takes out what the field got.
+ * words. With "true" the field gets the first keys, and the others all at once if no code comes of them: a slow computer
+ * takes longer to draw each of them than the scanner takes to send the next. `onScan` then takes out what the field got.
  */
 export function useBarcodeScanner(
   onScan: (code: string) => void,
@@ -51,7 +53,7 @@ export function useBarcodeScanner(
     /** Whether the field gets this key later. */
     function holds(event: KeyboardEvent): boolean {
       const { target, repeat, defaultPrevented } = event;
-      if (!buffer || repeat || defaultPrevented) return false;
+      if (buffer.length < FAST_KEYS || repeat || defaultPrevented) return false;
       if (!(target instanceof HTMLInputElement && target.matches(SCAN_INPUT))) return false;
       if (target !== field) release();
       event.preventDefault();
