@@ -43,7 +43,7 @@ import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './ma
 import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
-  goodsIn,
+  hasLostGoods,
   knownFrom,
   recordRefunds,
   refundsOf,
@@ -292,11 +292,7 @@ function followOrder(
     if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
-    } else if (
-      sale.status === 'completed' &&
-      owed === 0 &&
-      !refunds.some((refund) => goodsIn(refund).some(({ lost }) => lost > 0))
-    )
+    } else if (sale.status === 'completed' && owed === 0 && !refunds.some(hasLostGoods))
       voidImportedOrder(run, order, sale);
     else if (
       sale.status !== 'voided' &&
