@@ -2210,6 +2210,19 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('says which refunded orders had been sent, since their goods are back in stock whether they come back or not', async () => {
+    const { shop, web, kettle, sync, stock } = await sellingKettles();
+    const [sent, kept] = [web.placeOrder(kettle, 2, { status: 'completed' }), web.placeOrder(kettle)];
+    await sync();
+    for (const { id } of [sent, kept]) web.changeOrder(id, { status: 'refunded' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect(stock()).toBe(10);
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows.filter(({ level }) => level === 'warning')).toMatchObject([
+      { title: `Check online order #${sent.number}`, body: expect.stringContaining('had been sent') },
+    ]);
+  });
+
   it('records what the store pays back of an order, with the goods that it names, and the rest once all is refunded', async () => {
     const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
     const till = tillOf(shop);

@@ -367,6 +367,10 @@ function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale
   const reason = undoneInStore(number, status);
   voidSale(run.ctx, { id: sale.id, reason, authorized_by: run.ctx.user?.id });
   const message = english('errors.stored.store_order_voided', { number, status });
-  run.log({ ...about(order, sale), event: 'order.voided', message });
+  const sql = `SELECT 1 FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`;
+  if ((sale.sent_at ?? order.sent_at) && run.ctx.db.prepare(sql).get(sale.id)) {
+    const wasSent = english('errors.stored.store_order_was_sent');
+    tell(run, order, sale, 'order.voided', `${message} · ${wasSent}`);
+  } else run.log({ ...about(order, sale), event: 'order.voided', message });
   run.ctx.db.afterCommit(run.salesChanged);
 }
