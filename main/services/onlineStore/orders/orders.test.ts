@@ -2210,6 +2210,18 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('records what the store pays back of an order that stands, such as all but a free sample', async () => {
+    const { shop, web, kettle, sync, stock, changesAtRest } = await sellingKettles();
+    const line_items = [web.lineOf(kettle, 2), web.lineOf(kettle, 1, 0)];
+    const { id } = web.placeOrder(kettle, 2, { line_items });
+    await sync();
+    web.refund(id, 20, 2);
+    await sync();
+    expect([tillOf(shop).ledger()[1010], stock()]).toEqual([undefined, 9]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('says which refunded orders had been sent, since their goods are back in stock whether they come back or not', async () => {
     const { shop, web, kettle, sync, stock } = await sellingKettles();
     const [sent, kept] = [web.placeOrder(kettle, 2, { status: 'completed' }), web.placeOrder(kettle)];

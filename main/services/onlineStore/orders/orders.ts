@@ -316,7 +316,7 @@ function followOrder(
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
     const { amount: left } = unrecorded(run, order, sale, knownFrom(refunds));
-    if (left > 0 && refunded < sale.total) {
+    if (left > 0) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);

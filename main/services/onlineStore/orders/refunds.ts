@@ -51,9 +51,7 @@ export async function refundsOf(
     (sale
       ? unrecorded(run, order, sale, () => ({ isSent: true, hasGoods: true })).isOpen
       : paid_back.length > 0) &&
-    (UNDOING_STATUSES.includes(status)
-      ? sale && sale.status !== 'voided'
-      : refunded < (sale ?? order).total && !isLeftToShop);
+    (UNDOING_STATUSES.includes(status) ? sale && sale.status !== 'voided' : !isLeftToShop);
   if (!isNew && !(isBookedAnew && refunded > 0)) return [];
   const page = await client.page<StoreRefund>(`orders/${remote_id}/refunds`, {}).catch(client.nullUnlessDown);
   return mapRefunds(stored, order, page?.items ?? [], run.decimals);
