@@ -303,7 +303,12 @@ export class StoreData {
     const sold = this.products.get(variation_id || (product_id ?? 0));
     if (!keepsOff && sold?.manage_stock === true)
       Object.assign(sold, this.#stamp(), { stock_quantity: (sold.stock_quantity ?? 0) + quantity });
+    const isCounted = ({ product_id, variation_id }: StoreOrderItem) => {
+      const goods = this.products.get(variation_id || (product_id ?? 0));
+      return goods !== undefined && Boolean(this.shown(goods).manage_stock);
+    };
     const counted = line_items.map((item, line) => {
+      if (!isCounted(item)) return item;
       const gone = Number(item.meta_data?.[0]?.value ?? item.quantity);
       const back = line === place && !keepsOff ? quantity : 0;
       return { ...item, meta_data: [{ key: '_reduced_stock', value: String(gone - back) }] };

@@ -1076,6 +1076,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
+  'errors.stored.store_order_was_sent': 'كانت البضاعة قد أُرسلت. إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_twice':
     'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
   'errors.stored.store_order_twice_returned':

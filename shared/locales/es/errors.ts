@@ -1220,6 +1220,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
+  'errors.stored.store_order_was_sent': 'Ya se había enviado. Si no vuelve, corrija las existencias.',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice_returned':

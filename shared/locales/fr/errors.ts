@@ -1245,6 +1245,8 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
+  'errors.stored.store_order_was_sent':
+    'Elle avait déjà été expédiée. Si rien ne revient, corrigez le stock.',
   'errors.stored.store_order_twice':
     'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
   'errors.stored.store_order_twice_returned':

@@ -1183,6 +1183,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
+  'errors.stored.store_order_was_sent': 'An riga an aika da kayan. Idan ba su dawo ba, gyara adadin kayan.',
   'errors.stored.store_order_twice':
     'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
   'errors.stored.store_order_twice_returned':

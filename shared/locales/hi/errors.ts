@@ -1075,6 +1075,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_order_was_sent': 'माल पहले ही भेजा जा चुका था। अगर माल वापस न आए, तो स्टॉक ठीक करें।',
   'errors.stored.store_order_twice':
     'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
   'errors.stored.store_order_twice_returned':

@@ -1213,6 +1213,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
+  'errors.stored.store_order_was_sent': 'Já tinha sido enviada. Se não voltar, corrija o stock.',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
   'errors.stored.store_order_twice_returned':

@@ -1179,6 +1179,7 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_order_was_sent': 'Ilikuwa imeshatumwa. Isiporudi, rekebisha stoki.',
   'errors.stored.store_order_twice':
     'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
   'errors.stored.store_order_twice_returned':

@@ -1011,6 +1011,7 @@ export const errors: Texts = {
   'errors.stored.store_order_repack': '拣货单 {list} 已更新为现在要打包的商品。发出前请检查包裹。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
+  'errors.stored.store_order_was_sent': '商品此前已发出。如果商品没有退回，请更正库存。',
   'errors.stored.store_order_twice':
     '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
   'errors.stored.store_order_twice_returned':

@@ -194,10 +194,11 @@ export function mapRefunds(
     const items = itemsOf(stored).filter(isOf);
     const kept = unitsOf(items) - unitsOf(refunds.flatMap(linesOf).filter(isOf));
     // How many the store holds for gone. It has no such figure for goods that it doesn't count.
-    const gone = items
+    const counted = items
       .flatMap(({ meta_data }) => entriesOf(meta_data))
-      .reduce((sum, { key, value }) => (key === '_reduced_stock' ? sum + Number(value) : sum), 0);
-    return { line, isOf, lost: Math.max(0, gone - kept) };
+      .filter(({ key }) => key === '_reduced_stock');
+    const gone = counted.reduce((sum, { value }) => sum + Number(value), 0);
+    return { line, isOf, lost: counted.length > 0 ? Math.max(0, gone - kept) : null };
   });
   return refunds.map((refund) => ({
     id: refund.id,

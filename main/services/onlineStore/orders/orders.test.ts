@@ -2196,14 +2196,43 @@ describe('orders from the online store', () => {
   it('leaves goods out of stock that the store refunded with the whole order, but did not get back', async () => {
     const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
     const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];
-    const { id } = web.placeOrder(kettle, 2, { total: '25.00', shipping_lines });
+    // Nobody counts that, and so the store can't say whether it came back.
+    const wrapping = web.lineOf(web.saveProduct({ name: 'Gift wrapping', regular_price: '3.00' }));
+    const line_items = [web.lineOf(kettle, 2), wrapping];
+    const { id } = web.placeOrder(kettle, 2, { total: '28.00', shipping_lines, line_items });
     await sync();
-    web.refund(id, 25, 2, { keepsOff: true });
+    web.refund(id, 28, 2, { keepsOff: true });
+    web.refunds.get(id)![0]!.line_items!.push({ ...wrapping, quantity: -1, total: '-3.00' });
     web.changeOrder(id, { status: 'refunded' });
     for (let pass = 0; pass < 2; pass++) await sync();
     expect([tillOf(shop).ledger()[1010], stock()]).toEqual([undefined, 8]);
     expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }]);
     assertConsistent(shop.db);
+  });
+
+  it('records what the store pays back of an order that stands, such as all but a free sample', async () => {
+    const { shop, web, kettle, sync, stock, changesAtRest } = await sellingKettles();
+    const line_items = [web.lineOf(kettle, 2), web.lineOf(kettle, 1, 0)];
+    const { id } = web.placeOrder(kettle, 2, { line_items });
+    await sync();
+    web.refund(id, 20, 2);
+    await sync();
+    expect([tillOf(shop).ledger()[1010], stock()]).toEqual([undefined, 9]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('says which refunded orders had been sent, since their goods are back in stock whether they come back or not', async () => {
+    const { shop, web, kettle, sync, stock } = await sellingKettles();
+    const [sent, kept] = [web.placeOrder(kettle, 2, { status: 'completed' }), web.placeOrder(kettle)];
+    await sync();
+    for (const { id } of [sent, kept]) web.changeOrder(id, { status: 'refunded' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect(stock()).toBe(10);
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows.filter(({ level }) => level === 'warning')).toMatchObject([
+      { title: `Check online order #${sent.number}`, body: expect.stringContaining('had been sent') },
+    ]);
   });
 
   it('records what the store pays back of an order, with the goods that it names, and the rest once all is refunded', async () => {

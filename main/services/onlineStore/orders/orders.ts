@@ -43,7 +43,7 @@ import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './ma
 import { holdsGoods, sendStockOf } from './openOrders.ts';
 import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
-  goodsIn,
+  hasLostGoods,
   knownFrom,
   recordRefunds,
   refundsOf,
@@ -292,11 +292,7 @@ function followOrder(
     if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
-    } else if (
-      sale.status === 'completed' &&
-      owed === 0 &&
-      !refunds.some((refund) => goodsIn(refund).some(({ lost }) => lost > 0))
-    )
+    } else if (sale.status === 'completed' && owed === 0 && !refunds.some(hasLostGoods))
       voidImportedOrder(run, order, sale);
     else if (
       sale.status !== 'voided' &&
@@ -320,7 +316,7 @@ function followOrder(
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
     const { amount: left } = unrecorded(run, order, sale, knownFrom(refunds));
-    if (left > 0 && refunded < sale.total) {
+    if (left > 0) {
       const amount = decimalText(left, run.decimals);
       const message = english('errors.stored.store_order_part_refunded', { number, receipt, amount });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
@@ -371,6 +367,10 @@ function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale
   const reason = undoneInStore(number, status);
   voidSale(run.ctx, { id: sale.id, reason, authorized_by: run.ctx.user?.id });
   const message = english('errors.stored.store_order_voided', { number, status });
-  run.log({ ...about(order, sale), event: 'order.voided', message });
+  const sql = `SELECT 1 FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`;
+  if ((sale.sent_at ?? order.sent_at) && run.ctx.db.prepare(sql).get(sale.id)) {
+    const wasSent = english('errors.stored.store_order_was_sent');
+    tell(run, order, sale, 'order.voided', `${message} · ${wasSent}`);
+  } else run.log({ ...about(order, sale), event: 'order.voided', message });
   run.ctx.db.afterCommit(run.salesChanged);
 }

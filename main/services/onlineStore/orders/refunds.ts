@@ -51,9 +51,7 @@ export async function refundsOf(
     (sale
       ? unrecorded(run, order, sale, () => ({ isSent: true, hasGoods: true })).isOpen
       : paid_back.length > 0) &&
-    (UNDOING_STATUSES.includes(status)
-      ? sale && sale.status !== 'voided'
-      : refunded < (sale ?? order).total && !isLeftToShop);
+    (UNDOING_STATUSES.includes(status) ? sale && sale.status !== 'voided' : !isLeftToShop);
   if (!isNew && !(isBookedAnew && refunded > 0)) return [];
   const page = await client.page<StoreRefund>(`orders/${remote_id}/refunds`, {}).catch(client.nullUnlessDown);
   return mapRefunds(stored, order, page?.items ?? [], run.decimals);
@@ -168,7 +166,7 @@ function recordRefund(
   const detail = getSale(run.ctx, id);
   const back = linesOf(run, detail, refund);
   const isLost = back?.items.some((item) => item.isLost);
-  if (!back || (isLost && back.items.some((item) => !item.isLost))) return undefined;
+  if (!back || (isLost && back.items.some((item) => item.isLost === false))) return undefined;
   const hasGoods = back.items.length > 0 && !isLost;
   if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
   if (amount === 0 && back.items.length === 0) return undefined;
@@ -192,7 +190,11 @@ function recordRefund(
   return { amount, message, hasGoods };
 }
 
-export const goodsIn = ({ lines }: MappedRefund) => lines.filter(({ quantity }) => quantity > 0);
+const goodsIn = ({ lines }: MappedRefund) => lines.filter(({ quantity }) => quantity > 0);
+
+/** Whether the store has paid for goods that it didn't get back. */
+export const hasLostGoods = (refund: MappedRefund) =>
+  goodsIn(refund).some(({ lost }) => lost !== null && lost > 0);
 
 /** Which of these lines so many units are on. */
 export function unitsOn<Item extends SaleItem>(items: readonly Item[], units: number) {
@@ -214,7 +216,8 @@ function linesOf(
 ) {
   const left = sold.map((item) => ({ ...item }));
   const writtenOff = new Set(returns.filter(({ restock }) => !restock).map(({ id }) => id));
-  const items: { sale_item_id: number; quantity: number; isLost: boolean }[] = [];
+  /** The store takes all goods of a refund back or none, but only knows that of those that it counts. */
+  const items: { sale_item_id: number; quantity: number; isLost: boolean | null }[] = [];
   const paid_for = new Map<number, number>();
   for (const line of lines) {
     const goods = goodsSold(run, line);
@@ -227,7 +230,7 @@ function linesOf(
     const known = returned_items
       .filter((row) => writtenOff.has(row.return_id) && same.some(({ id }) => id === row.sale_item_id))
       .reduce((sum, row) => sum + row.quantity, 0);
-    const isLost = (line.lost * quantity) / line.quantity > known;
+    const isLost = line.lost === null ? null : (line.lost * quantity) / line.quantity > known;
     const back = unitsOn(same, quantity);
     if (tidyQuantity(back.reduce((sum, part) => sum + part.quantity, 0)) < quantity) return undefined;
     for (const { item, quantity } of back) {

@@ -126,6 +126,8 @@ export const errorsStored = {
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
+  'errors.stored.store_order_was_sent':
+    'It had been sent before. If it doesn’t come back, correct the stock.',
   'errors.stored.store_order_twice':
     'Order #{number} was booked on two computers; its second sale {receipt} was voided and the stock put back',
   'errors.stored.store_order_twice_returned':
