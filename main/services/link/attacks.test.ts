@@ -222,6 +222,22 @@ test.each([
   },
 );
 
+test('a till that lost the answer to a cash sale gets at the change once it hears that the sale was saved', async () => {
+  const desk = tillOf(shop);
+  const printer = { name: 'Roll', kind: 'receipt', connection: 'usb', address: 'Roll' } as const;
+  await kiosk.call('settings.savePrinter', printer);
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  const lines = [desk.line(await desk.product())];
+  const cart = { lines, payments: [desk.pay('cash', 2000)], idempotency_key: 'change is due' };
+  const opened = vi.spyOn(kiosk.platform, 'openCashDrawer');
+  tap.replaceAnswer = () => null;
+  await expect(kiosk.call('sales.checkout', cart)).rejects.toMatchObject({ code: 'lan_unanswered' });
+  tap.replaceAnswer = undefined;
+  await expect.poll(() => opened.mock.calls.length, PATIENT).toBe(1);
+  await kiosk.call('sales.tryCheckout', { ...cart, unanswered: true });
+  await expect.poll(() => opened.mock.calls.length, PATIENT).toBe(2);
+});
+
 test('whatever a till asks for again after a lost answer is done once, and once more when it is meant', async () => {
   const save = (name: string) => kiosk.call('suppliers.save', { name });
   const count = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');

@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { hasKey, storeKey } from '../../ipc/once.ts';
@@ -51,17 +50,12 @@ function paidDeposit(deposit: DepositReceipt): TillCheckoutResult {
 
 const givenUp = (key: string) => `given up:${key}`;
 
-/**
- * What became of a checkout that got no answer. If nothing did, it is never run: it may still be on its way here, and the
- * till goes on with another key.
- */
-function giveUpUnlessPaid(ctx: ServiceContext, key: string): SalesAnswers['sales.tryCheckout'] {
+/** What a cart with this key has become already. */
+function paidWithKey(ctx: ServiceContext, key: string | undefined): TillCheckoutResult | null {
   const saleId = saleWithKey(ctx, key);
-  if (saleId) return { paid: { kind: 'sale', ...soldAs(ctx, saleId) } };
+  if (saleId) return { kind: 'sale', ...soldAs(ctx, saleId) };
   const depositId = depositWithKey(ctx, key);
-  if (depositId) return { paid: paidDeposit(getDeposit(ctx, depositId)) };
-  storeKey(ctx.db, givenUp(key), 'sales.checkout');
-  return { paid: null, given_up: true };
+  return depositId ? paidDeposit(getDeposit(ctx, depositId)) : null;
 }
 
 /** Refuses what `sales.checkout` would refuse, while the customer has not paid yet. */
@@ -69,13 +63,21 @@ export function tryCheckout(
   ctx: ServiceContext,
   { unanswered, ...input }: ChannelData<'sales.tryCheckout'>,
 ): SalesAnswers['sales.tryCheckout'] {
-  if (unanswered && input.idempotency_key) return giveUpUnlessPaid(ctx, input.idempotency_key);
-  const result = ctx.db.withoutTrace(() => tillCheckout(ctx, input));
-  const stored =
-    result.kind === 'sale'
-      ? findRow(ctx, 'sales', result.sale.id)
-      : findRow(ctx, 'deposit_receipts', result.deposit.id);
-  return { paid: stored ? result : null };
+  const key = input.idempotency_key;
+  const paid = paidWithKey(ctx, key);
+  if (paid) {
+    // The cashier hears of it only now. The connection that lost the answer may have lost the drawer's opening too.
+    const { payments } = paid.kind === 'sale' ? paid : paid.deposit;
+    ctx.db.afterCommit(() => openDrawerFor(ctx, payments));
+    return { paid };
+  }
+  if (unanswered && key) {
+    // It is never run any more: it may still be on its way here, and the till goes on with another key.
+    storeKey(ctx.db, givenUp(key), 'sales.checkout');
+    return { paid: null, given_up: true };
+  }
+  ctx.db.withoutTrace(() => tillCheckout(ctx, input));
+  return { paid: null };
 }
 
 function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {

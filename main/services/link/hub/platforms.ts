@@ -2,13 +2,14 @@ import { rmSync } from 'node:fs';
 import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { AppError } from '../../../errors.ts';
 import { whenRequestEnds } from '../../../ipc/request.ts';
-import type { Capability, HostPrinter, PlatformAdapter } from '../../../platform/platform.ts';
+import type { Capability, HostPrinter, PlatformAdapter, PrintOutcome } from '../../../platform/platform.ts';
 import type { FileChunks } from '../transport/crypto.ts';
 import { MAX_FILE_IN_MESSAGE } from '../transport/wire.ts';
 import type { Device } from './devices.ts';
@@ -26,6 +27,8 @@ type Hub = {
 type Printing = Pick<PlatformAdapter, 'print' | 'openCashDrawer' | 'sendRawToPrinter' | 'probePrinter'>;
 
 const SLICE_BYTES = 256 * 1024;
+/** After a break a till's first request comes before its connection is back. */
+const BACK_AGAIN_MS = 1000;
 
 const MAIN_TILL_CAPABILITIES: readonly Capability[] = ['secure-storage', 'render-pdf', 'auto-update'];
 
@@ -123,7 +126,7 @@ function printing(hub: Hub, requester: string): Printing {
     profile: HostPrinter | null | undefined,
     [method, ...args]: [keyof Printing, ...unknown[]],
     here: () => Promise<Result>,
-    missing: (name: string, lost?: Error) => Result,
+    missing: (name: string, lost?: Error) => Result | Promise<Result>,
   ): Promise<Result> {
     const host = printerHost(profile, requester, base.deviceId());
     if (host === base.deviceId()) return here();
@@ -153,8 +156,14 @@ function printing(hub: Hub, requester: string): Printing {
           return { ok: false, unconfirmed: true, message };
         },
       ),
-    openCashDrawer: (profile) =>
-      onPrinterHost(profile, ['openCashDrawer', profile], () => base.openCashDrawer(profile), notPrinted),
+    openCashDrawer(profile) {
+      const open = (missing: (name: string) => PrintOutcome | Promise<PrintOutcome>) =>
+        onPrinterHost(profile, ['openCashDrawer', profile], () => base.openCashDrawer(profile), missing);
+      return open(async () => {
+        await wait(BACK_AGAIN_MS, undefined, { ref: false });
+        return open(notPrinted);
+      });
+    },
     sendRawToPrinter: (profile, bytes) =>
       onPrinterHost(
         profile,

@@ -615,6 +615,16 @@ describe('the drawer', () => {
     expect(till.stock(rice)).toBe(8);
   });
 
+  test('opens once more when a till that lost the answer hears that the cart was paid, since the change is still due', async () => {
+    const cart = { lines: [till.line(rice)], payments: [cash(2000)], idempotency_key: 'paid' };
+    await shop.call('sales.checkout', cart);
+    const open = vi.spyOn(shop.platform, 'openCashDrawer');
+    const ask = (idempotency_key: string) =>
+      shop.call('sales.tryCheckout', { ...cart, idempotency_key, unanswered: true });
+    expect([await ask('never arrived'), open.mock.calls.length]).toEqual([{ paid: null, given_up: true }, 0]);
+    expect([(await ask('paid')).paid?.change_due, open.mock.calls.length]).toEqual([1000, 1]);
+  });
+
   test('opens for cash that is paid out or comes in without a sale, but not for a card’s refund', async () => {
     const open = vi.spyOn(shop.platform, 'openCashDrawer');
     const customer_id = await till.customer({ credit_limit: 5000 });

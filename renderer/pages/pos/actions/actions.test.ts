@@ -233,6 +233,19 @@ describe('paying', () => {
     expect([saleCount(), screen.done()?.earlier]).toEqual([1, { mismatch: null }]);
   });
 
+  test('the cash key asks for no rest of a cart that was paid in two parts before its answer got lost', async () => {
+    const method = till.host.app().payment_methods![0]!;
+    till.setState({ tenders: [{ method, amount: 400 }] });
+    loseAnswersOf('sales.checkout');
+    await complete(till, [
+      { method, amount: 400 },
+      { method, amount: 600 },
+    ]);
+    screen.wire.carry = (_, send) => send();
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.done()?.earlier]).toEqual([1, { mismatch: null }]);
+  });
+
   test('a sale that was voided after its answer got lost is only made again with a new payment', async () => {
     loseAnswersOf('sales.checkout');
     await payNow(till, 'cash');

@@ -68,8 +68,7 @@ export async function payNow(till: Till, kind: 'cash' | 'card', amount?: number)
   const method = quickMethod(till.host.app().payment_methods ?? [], kind);
   const { due } = priced;
   // A scan that was still on its way may have raised what is due above the key's amount.
-  if (sale.held?.paid || tenders.length > 0 || !method || (amount ?? due) < due)
-    return openSheet(till, { kind: 'pay' });
+  if (sale.held?.paid || tenders.length > 0 || !method || (amount ?? due) < due) return openPay(till);
   await complete(till, due > 0 ? [{ method, amount: amount ?? due }] : []);
 }
 
