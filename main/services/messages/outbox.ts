@@ -78,15 +78,15 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
   return queued?.id ?? null;
 }
 
-/** Of each text only its beginning: a report may hold figures that whoever manages the settings may not see. */
+/** A text only where there is no subject, and its beginning: a report holds figures that whoever manages the settings may not see. */
 export function listOutbox(
   ctx: ServiceContext,
   { status, page, pageSize }: Pick<PageRequest, 'page' | 'pageSize'> & { status?: OutboxStatus | null } = {},
 ): PageResult<OutboxEntry> {
   return paginate(
     ctx.db,
-    `SELECT id, channel, recipient, subject, SUBSTR(body, 1, 80) AS body, attachment_name, attachment_mime, dedupe_key, status, attempts,
-       next_attempt_at, last_error, source, source_id, created_at, updated_at, sent_at
+    `SELECT id, channel, recipient, subject, iif(subject <> '', '', SUBSTR(body, 1, 80)) AS body, attachment_name,
+       attachment_mime, dedupe_key, status, attempts, next_attempt_at, last_error, source, source_id, created_at, updated_at, sent_at
      FROM notification_outbox ${status ? 'WHERE status = ?' : ''}`,
     status ? [status] : [],
     { page, pageSize, orderBy: 'id DESC' },

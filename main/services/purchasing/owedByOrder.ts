@@ -1,6 +1,6 @@
-/** A carrier's bill for the same goods is owed to the carrier. */
+/** A carrier's bill for the same goods is owed to the carrier. The plus keeps SQLite off all that the supplier ever credited. */
 const CREDITED = `(SELECT COALESCE(SUM(total), 0) FROM supplier_returns
-  WHERE purchase_order_id = o.id AND supplier_id = o.supplier_id)`;
+  WHERE purchase_order_id = o.id AND +supplier_id = o.supplier_id)`;
 
 /**
  * SQL for what the business still owes for each delivered order, of the suppliers `u` that meet the condition. A payment on

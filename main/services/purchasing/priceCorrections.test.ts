@@ -243,6 +243,8 @@ it('reports what screws cost that are cheaper than the smallest coin, with their
   ]);
   await buyer.receive(order, [5, 1], { extra_costs: 100 });
   expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ spent: 7575 }, { spent: 2525 }]);
+  await sell({ id: screws.product_id, name: 'Screws', selling_price: 200 }, 400);
+  expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([{ purchase_price: 3, profit: 78_990 }]);
 });
 
 it('credits cases with their tax, and what was paid already comes back or pays the next delivery', async () => {

@@ -130,9 +130,19 @@ it('keeps the profit in a schedule that somebody edits who may not see it, unles
 
 it('answers with the profit of a summary only to those who may see it', async () => {
   await makeCashierHelper();
-  await shop.call('notifications.saveTransport', mailSetUp(1));
-  const { id } = save({ report_key: END_OF_DAY, whatsapp_numbers: ['123456'] });
+  const config = { endpoint: 'https://127.0.0.1:1', sender: '1' };
+  await shop.call('notifications.saveTransport', {
+    channel: 'whatsapp',
+    is_enabled: true,
+    config,
+    secret: 'key',
+  });
+  // A language that needs few letters comes to the profit soon.
+  updateSettings(shop.ctx(), { business_name: '小店', document_language: 'zh' });
+  const params = { sections: ['profit'] };
+  const { id } = save({ report_key: END_OF_DAY, params, whatsapp_numbers: ['123456'] });
   await runScheduleNow(shop.app, id);
+  expect(outbox().at(-1)).toMatchObject({ channel: 'whatsapp', body: expect.stringContaining('利润') });
   const seen = async (as: 'owner' | 'cashier') =>
     JSON.stringify([
       await shop.call('notifications.reportRuns', {}, { as }),
@@ -140,7 +150,7 @@ it('answers with the profit of a summary only to those who may see it', async ()
     ]);
   expect(await seen('owner')).toMatch(/"net":0.*"net_profit":0/);
   expect(await seen('cashier')).toMatch(/"net":0/);
-  expect(await seen('cashier')).not.toMatch(/profit/i);
+  expect(await seen('cashier')).not.toMatch(/profit|利润/i);
 });
 
 it('sends the last finished day of a due report once, as nobody, and moves on past one that fails', async () => {

@@ -20,7 +20,7 @@ const TAKEN_BEFORE = sql`(SELECT -TOTAL(e.quantity) FROM stock_movements e WHERE
 const TAKEN = sql`ROUND(MIN(${SOLD_BEFORE} + i.quantity, ${TAKEN_BEFORE} - m.quantity)
   - MAX(${SOLD_BEFORE}, ${TAKEN_BEFORE}), 6)`;
 
-const COST = new Sql(`ROUND(${wholeCost('d', 'g')})`);
+const COST = new Sql(wholeCost('d', 'g'));
 const QUANTITY = sql`iif(m.id IS NULL, i.quantity, ${TAKEN})`;
 const NET = sql`iif(m.id IS NULL, i.line_total - i.tax_amount,
   ROUND((i.line_total - i.tax_amount) * ${TAKEN} / i.quantity, 6))`;
@@ -45,7 +45,7 @@ export const itemTrace: ReportQuery = (ctx, q) => {
       iif(i.quantity = 0, 0, (i.line_total - i.tax_amount) * 1.0 / i.quantity) AS sale_price,
       ${localDay('COALESCE(g.created_at, b.created_at)', allDays(ctx))} AS purchased_on,
       ${lookUp('suppliers', 'COALESCE(o.supplier_id, b.supplier_id)')} AS supplier,
-      COALESCE(${COST}, b.cost_price) AS purchase_price,
+      COALESCE(ROUND(${COST}), b.cost_price) AS purchase_price,
       ${NET} - ROUND(${QUANTITY} * COALESCE(${COST}, b.cost_price, i.cost_price)) AS profit,
       CASE WHEN b.id IS NOT NULL THEN iif(d.id IS NULL, 'Batch, no delivery on record', 'Batch')
         ELSE iif(d.id IS NULL, 'No delivery on record', 'Latest delivery before the sale') END AS traced_by,
