@@ -161,7 +161,7 @@ export type UpcomingDates = {
   anniversaries: (Named & { on: string; years: number })[];
 };
 
-export type ImportedPay = { monthly_salary?: number; hourly_rate?: number };
+export type ImportedPay = { monthly_salary?: number; hourly_rate?: number; bank_account_no?: string | null };
 
 export type EmployeeImportResult = {
   applied: boolean;
@@ -179,7 +179,7 @@ export type EmployeeImportResult = {
   totals?: string[];
   /** Those whom the sheet knows by their number or e-mail, with another name. */
   renamed?: { row: number; from: string; name: string }[];
-  /** In a preview, what the sheet changes in anybody's pay: a thousand times too much or too little must be seen there. */
+  /** In a preview, what the sheet changes in anybody's pay, which may be a thousand times too much, and in the account for it. */
   pay?: { row: number; name: string; before: ImportedPay; after: ImportedPay }[];
   /** A date that may be of two months, where no other date of the file tells its form, and the days it may be. */
   unclear_date?: { text: string; day_first: string; month_first: string };

@@ -31,7 +31,14 @@ it('imports its own template, after a preview that leaves nothing behind', async
     added: 1,
     updated: 0,
     problems: [],
-    pay: [{ row: 2, name: 'Amina Bello', before: {}, after: { monthly_salary: 15_000_000 } }],
+    pay: [
+      {
+        row: 2,
+        name: 'Amina Bello',
+        before: {},
+        after: { monthly_salary: 15_000_000, bank_account_no: '0123456789' },
+      },
+    ],
   });
   expect(counts()).toEqual(before);
 
@@ -56,14 +63,16 @@ it('says that pay is in another currency', async () => {
 });
 
 it('shows what it changes in people’s pay before it does so', async () => {
-  await hire(shop, { full_name: 'Amina Bello', monthly_salary: 15_000_000, hourly_rate: 500 });
-  const list = sheet('full_name,monthly_salary,hourly_rate', 'Amina Bello,150.00,5', 'Bala,,7');
+  const account = { bank_account_no: '0123456789' };
+  await hire(shop, { full_name: 'Amina Bello', monthly_salary: 15_000_000, hourly_rate: 500, ...account });
+  const headings = 'full_name,monthly_salary,hourly_rate,bank_account_no';
+  const list = sheet(headings, 'Amina Bello,150.00,5,0987654321', 'Bala,,7,');
   expect((await shop.call('hr.importPreview', list)).pay).toEqual([
     {
       row: 2,
       name: 'Amina Bello',
-      before: { monthly_salary: 15_000_000 },
-      after: { monthly_salary: 15_000 },
+      before: { monthly_salary: 15_000_000, ...account },
+      after: { monthly_salary: 15_000, bank_account_no: '0987654321' },
     },
     { row: 3, name: 'Bala', before: {}, after: { hourly_rate: 700 } },
   ]);

@@ -36,6 +36,8 @@ import {
 class RollBack extends Error {}
 
 const PAY = ['monthly_salary', 'hourly_rate'] as const;
+/** A list may have the account from before somebody changed it, and nobody must be paid there unseen. */
+const SHOWN = [...PAY, 'bank_account_no'] as const;
 
 /** All or nothing. A preview does the same writes and rolls them back, so it shows exactly what would happen. */
 export async function importEmployees(
@@ -152,7 +154,7 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
     people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
-    const changed = PAY.filter((field) => (employee[field] ?? profile?.[field]) !== profile?.[field]);
+    const changed = SHOWN.filter((field) => (employee[field] ?? profile?.[field]) !== profile?.[field]);
     return {
       from: matched?.full_name,
       before: profile ? pick(profile, changed) : {},

@@ -187,18 +187,20 @@ function Preview({
   );
 }
 
-/** What people will be paid, beside what they are paid now. */
+/** What people will be paid and to which account, beside what it is now. */
 function PayPreview({ pay }: Required<Pick<EmployeeImportResult, 'pay'>>) {
   const { t } = useT();
-  const amount = (key: keyof ImportedPay, title: string): Column<(typeof pay)[number]> => ({
+  const textOf = (value: ImportedPay[keyof ImportedPay]) =>
+    typeof value === 'number' ? money(value) : value;
+  const change = (key: keyof ImportedPay): Column<(typeof pay)[number]> => ({
     key,
-    title,
+    title: t(`hr.field.${key}`),
     numeric: true,
     cell: ({ before, after }) =>
       after[key] !== undefined && (
         <>
-          {before[key] ? <s className="muted">{money(before[key])}</s> : null}{' '}
-          <strong>{money(after[key])}</strong>
+          {before[key] ? <s className="muted">{textOf(before[key])}</s> : null}{' '}
+          <strong>{textOf(after[key])}</strong>
         </>
       ),
   });
@@ -210,8 +212,9 @@ function PayPreview({ pay }: Required<Pick<EmployeeImportResult, 'pay'>>) {
       rowKey={({ row }) => row}
       columns={[
         { key: 'name', title: t('hr.field.name'), cell: ({ name }) => name },
-        amount('monthly_salary', t('hr.field.monthly_salary')),
-        amount('hourly_rate', t('hr.field.hourly_rate')),
+        change('monthly_salary'),
+        change('hourly_rate'),
+        change('bank_account_no'),
       ]}
     />
   );
