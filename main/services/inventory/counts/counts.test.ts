@@ -580,6 +580,7 @@ test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
   ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
+  ['somebody found after counts that lacked a few', 10, [9, 6, 12], 12, 0, [6]],
   ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
   ['was found today and is booked in two parts', 10, [18], 18, 0, [5, 3]],
   ['was found today, and taken back to be booked', 10, [18, 10], 18, 0],

@@ -182,21 +182,24 @@ const NEW_FOR_DAYS = 14;
 
 /**
  * The counts since then by which about as many as have moved were too much or missing, and still are: somebody may have
- * taken them back by hand to enter their document. They may not have been applied yet.
+ * taken them back by hand to enter their document. They may not have been applied yet. What earlier ones had lost hides
+ * nothing, unless one had missed as many and was put right.
  */
 const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
-    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
-      ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
-      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
-      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-        AND movement_type IN ('${CORRECTIONS.join("', '")}')
-      UNION ALL
-      SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
-      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
-      LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
-      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
-  WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
+    SELECT *, iif(found / ?5 + MIN(found / ?5) FILTER (WHERE is_count) OVER (ORDER BY at) > 0, found, 0) AS alone,
+      ROUND(SUM(found) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
+      IFNULL(SUM(found) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+      SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
+        SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
+        FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+          AND movement_type IN ('${CORRECTIONS.join("', '")}')
+        UNION ALL
+        SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
+        FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
+        LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
+        WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4)
+      WHERE at > ?4 GROUP BY at))
+  WHERE is_count AND found / ?5 > 0 AND MAX(alone / ?5, so_far / ?5) + MIN(later / ?5, 0) > 0.5 ORDER BY at`;
 
 /** After so many documents that fitted as well and brought other goods, nobody is asked again about what was added by hand. */
 const ASKED_ABOUT_ADDED = 2;
