@@ -429,6 +429,30 @@ test('what broke after one count and before the next is missing once, though it 
   expect(keeper.level(product_id)).toBe(7);
 });
 
+test('whoever enters a delivery says for each day of counting whether its goods were there', async () => {
+  const [bread, milk] = ['Bread', 'Milk'].map((name) => keeper.addProduct(name, 10)) as [number, number];
+  const find = (product_id: number) =>
+    shop.call('inventory.adjust', { product_id, quantity: 18, set_to: true, reason: 'adjustment' });
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 20 * 86_400_000 });
+  try {
+    await find(bread);
+    const before = today();
+    mock.timers.tick(86_400_000);
+    await find(milk);
+    const buyer = buyerOf(shop);
+    const order = await buyer.order(
+      [bread, milk].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 })),
+    );
+    const receive = (said: Record<string, boolean>) => buyer.receive(order, [8, 8], { before_count: said });
+    const cameSince = { [`count ${before}`]: false };
+    await expect(receive(cameSince)).rejects.toMatchObject({ details: { name: 'Milk' } });
+    await receive({ ...cameSince, [`count ${today()}`]: true });
+    expect([keeper.level(bread), keeper.level(milk)]).toEqual([26, 18]);
+  } finally {
+    mock.timers.reset();
+  }
+});
+
 test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });

@@ -323,9 +323,11 @@ export function moveEntered(
   const counts = seenSince(ctx, request, since);
   const [first, last] = [counts[0], counts.at(-1)];
   if (first && last) {
+    // Other goods of the document may have been counted on another day, before they moved.
+    const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-    const isSeen = saidOf(before_count, 'count') ?? (received_on < dayOf(ctx, first.at) || undefined);
-    if (isSeen === undefined) throw whetherSeen(ctx, request, last, 'count');
+    const isSeen = saidOf(before_count, asked) ?? (received_on < dayOf(ctx, first.at) || undefined);
+    if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   }
   // What comes back from a customer was in stock before.
@@ -360,7 +362,7 @@ function moveBeforeCount(
 /** The question, which is a refusal until the person has answered it. */
 function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, asked: string) {
   const { name } = storedGoods(ctx, moved);
-  const added_by_hand = asked !== 'count';
+  const added_by_hand = !asked.startsWith('count');
   const question = added_by_hand ? 'errors.inventory.added_by_hand' : 'errors.inventory.before_count';
   return new AppError('before_count', msg(question), { at, found, name, added_by_hand, asked });
 }
