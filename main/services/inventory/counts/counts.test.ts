@@ -499,6 +499,23 @@ test.each([
   },
 );
 
+test('goods that were counted, then added by hand and then booked are in stock once, though the count is applied last', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  await setTimeout(5);
+  const countedAt = Date.now();
+  await setTimeout(250);
+  await shop.call('inventory.adjust', { product_id, quantity: 8, reason: 'adjustment', before_count: 'ask' });
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+  const typed = [{ id: items[0]!.id, counted_quantity: 18, age: Date.now() - countedAt }];
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
+  await buyer.receive(order, [8], { before_count: true });
+  await shop.call('inventory.runCount', { id, before_count: true });
+  await shop.app.countRunner.idle();
+  expect(keeper.level(product_id)).toBe(18);
+});
+
 test('whoever adds some goods by hand and gets others on paper is asked about each once or twice, and never at a return', async () => {
   const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
   const buyer = buyerOf(shop);

@@ -320,6 +320,20 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
+  // What comes back from a customer was in stock before.
+  const isNew = !known_since && request.movement_type !== 'adjustment';
+  const [added] = isNew ? seenSince(ctx, request, since, ADDED_BY_HAND) : [];
+  if (added) {
+    // Who adds a delivery by hand adds all of it, but another day's goods may be others.
+    const day = dayOf(ctx, added.at);
+    const isSame = saidOf(before_count, day);
+    if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
+    if (isSame) {
+      const id = record(request);
+      besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
+      return id;
+    }
+  }
   const counts = seenSince(ctx, request, since);
   const [first, last] = [counts[0], counts.at(-1)];
   if (first && last) {
@@ -330,18 +344,7 @@ export function moveEntered(
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   }
-  // What comes back from a customer was in stock before.
-  const isNew = !known_since && request.movement_type !== 'adjustment';
-  const [added] = isNew ? seenSince(ctx, request, since, ADDED_BY_HAND) : [];
-  if (!added) return first ? recordAsked() : record(request);
-  // Who adds a delivery by hand adds all of it, but another day's goods may be others.
-  const day = dayOf(ctx, added.at);
-  const isSame = saidOf(before_count, day);
-  if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
-  if (!isSame) return recordAsked();
-  const id = record(request);
-  besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
-  return id;
+  return added || first ? recordAsked() : record(request);
 }
 
 function moveBeforeCount(
