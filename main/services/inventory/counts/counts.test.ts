@@ -429,6 +429,30 @@ test('what broke after one count and before the next is missing once, though it 
   expect(keeper.level(product_id)).toBe(7);
 });
 
+test('whoever enters a delivery says for each day of counting whether its goods were there', async () => {
+  const [bread, milk] = ['Bread', 'Milk'].map((name) => keeper.addProduct(name, 10)) as [number, number];
+  const find = (product_id: number) =>
+    shop.call('inventory.adjust', { product_id, quantity: 18, set_to: true, reason: 'adjustment' });
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 20 * 86_400_000 });
+  try {
+    await find(bread);
+    const before = today();
+    mock.timers.tick(86_400_000);
+    await find(milk);
+    const buyer = buyerOf(shop);
+    const order = await buyer.order(
+      [bread, milk].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 })),
+    );
+    const receive = (said: Record<string, boolean>) => buyer.receive(order, [8, 8], { before_count: said });
+    const cameSince = { [`count ${before}`]: false };
+    await expect(receive(cameSince)).rejects.toMatchObject({ details: { name: 'Milk' } });
+    await receive({ ...cameSince, [`count ${today()}`]: true });
+    expect([keeper.level(bread), keeper.level(milk)]).toEqual([26, 18]);
+  } finally {
+    mock.timers.reset();
+  }
+});
+
 test('whoever enters goods that had left before a count says so, also where it has found too little to send', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await shop.call('inventory.adjust', { product_id, quantity: 3, set_to: true, reason: 'adjustment' });
@@ -474,6 +498,23 @@ test.each([
     expect(await lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
   },
 );
+
+test('goods that were counted, then added by hand and then booked are in stock once, though the count is applied last', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  await setTimeout(5);
+  const countedAt = Date.now();
+  await setTimeout(250);
+  await shop.call('inventory.adjust', { product_id, quantity: 8, reason: 'adjustment', before_count: 'ask' });
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+  const typed = [{ id: items[0]!.id, counted_quantity: 18, age: Date.now() - countedAt }];
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
+  await buyer.receive(order, [8], { before_count: true });
+  await shop.call('inventory.runCount', { id, before_count: true });
+  await shop.app.countRunner.idle();
+  expect(keeper.level(product_id)).toBe(18);
+});
 
 test('whoever adds some goods by hand and gets others on paper is asked about each once or twice, and never at a return', async () => {
   const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
@@ -580,6 +621,7 @@ test.each([
   ['was on the shelf when somebody set the stock', 0, [8], 8, 1],
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
   ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
+  ['somebody found after counts that lacked a few', 10, [9, 6, 12], 12, 0, [6]],
   ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
   ['was found today and is booked in two parts', 10, [18], 18, 0, [5, 3]],
   ['was found today, and taken back to be booked', 10, [18, 10], 18, 0],

@@ -182,21 +182,24 @@ const NEW_FOR_DAYS = 14;
 
 /**
  * The counts since then by which about as many as have moved were too much or missing, and still are: somebody may have
- * taken them back by hand to enter their document. They may not have been applied yet.
+ * taken them back by hand to enter their document. They may not have been applied yet. What earlier ones had lost hides
+ * nothing, unless one had missed as many and was put right.
  */
 const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
-    SELECT is_count, at, device_id, ROUND(SUM(quantity) OVER (PARTITION BY at), 6) AS found,
-      ROUND(SUM(quantity) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
-      IFNULL(SUM(quantity) OVER (ORDER BY at GROUPS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
-      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-        AND movement_type IN ('${CORRECTIONS.join("', '")}')
-      UNION ALL
-      SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
-      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
-      LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
-      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4) WHERE at > ?4)
-  WHERE is_count AND found / ?5 > 0 AND so_far / ?5 > 0.5 AND (so_far + later) / ?5 > 0.5 ORDER BY at`;
+    SELECT *, iif(found / ?5 + MIN(found / ?5) FILTER (WHERE is_count) OVER (ORDER BY at) > 0, found, 0) AS alone,
+      ROUND(SUM(found) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
+      IFNULL(SUM(found) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
+      SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
+        SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
+        FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+          AND movement_type IN ('${CORRECTIONS.join("', '")}')
+        UNION ALL
+        SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
+        FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
+        LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
+        WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4)
+      WHERE at > ?4 GROUP BY at))
+  WHERE is_count AND found / ?5 > 0 AND MAX(alone / ?5, so_far / ?5) + MIN(later / ?5, 0) > 0.5 ORDER BY at`;
 
 /** After so many documents that fitted as well and brought other goods, nobody is asked again about what was added by hand. */
 const ASKED_ABOUT_ADDED = 2;
@@ -317,26 +320,31 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
-  const counts = seenSince(ctx, request, since);
-  const [first, last] = [counts[0], counts.at(-1)];
-  if (first && last) {
-    // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-    const isSeen = saidOf(before_count, 'count') ?? (received_on < dayOf(ctx, first.at) || undefined);
-    if (isSeen === undefined) throw whetherSeen(ctx, request, last, 'count');
-    if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
-  }
   // What comes back from a customer was in stock before.
   const isNew = !known_since && request.movement_type !== 'adjustment';
   const [added] = isNew ? seenSince(ctx, request, since, ADDED_BY_HAND) : [];
-  if (!added) return first ? recordAsked() : record(request);
-  // Who adds a delivery by hand adds all of it, but another day's goods may be others.
-  const day = dayOf(ctx, added.at);
-  const isSame = saidOf(before_count, day);
-  if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
-  if (!isSame) return recordAsked();
-  const id = record(request);
-  besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
-  return id;
+  if (added) {
+    // Who adds a delivery by hand adds all of it, but another day's goods may be others.
+    const day = dayOf(ctx, added.at);
+    const isSame = saidOf(before_count, day);
+    if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
+    if (isSame) {
+      const id = record(request);
+      besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
+      return id;
+    }
+  }
+  const counts = seenSince(ctx, request, since);
+  const [first, last] = [counts[0], counts.at(-1)];
+  if (first && last) {
+    // Other goods of the document may have been counted on another day, before they moved.
+    const asked = `count ${dayOf(ctx, last.at)}`;
+    // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
+    const isSeen = saidOf(before_count, asked) ?? (received_on < dayOf(ctx, first.at) || undefined);
+    if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
+    if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
+  }
+  return added || first ? recordAsked() : record(request);
 }
 
 function moveBeforeCount(
@@ -357,7 +365,7 @@ function moveBeforeCount(
 /** The question, which is a refusal until the person has answered it. */
 function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, asked: string) {
   const { name } = storedGoods(ctx, moved);
-  const added_by_hand = asked !== 'count';
+  const added_by_hand = !asked.startsWith('count');
   const question = added_by_hand ? 'errors.inventory.added_by_hand' : 'errors.inventory.before_count';
   return new AppError('before_count', msg(question), { at, found, name, added_by_hand, asked });
 }
