@@ -161,6 +161,26 @@ it('proposes what the supplier charged last, without the freight, until somebody
   ]);
 });
 
+it('proposes what the supplier charged last for sizes that were in stock at the cost of their product', async () => {
+  const shirt = await till.product({ cost_price: 600, opening_stock: 0, reorder_level: 500 });
+  const sizes = [await till.variant(shirt, 'Small'), await till.variant(shirt, 'Large')];
+  const lines = sizes.map((variant_id) => ({
+    product_id: shirt.id,
+    variant_id,
+    quantity: 10,
+    unit_cost: 700,
+  }));
+  await buyer.receive(await buyer.order(lines), [10, 10]);
+  expect(await shop.call('purchasing.lastOrders', { product_ids: [shirt.id] })).toMatchObject([
+    { unit_cost: 700 },
+    { unit_cost: 700 },
+  ]);
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([
+    { unit_cost: 700 },
+    { unit_cost: 700 },
+  ]);
+});
+
 it('drafts one order for each supplier, or none at all', async () => {
   const [mill, dairy] = [await buyer.supplier('Mill'), await buyer.supplier('Dairy')];
   const line = { ...(await buyer.product({ name: 'Rice' })), quantity: 1, unit_cost: 100 };

@@ -179,6 +179,9 @@ function orderedOf(
            WHERE cost_set_at > o.created_at
              -- A delivery sets that of goods without stock.
              AND set_cost NOT IN (SELECT unit_cost FROM goods_receipt_items WHERE product_id = l.product_id)
+             -- One of another size sets that of sizes without a cost of their own.
+             AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE product_id = l.product_id AND variant_id IS l.variant_id
+               AND movement_type = 'purchase' AND created_at >= cost_set_at)
          ) AS typed_since,
          ROUND(TOTAL(iif(o.status = 'received', 0, MAX(0, l.quantity - l.received_quantity))), 6) AS on_order
        FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
