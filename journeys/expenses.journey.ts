@@ -6,6 +6,7 @@ import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { type Goods, tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { addDays } from '../shared/days.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
@@ -189,6 +190,26 @@ test('a cheque that somebody took as a payment is pointed out to whoever enters 
   await till.press('Record payment');
   await till.sees('Chidi still owes $19.00.');
   await till.press('Done');
+});
+
+test('a transfer that is recorded already is pointed out to whoever enters the bank statement later', async () => {
+  const counter = tillOf(shop);
+  const transfer = counter.methodId('transfer');
+  const paid_on = addDays(today(shop.ctx()), -30);
+  const methods = await till.ask('settings.savePaymentMethod', { name: 'Website', kind: 'online' });
+  const website = { payment_method_id: methods.find(({ kind }) => kind === 'online')!.id, amount: 700 };
+  const { id: customer_id } = await till.ask('customers.save', { name: 'Ngozi' });
+  await till.ask('sales.checkout', { lines: [counter.line(soap, 2)], payments: [website], customer_id });
+  await till.ask('payments.record', { customer_id, amount: 400, payment_method_id: transfer, paid_on });
+
+  await till.open(`/customers/${customer_id}`);
+  await till.press('Receive payment');
+  await till.fill('Amount *', '4');
+  await till.page.select('select[name=payment_method_id]', String(transfer));
+  await till.fill('Date *', paid_on);
+  await till.sees('$4.00 from them is recorded already');
+  await till.fill('Amount *', '7');
+  await till.sees('$7.00 from them is recorded already');
 });
 
 test('an asset is added, depreciated and sold', async () => {

@@ -222,6 +222,10 @@ it('voids a payment: what it paid is owed again, its cash leaves the drawer, and
     before,
   );
 
+  const shift = { id: till.value('SELECT shift_id FROM customer_payments WHERE id = ?', cash.id) };
+  const { accountPayments } = await shop.call('cash.shiftReport', shift);
+  expect(accountPayments.map(({ amount }) => amount)).toEqual([1800, 200, -1800, -200]);
+
   expect((await shop.call('payments.receiptHtml', { id: cash.id })).html).toContain('VOIDED');
 
   const { rows, totals } = await shop.call('payments.list', { kind: 'account' });

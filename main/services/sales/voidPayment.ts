@@ -54,9 +54,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const shift = isCash ? currentShift(ctx) : null;
+    const shift = currentShift(ctx);
     const id = asSameAct(ctx, act, () => takeBack(ctx, payment, { memo, reason, shift_id: shift?.id }));
-    if (shift) {
+    if (shift && isCash) {
       addCashMovement(ctx, {
         shift_id: shift.id,
         kind: 'refund',

@@ -189,6 +189,7 @@ function PaymentForm({
           kind={method.kind}
           amount={amount}
           reference={form.values.reference}
+          paidOn={form.values.paid_on}
         />
       )}
     </FormDialog>

@@ -6,7 +6,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Notice } from '../../kit/index.ts';
 import { useSeesSuppliers } from '../quickCreate/index.ts';
-import { useMethodsToPayBy } from '../tenders/index.ts';
+import { useAllMethods } from '../tenders/index.ts';
 
 /**
  * What comes or goes without anybody at the counter, and for how many days the same sum may be the same money. A cheque
@@ -23,20 +23,22 @@ type Props = ({ customerId: number; supplierId?: never } | { supplierId: number;
   /** What is handed over, as the cheque or the bank statement says it. */
   amount: number;
   reference: string;
+  /** The day on which the money moved, as the bank statement has it; empty while it is typed. */
+  paidOn?: string;
 };
 
 /**
  * One person enters a transfer or cheque when it comes or goes, and another who finds it on the bank statement, or enters it
  * on the Cheques page. Both would lower what the customer owes, or what the supplier is owed.
  */
-export function RecordedAlready({ customerId, supplierId, kind, amount, reference }: Props) {
+export function RecordedAlready({ customerId, supplierId, kind, amount, reference, paidOn }: Props) {
   const { t } = useT();
-  const methods = useMethodsToPayBy();
+  const methods = useAllMethods();
   const seesSuppliers = useSeesSuppliers();
   const seesPayments = useApp((app) => app.can('sale.view'));
   const seesCheques = useApp((app) => app.moduleOn('cheques') && app.can('cheque.view'));
   const days = DAYS.get(kind) ?? 0;
-  const from = addDays(today(), -days);
+  const from = addDays(paidOn || today(), -days);
   const received = useQuery(
     'payments.list',
     { customerId, status: 'received', from, pageSize: 200 },
@@ -61,7 +63,11 @@ export function RecordedAlready({ customerId, supplierId, kind, amount, referenc
       document: t('trades.cheques.cheque_n', { number: cheque_no }),
     })),
     ...(received ?? [])
-      .filter(({ payment_method_id }) => kindOf(payment_method_id) === kind)
+      .filter(({ payment_method_id }) => {
+        const paidBy = kindOf(payment_method_id);
+        // An order on the website may have been paid by transfer, too.
+        return paidBy === kind || (paidBy === 'online' && kind === 'bank');
+      })
       .map((payment) => ({ ...payment, document: payment.document_no ?? '' })),
     ...(paid ?? [])
       .filter(({ state, created_at }) => state !== 'voided' && created_at >= from)

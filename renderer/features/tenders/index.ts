@@ -3,4 +3,4 @@
 export { TenderEditor } from './TenderEditor.tsx';
 export { cashTender, type TenderLine, tendersPayload } from './tenderLines.ts';
 export { useMethodsToPayBack } from './useMethodsToPayBack.ts';
-export { useMethodsToPayBy } from './useMethodsToPayBy.ts';
+export { useAllMethods, useMethodsToPayBy } from './useMethodsToPayBy.ts';

@@ -133,6 +133,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           kind={kind}
           amount={handedOver}
           reference={form.values.reference}
+          paidOn={form.values.paid_on}
         />
       )}
     </FormDialog>
