@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
+import { ownRulesName } from '../../../../shared/hr/payroll/rules.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { decimals, money } from '../../../core/formatting.ts';
@@ -180,7 +181,7 @@ function TryIt({ taxName }: { taxName: string }) {
           <Totals
             rows={[
               { label: t('hr.payroll.gross'), amount: pay.gross },
-              { label: taxName || t('hr.payroll.tax'), amount: pay.tax },
+              { label: ownRulesName(taxName) ?? t('hr.payroll.tax'), amount: pay.tax },
               { label: t('hr.payroll.pension'), amount: pay.pension_employee },
               { label: t('hr.payroll.nhf'), amount: pay.housing_fund },
               pay.health_employee > 0 && { label: t('hr.remittance.health'), amount: pay.health_employee },
