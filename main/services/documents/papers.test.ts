@@ -272,9 +272,10 @@ describe('payslips', () => {
 
   it('names the tax in the language of the payslip, and the rules only if somebody named them', () => {
     const { label: rules_label, tax_name } = CUSTOM_RULES;
+    const overrides = { fr: { 'printing.payslip.tax': 'Impôt sur le revenu' } };
     const html = renderPayslips(
       [{ ...payslip, tax_name, run: { ...payslip.run, rules_label } }],
-      createTranslator({ lang: 'fr' }),
+      createTranslator({ lang: 'fr', overrides }),
     );
     expect(rowsOf(html).join('\n')).toContain('Impôt sur le revenu');
     expect(html).not.toContain(rules_label);
