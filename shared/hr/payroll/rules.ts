@@ -64,6 +64,11 @@ export const CUSTOM_RULES: PayrollRules = {
   contributions_relieved: true,
 };
 
+/** What somebody called the rules or the income tax. The words that custom rules start with are English, and name nothing. */
+export function ownRulesName(name: string | null | undefined): string | null {
+  return !name || name === CUSTOM_RULES.label || name === CUSTOM_RULES.tax_name ? null : name;
+}
+
 const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGERIA_2026]]);
 
 /** Pay periods a year. */

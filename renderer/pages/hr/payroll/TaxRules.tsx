@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
-import { payrollRulesFor, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
+import { ownRulesName, payrollRulesFor, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { decimals, money } from '../../../core/formatting.ts';
@@ -192,7 +192,7 @@ function TryIt({ taxName }: { taxName: string }) {
           <Totals
             rows={[
               { label: t('hr.payroll.gross'), amount: pay.gross },
-              { label: taxName || t('hr.payroll.tax'), amount: pay.tax },
+              { label: ownRulesName(taxName) ?? t('hr.payroll.tax'), amount: pay.tax },
               { label: t('hr.payroll.pension'), amount: pay.pension_employee },
               { label: t('hr.payroll.nhf'), amount: pay.housing_fund },
               pay.health_employee > 0 && { label: t('hr.remittance.health'), amount: pay.health_employee },
