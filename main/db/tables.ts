@@ -2671,6 +2671,7 @@ export type Tables = {
     sort_order: number;
     created_at: string;
     updated_at: string;
+    is_automatic: number;
   };
   printer_profiles: {
     id: number;
