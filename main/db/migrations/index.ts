@@ -145,6 +145,7 @@ import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
 import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 import { filesApart } from './0146-filesApart.ts';
+import { productFiles } from './0147-productFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -299,6 +300,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   lookedAt,
   correctedDeliveries,
   filesApart,
+  productFiles,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
