@@ -16,6 +16,7 @@ type Article = Goods & {
   counted: boolean;
   pieces: number;
   cost: number | null;
+  relabelled?: boolean;
   /** What the shop's own list says of it. */
   listed: Sheet[number];
 };
@@ -191,15 +192,16 @@ export class ImportedGoods extends RandomDays {
     const { id } = article;
     const stored = this.shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;
     article.selling_price = this.random.whole(901, 3000);
-    if (this.chance(0.2)) article.name += ' new';
+    if (this.chance(0.2) && !article.relabelled) article.name += ' new';
     const { name, selling_price } = article;
     await this.shop.call('products.save', { ...productAsInput(stored), id, name, selling_price });
   }
 
-  /** The labels of two articles were mixed up. */
+  /** The labels of two articles were mixed up. Nothing tells whose is whose where they have other names too. */
   async exchangeBarcodes() {
     const [one, other] = [this.any(this.articles)!, this.any(this.articles)!];
-    if (one === other) return false;
+    if (one === other || [one, other].some(({ name }) => name.endsWith('new'))) return false;
+    one.relabelled = other.relabelled = true;
     const stored = [one, other].map(
       ({ id }) => this.shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!,
     ) as [Tables['products'], Tables['products']];

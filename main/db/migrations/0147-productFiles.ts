@@ -27,42 +27,31 @@ CREATE TABLE product_files (
 );
 DROP TABLE last_imports;
 `);
-    const insert = db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)');
-    const keep = (headings: Iterable<string>, is_export: number, cellsOf: (said: Said) => Cells) => {
+    const insert = db.prepare("INSERT INTO product_files (headings, is_export, content) VALUES ('', ?, ?)");
+    const keep = (is_export: number, cellsOf: (said: Said) => Cells) => {
       const rows = goods.map((said) => ({ id: said.id, cells: cellsOf(said) }));
       const lines = rows
         .filter(({ cells }) => Object.keys(cells).length > 0)
         .map((row) => JSON.stringify(row));
-      if (lines.length > 0)
-        insert.run([...new Set(headings)].sort().join(), is_export, gzipSync(lines.join('\n')));
+      if (lines.length > 0) insert.run(is_export, gzipSync(lines.join('\n')));
     };
-    for (const kind of ['products', 'prices']) {
-      const headings = new Set<string>();
-      const cellsOf = ({ lists }: Said) => {
-        const cells: Cells = {};
-        for (const [key, cell] of Object.entries(lists)) {
-          const [tab, column = '', ...heading] = key.split(',');
-          if (tab !== kind || ['above', 'below'].includes(column)) continue;
-          headings.add(heading.join());
-          cells[column] = column === 'opening_stock' ? `${cell},${heading.join()},` : cell;
-        }
-        return cells;
-      };
-      goods.forEach(cellsOf);
-      keep(headings, 0, cellsOf);
-    }
+    for (const kind of ['prices', 'products'])
+      keep(0, ({ lists }) => {
+        const said = Object.entries(lists).map(([key, cell]) => ({ key: key.split(','), cell }));
+        const cells = said
+          .filter(({ key: [tab, column = ''] }) => tab === kind && !['above', 'below'].includes(column))
+          .map(({ key: [, column, ...heading], cell }) => [
+            column,
+            column === 'opening_stock' ? `${cell},${heading.join()},` : cell,
+          ]);
+        return Object.fromEntries(cells);
+      });
     const times = [...new Set(goods.flatMap(({ exports }) => Object.keys(exports)))].sort().slice(-EXPORTS);
-    for (const time of times) {
-      const cellsOf = ({ exports }: Said) => {
+    for (const time of times)
+      keep(1, ({ exports }) => {
         const said = Object.entries(exports).filter(([at]) => at <= time);
-        const { above, below, ...cells } = Object.assign({}, ...said.map(([, cells]) => cells)) as Cells;
+        const { above, below, ...cells }: Cells = Object.assign({}, ...said.map(([, cells]) => cells));
         return cells.opening_stock ? { ...cells, opening_stock: `${cells.opening_stock},stock,` } : cells;
-      };
-      keep(
-        goods.flatMap((said) => Object.keys(cellsOf(said))),
-        1,
-        cellsOf,
-      );
-    }
+      });
   },
 };

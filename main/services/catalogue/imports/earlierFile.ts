@@ -1,12 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { constants, gunzip, gzip, gzipSync } from 'node:zlib';
-import { kept } from '../../../../shared/i18n/kept.ts';
 import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { kept } from '../../../../shared/i18n/kept.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf, tidyName, withoutZeros } from '../../../platform/importRows.ts';
 import { deletedProductWithSku } from '../codes.ts';
 import type { SheetLayout } from './layout.ts';
 import type { ColumnReading, RenamedGoods } from './records.ts';
@@ -29,8 +29,9 @@ type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /** A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. */
 type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
 type KeptFile = Awaited<ReturnType<typeof readFile>>;
+type Candidate = { file: KeptFile; alike: number };
 
-/** Of files with the same headings. */
+/** Of lists, and of exports. */
 const MOST_KEPT = 10;
 /** Yields to the event loop after this long. */
 const SLICE_MS = 10;
@@ -65,29 +66,34 @@ export async function findEarlierFile(
     now.push(cellsIn(row, layout));
     await pause();
   }
-  let found: KeptFile | undefined;
-  let most = 0;
-  /** Somebody may bring the own list in parts, or correct the names of most goods in it. */
-  let last: KeptFile | undefined;
   const files = ctx.db
     .prepare<Omit<Stored, 'content'>>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
     .all();
+  let found: Candidate | undefined;
+  let list: Candidate | undefined;
   for (const stored of files) {
     const file = await readFile(ctx, stored);
-    if (file.headings === headingsOf(layout)) last ??= file;
     let [met, alike] = [0, 0];
     for (const cells of now) {
       await pause();
       const said = file.find(cells)?.cells;
       if (!said) continue;
       met += 1;
+      // Somebody may have added the pack sizes to both of two exports.
       for (const [column, cell] of Object.entries(cells))
-        // Somebody may have added the pack sizes to both of two exports.
         if (cell && PRODUCT_COLUMNS.has(column) && saysSame(column, said[column], cell)) alike += 1;
     }
-    if (met * 2 > Math.min(now.length, file.rows.length) && alike > most) [most, found] = [alike, file];
+    if (met * 2 > Math.min(now.length, file.rows.length) && alike > (found?.alike ?? 0))
+      found = { file, alike };
+    const isWhole = met * 2 > file.rows.length;
+    if (!file.is_export && (!list || (isWhole && alike > list.alike))) list = { file, alike };
   }
-  return earlierFile(ctx, layout, found ?? last, last);
+  const headings = headingsOf(layout);
+  const shared = (of?: Candidate) => headings.filter((heading) => of?.file.headings.includes(heading)).length;
+  // The own list may come in parts, with the new goods alone, or with most of its names corrected.
+  const ahead = (list?.alike ?? 0) - (found?.alike ?? 0) || shared(list) - shared(found);
+  const last = list && ahead >= 0 ? list : found;
+  return earlierFile(ctx, layout, found?.file ?? (list?.alike ? list.file : undefined), last?.file);
 }
 
 /** Answers a function that yields to the event loop whenever much was done since the last time. */
@@ -109,7 +115,7 @@ async function readFile({ db }: ServiceContext, file: Omit<Stored, 'content'>) {
     if (line) said.add(JSON.parse(line));
     await pause();
   }
-  return { ...file, ...said };
+  return { ...file, headings: file.headings.split(','), ...said };
 }
 
 function saidRows() {
@@ -117,7 +123,7 @@ function saidRows() {
   const byKey = new Map<string, SaidRow[]>();
   const byProduct = new Map<number, number>();
   const keysOf = (cells: Cells) =>
-    KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(cells[column])}` : []));
+    KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(withoutZeros(cells[column]))}` : []));
   const findAll = (now: Cells) =>
     rows.length > 0
       ? keysOf(now).flatMap((key) => (byKey.get(key) ?? []).filter(({ cells }) => areSame(cells, now)))
@@ -153,7 +159,7 @@ const areSame = (then: Cells, now: Cells) =>
   agree(then, now, 'location') &&
   (then.sku && now.sku ? ['sku'] : KEYS).every((column) => agree(then, now, column));
 
-const NONE: KeptFile = { id: 0, headings: '', is_export: 0, ...saidRows() };
+const NONE: KeptFile = { id: 0, headings: [], is_export: 0, ...saidRows() };
 
 function earlierFile(ctx: ServiceContext, layout: SheetLayout, earlier = NONE, last = earlier) {
   const read = new WeakMap<SheetRow, Cells>();
@@ -186,7 +192,7 @@ function earlierFile(ctx: ServiceContext, layout: SheetLayout, earlier = NONE, l
     isExport: earlier.is_export === 1,
     repeatedIn,
 
-    /** The row with the codes that the earlier file had, where a spreadsheet has cut those of goods that were renamed here since. */
+    /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
     withWholeCodes(row: SheetRow): SheetRow {
       const said = earlier.findAll(cellsOf(row))[0]?.cells ?? {};
       const isCut = (then = '', now = '') => then !== now && isLeftOf(then, now);
@@ -250,19 +256,19 @@ function earlierFile(ctx: ServiceContext, layout: SheetLayout, earlier = NONE, l
       });
     },
 
-    /** Keeps the file. Of the same list, what was left out this time or not heeded stays as it was. */
+    /** Keeps the file. What was left out this time or not heeded stays as it was. */
     keep(rows: readonly (ListedRow & { id: number })[]): void {
-      const headings = headingsOf(layout);
-      const others = new Set(last.headings === headings ? last.rows : []);
+      const others = new Set(last.rows);
       const lines = rows.map(({ id, row, unheeded = [] }) => {
-        const said = earlier.find(cellsOf(row), id);
-        others.delete(last.find(cellsOf(row), id)!);
-        const news = { ...cellsOf(row) };
+        const now = cellsOf(row);
+        const said = last.findAll(now).find((said) => said.id === id);
+        if (said) others.delete(said);
+        const news = { ...now };
         for (const column of unheeded) delete news[column];
-        return lineOf({ id, cells: { ...said?.cells, ...news } });
+        return lineOf({ id, cells: { ...(said ?? earlier.find(now, id))?.cells, ...news } });
       });
       const content = gzipSync([...lines, ...[...others].map(lineOf)].join('\n'), FAST);
-      store(ctx, { headings, is_export: last.is_export, content });
+      store(ctx, { headings: [...last.headings, ...headingsOf(layout)], is_export: last.is_export, content });
     },
   };
 }
@@ -278,22 +284,22 @@ export async function keepExport(
   headings: readonly string[],
   lines: readonly string[],
 ): Promise<void> {
-  const content = await promisify(gzip)(lines.join('\n'), FAST);
-  store(ctx, { headings: namesOf(headings), is_export: 1, content });
+  store(ctx, { headings, is_export: 1, content: await promisify(gzip)(lines.join('\n'), FAST) });
 }
 
-const namesOf = (headings: Iterable<string>) => [...new Set(Array.from(headings, headingName))].sort().join();
+const headingsOf = ({ columns, ignored }: SheetLayout) =>
+  [...columns.keys(), ...ignored].map((heading) => headingName(heading));
 
-const headingsOf = ({ columns, ignored }: SheetLayout) => namesOf([...columns.keys(), ...ignored]);
+type ToStore = Omit<Stored, 'id' | 'headings'> & { headings: readonly string[] };
 
-function store({ db }: ServiceContext, { headings, is_export, content }: Omit<Stored, 'id'>): void {
+function store({ db }: ServiceContext, { headings, is_export, content }: ToStore): void {
   db.transaction(() => {
     db.prepare(
-      `DELETE FROM product_files WHERE headings = ?1 AND (content = ?2
-       OR id NOT IN (SELECT id FROM product_files WHERE headings = ?1 ORDER BY id DESC LIMIT ?3))`,
-    ).run(headings, content, MOST_KEPT - 1);
+      `DELETE FROM product_files WHERE is_export = ?1 AND (content = ?2
+       OR id NOT IN (SELECT id FROM product_files WHERE is_export = ?1 ORDER BY id DESC LIMIT ?3))`,
+    ).run(is_export, content, MOST_KEPT - 1);
     db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)').run(
-      ...[headings, is_export, content],
+      ...[[...new Set(headings)].join(), is_export, content],
     );
   });
 }

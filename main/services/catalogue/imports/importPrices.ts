@@ -129,7 +129,7 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const outcome = { row: number, ...planRow(lastFile.withWholeCodes(withWholeCodes(ctx, row))) };
+    const outcome = { row: number, ...planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row))) };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;

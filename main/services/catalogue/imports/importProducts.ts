@@ -126,7 +126,7 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    const outcome = planRow(lastFile.withWholeCodes(withWholeCodes(ctx, row)), number);
+    const outcome = planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row)), number);
     counts[outcome.action] += 1;
     return outcome;
   }

@@ -117,7 +117,7 @@ export function importer<
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
-      const lastFile = await findEarlierFile(ctx, check.layout, rowsIn(ctx, check.raw, check.layout));
+      const lastFile = await findEarlierFile(ctx, check.layout, rowsIn(check.raw, check.layout));
       if (lastFile.id !== check.lastFile.id) {
         check.lastFile = lastFile;
         listedFrom = 0;
@@ -182,7 +182,7 @@ export function importer<
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,
         });
-      const lastFile = await findEarlierFile(ctx, layout, rowsIn(ctx, sample, layout));
+      const lastFile = await findEarlierFile(ctx, layout, rowsIn(sample, layout));
       const plan = (lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
@@ -233,8 +233,8 @@ export function importer<
 const readRow = (raw: RawRow, { columns, notation }: SheetLayout): SheetRow =>
   withoutPackUnit(normaliseRow(raw, columns), notation);
 
-const rowsIn = (ctx: ServiceContext, rows: readonly RawRow[], layout: SheetLayout) =>
-  rows.values().map((raw) => withWholeCodes(ctx, readRow(raw, layout)));
+const rowsIn = (rows: readonly RawRow[], layout: SheetLayout) =>
+  rows.values().map((raw) => readRow(raw, layout));
 
 async function checkRows<Row, Totals>(
   check: Check<Row, Totals>,
