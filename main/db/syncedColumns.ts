@@ -238,7 +238,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
     own: 'category_ids',
   },
-  print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order' },
+  print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order is_automatic' },
   modifier_groups: {
     details: 'name min_select+max_select+free_quantity sort_order deleted_at modifier_options',
   },

@@ -2666,6 +2666,7 @@ export type Tables = {
     sort_order: number;
     created_at: string;
     updated_at: string;
+    is_automatic: number;
   };
   printer_profiles: {
     id: number;

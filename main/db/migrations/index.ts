@@ -145,7 +145,8 @@ import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
 import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 import { filesApart } from './0146-filesApart.ts';
-import { productFiles } from './0147-productFiles.ts';
+import { automaticRoutes } from './0147-automaticRoutes.ts';
+import { productFiles } from './0148-productFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -300,6 +301,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   lookedAt,
   correctedDeliveries,
   filesApart,
+  automaticRoutes,
   productFiles,
 ]);
 

@@ -445,7 +445,7 @@ describe('old databases', () => {
   });
 
   it('each list and export is kept as a file of its own', () => {
-    upTo(147);
+    upTo(148);
     const files = db.prepare<Tables['product_files']>('SELECT * FROM product_files').all();
     expect(
       files.map(({ is_export, content }) => [is_export, JSON.parse(String(gunzipSync(content))).cells]),

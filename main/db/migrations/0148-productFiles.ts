@@ -9,7 +9,7 @@ const EXPORTS = 10;
 
 /** Keeps lists and exports as whole files: what they say of single goods doesn't tell which of them comes back. */
 export const productFiles: Migration = {
-  id: 147,
+  id: 148,
   name: 'product_files',
   up(db) {
     const goods = db
