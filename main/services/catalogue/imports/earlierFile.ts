@@ -53,7 +53,7 @@ export type EarlierFile = ReturnType<typeof earlierFile>;
 
 /**
  * Lists and exports may come back without columns and with other headings. So of the files that have most of the goods, the one
- * counts that says most of the same.
+ * counts that says most of the same. What lists said is also kept together, since they may come in parts.
  */
 export async function findEarlierFile(
   ctx: ServiceContext,
@@ -157,7 +157,7 @@ function agree(then: Cells, now: Cells, column: string): boolean {
 /** Whether two rows are of the same goods. Somebody may have added codes since, or corrected the name beside one. */
 const areSame = (then: Cells, now: Cells) =>
   agree(then, now, 'location') &&
-  (then.sku && now.sku ? ['sku'] : KEYS).every((column) => agree(then, now, column));
+  ((then.sku && then.sku === now.sku) || KEYS.every((column) => agree(then, now, column)));
 
 const NONE: KeptFile = { id: 0, headings: [], is_export: 0, ...saidRows() };
 
