@@ -59,6 +59,24 @@ it('prints on the new default receipt printer, but for routes that somebody made
   expect(printersOf('label')).toEqual(['Labels']);
 });
 
+it('prints on the new printer while the old one is switched off, and on a new default one for documents', async () => {
+  const [front] = listPrinters(shop.ctx());
+  const epson = printer('Epson', 'receipt', { address: '10.0.0.5' });
+  const office = printer('Office', 'a4');
+  expect([printersOf('receipt'), printersOf('report')]).toEqual([['Front Desk Printer'], ['Office']]);
+  const switchOn = (is_active: number) =>
+    shop.db.prepare('UPDATE printer_profiles SET is_active = ? WHERE id = ?').run(is_active, front!.id);
+  switchOn(0);
+  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.id]).toEqual([['Epson'], epson]);
+  switchOn(1);
+  expect(printersOf('receipt')).toEqual(['Front Desk Printer']);
+  const laser = { name: 'Laser', kind: 'a4', connection: 'system' } as const;
+  await shop.call('settings.savePrinter', { ...laser, is_default: true });
+  expect(printersOf('report')).toEqual(['Laser']);
+  await shop.call('settings.deletePrinter', { id: office });
+  expect(printersOf('report')).toEqual(['Laser']);
+});
+
 it('prints everything on the new receipt printer once the first one is deleted', async () => {
   const [front] = listPrinters(shop.ctx());
   await shop.call('settings.deletePrinter', { id: front!.id });
