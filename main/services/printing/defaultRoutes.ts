@@ -52,7 +52,8 @@ function followPrinters(ctx: ServiceContext): void {
       const [best] = own.length > 0 || former.kind !== 'receipt' ? own : ownKindPrinters(ctx, 'receipt');
       if (!best || best.id === former.id) return [];
       // A linked till's printer stands at that till's counter. The others go on with the one that they have.
-      return isLinkedTill(ctx.db, best.device_id) && isReal(ctx, former) ? [] : { route, best };
+      const stays = isLinkedTill(ctx.db, best.device_id) && (former.is_default === 1 || isReal(ctx, former));
+      return stays ? [] : { route, best };
     });
   if (moves.length === 0) return;
   ctx.db.transaction(() => {
