@@ -86,6 +86,13 @@ export function payrollRulesFor(
   return { ...base, ...own, bands: own?.bands?.length ? own.bands : base.bands };
 }
 
+/** Whether two rule sets take the same of every pay, whatever they are called. */
+export function sameTaxes(one: PayrollRules, other: PayrollRules): boolean {
+  const figures = (rules: PayrollRules) =>
+    JSON.stringify({ ...rules, country: undefined, label: undefined, tax_name: undefined });
+  return figures(one) === figures(other);
+}
+
 /** Built-in amounts have two decimals. */
 function inDecimals(rules: PayrollRules, decimals: number): PayrollRules {
   const scaled = (amount: number) => roundMoney(amount * 10 ** (decimals - 2));
