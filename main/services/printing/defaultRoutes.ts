@@ -10,7 +10,10 @@ import { isLinkedTill, isReal, printsFromHere } from './printers.ts';
  * itself, so nothing is queued for sync.
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
-  if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) return followPrinters(ctx);
+  if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
+    followPrinters(ctx);
+    return;
+  }
   const printers = activePrinters(ctx);
   const firstOf = (kind: string) => printers.find((printer) => printer.kind === kind);
   const moment = now();
