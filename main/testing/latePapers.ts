@@ -56,7 +56,7 @@ export class LatePapers extends RandomDays {
   /** `waits` is what is still to be entered. */
   shelves = new Map<
     string,
-    { real: number; unseen: number; countedAt: number; waits?: object | undefined; robbed?: object }
+    { real: number; unseen: number; countedAt: number; waits?: object | undefined }
   >();
   papers: Paper[] = [];
   sales: Sale[] = [];
@@ -268,13 +268,9 @@ export class LatePapers extends RandomDays {
     this.entered(back);
   }
 
-  /** One piece says little beside a delivery, but hides what was rung up wrongly. */
   async steal() {
     const shelf = this.shelf({ item: this.any(this.items)!, place: this.any(this.places)! });
-    const { waits } = shelf;
-    if (waits && (waits === shelf.robbed || !this.papers.some((paper) => paper === waits && paper.to)))
-      return false;
-    if (waits) shelf.robbed = waits;
+    if (shelf.waits) return false;
     shelf.real -= 1;
     shelf.unseen += 1;
   }
