@@ -523,7 +523,7 @@ test('goods that were counted, then added by hand and then booked are in stock o
   expect(keeper.level(product_id)).toBe(18);
 });
 
-test('whoever adds some goods by hand and gets others on paper is asked about each once or twice, and never at a return', async () => {
+test('whoever adds some goods by hand and gets others on paper is asked about each a few times, and never at a return', async () => {
   const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
   const buyer = buyerOf(shop);
   const till = tillOf(shop);
@@ -561,7 +561,10 @@ test('whoever adds some goods by hand and gets others on paper is asked about ea
     await expect(receive(both, others)).rejects.toMatchObject({ details: { name: 'Milk', asked: today() } });
     await receive(both, { ...others, [today()]: true });
     expect([keeper.level(eggs), keeper.level(milk)]).toEqual([40 + 20 + 6 + 20, 40 + 1 + 12]);
-    await receive([[eggs, 20]], others);
+    for (let asked = 1; asked < 4; asked++) {
+      await expect(receive([[eggs, 20]])).rejects.toMatchObject({ code: 'before_count' });
+      await receive([[eggs, 20]], others);
+    }
     await receive([[eggs, 20]]);
   } finally {
     mock.timers.reset();

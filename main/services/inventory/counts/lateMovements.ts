@@ -183,8 +183,11 @@ const ENTERED_WITHIN_DAYS = 14;
 
 const NEW_FOR_DAYS = 14;
 
-/** After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand. */
-const ASKED_ABOUT_OTHERS = 2;
+/**
+ * After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand.
+ * Where the same comes twice a week, that many may be entered before a paper that is two weeks late.
+ */
+const ASKED_ABOUT_OTHERS = 4;
 
 /**
  * The corrections since then that may be what has moved: counts that found about as many too much or missing, applied or not,
