@@ -1054,7 +1054,7 @@ export const errors: Texts = {
   'errors.stored.store_order_unpaid':
     'دُفع ثمن الطلب رقم {number}، لكن ما زال {amount} منه غير مدفوع هنا. سجّل هذه الدفعة على عملية البيع {receipt} ما لم تكن قد سجّلتها.',
   'errors.stored.store_order_trashed':
-    'الطلب رقم {number} في سلة مهملات الموقع مع أنه مدفوع. إن لم يُرسل شيء فسجّل الإرجاع على عملية البيع {receipt}.',
+    'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':

@@ -1196,7 +1196,7 @@ export const errors: Texts = {
   'errors.stored.store_order_unpaid':
     'El pedido n.º {number} se pagó, pero aquí quedan {amount} pendientes. Registre ese pago en la venta {receipt}, salvo que ya lo haya registrado.',
   'errors.stored.store_order_trashed':
-    'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó. Si no se envía nada, registre la devolución en la venta {receipt}.',
+    'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó o se envió. Si queda anulado, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':

@@ -1159,7 +1159,7 @@ export const errors: Texts = {
   'errors.stored.store_order_unpaid':
     'An biya oda #{number}, amma a nan {amount} nata bai shigo ba tukuna. Rubuta kuɗin a kan ciniki {receipt}, sai dai idan ka riga ka rubuta.',
   'errors.stored.store_order_trashed':
-    'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta. Idan ba za a aika komai ba, rubuta mayarwar a kan ciniki {receipt}.',
+    'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':

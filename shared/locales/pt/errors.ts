@@ -1189,7 +1189,7 @@ export const errors: Texts = {
   'errors.stored.store_order_unpaid':
     'A encomenda n.º {number} foi paga, mas aqui ainda faltam {amount}. Registe esse pagamento na venda {receipt}, a não ser que já o tenha registado.',
   'errors.stored.store_order_trashed':
-    'A encomenda n.º {number} está no lixo do site, embora tenha sido paga. Se nada for enviado, registe a devolução na venda {receipt}.',
+    'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':

@@ -1953,7 +1953,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    await shop.call('customers.save', { name: 'Ann Lee', email: ANN.email, credit_limit: null });
+    await shop.call('customers.save', { name: 'Ann Lee', email: ANN.email });
     const customer_id = Number(rows('SELECT id FROM customers WHERE is_walk_in = 0')[0]!.id);
     const onAccount = await till.sell([till.line(await till.product({ selling_price: 5000 }))], [], {
       customer_id,

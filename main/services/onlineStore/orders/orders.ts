@@ -349,7 +349,8 @@ function followOrder(
       );
     }
     if (order.on_delivery && paidToStore(run.ctx, sale.id) > 0) askWhoCollects(run);
-    if (status === 'trash' && sale.status !== 'refunded' && !order.sent_at && !sale.sent_at)
+    const isDone = sale.status === 'refunded' || (balance_due === 0 && (order.sent_at ?? sale.sent_at));
+    if (status === 'trash' && !isDone)
       report('trashed', 'order.trashed', english('errors.stored.store_order_trashed', { number, receipt }));
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {

@@ -102,7 +102,7 @@ export const errorsStored = {
   'errors.stored.store_order_unpaid':
     'Order #{number} was paid, but {amount} of it is still open here. Record that payment against sale {receipt}, unless you have recorded it already.',
   'errors.stored.store_order_trashed':
-    'Order #{number} is in the website’s trash, though it was paid. If nothing is sent, record its return against sale {receipt}.',
+    'Order #{number} is in the website’s trash, though it was paid or sent. If nothing comes of it, record its return against sale {receipt}.',
   'errors.stored.store_order_restored':
     'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':
