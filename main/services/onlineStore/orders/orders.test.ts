@@ -1959,7 +1959,7 @@ describe('orders from the online store', () => {
       customer_id,
     });
     const orders = [1, 2].map((quantity) =>
-      web.placeOrder(kettle, quantity, { payment_method: 'cod', billing: ANN }),
+      web.placeOrder(kettle, quantity, { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(0) }),
     );
     await sync();
     await shop.call('payments.record', {
