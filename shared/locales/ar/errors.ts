@@ -1631,7 +1631,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'سُوّي أو تغيّر بعض الأعمال أو المكافآت أو السلف في {run_no} منذ إعداده. تجاهله وأعدّ الرواتب من جديد.',
   'errors.payroll.pay_changed':
-    'تغيّرت ساعات أو إجازات {names} منذ إعداد {run_no}. أعدّه من جديد: لا يدفع أي مسير لاحق الفرق.',
+    'تغيّرت ساعات أو إجازات أو ضرائب {names} منذ إعداد {run_no}. أعدّه من جديد: لا يدفع أي مسير لاحق الفرق.',
   'errors.payroll.last_band_open': 'الشريحة الضريبية الأخيرة بلا حد أعلى.',
   'errors.payroll.more_than_owed': 'هذا أكثر من المستحق {owed}.',
   'errors.payroll.name_the_component': 'أعطِ بند الراتب اسمًا.',

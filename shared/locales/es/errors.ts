@@ -1834,7 +1834,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Algunos trabajos, bonos o adelantos de {run_no} se liquidaron o cambiaron desde que se preparó. Descártela y prepare la nómina otra vez.',
   'errors.payroll.pay_changed':
-    'Las horas o ausencias de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
+    'Las horas, ausencias o impuestos de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
   'errors.payroll.last_band_open': 'El último tramo de impuesto no tiene límite superior.',
   'errors.payroll.more_than_owed': 'Eso es más que los {owed} que aún se deben.',
   'errors.payroll.name_the_component': 'Dé un nombre al concepto de pago.',

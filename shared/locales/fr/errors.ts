@@ -1873,7 +1873,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Une partie du travail, des primes ou des avances de {run_no} a été réglée ou modifiée depuis sa préparation. Abandonnez ce brouillon et préparez la paie à nouveau.',
   'errors.payroll.pay_changed':
-    'Les heures ou congés de {names} ont changé depuis la préparation de {run_no}. Préparez la paie à nouveau : aucune suivante ne paiera la différence.',
+    'Les heures, congés ou impôts de {names} ont changé depuis la préparation de {run_no}. Préparez la paie à nouveau : aucune suivante ne paiera la différence.',
   'errors.payroll.last_band_open': 'La dernière tranche d’impôt n’a pas de limite supérieure.',
   'errors.payroll.more_than_owed': 'C’est plus que les {owed} encore dus.',
   'errors.payroll.name_the_component': 'Donnez un nom à l’élément de paie.',

@@ -1784,7 +1784,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'An daidaita ko an canja wasu ayyuka, kyauta ko albashin gaba na {run_no} tun da aka shirya shi. Watsar da shi ka sake shirya albashin.',
   'errors.payroll.pay_changed':
-    'Awanni ko hutun {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
+    'Awanni, hutu ko harajin {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
   'errors.payroll.last_band_open': 'Matakin haraji na ƙarshe ba shi da iyakar sama.',
   'errors.payroll.more_than_owed': 'Wannan ya fi {owed} da ya rage.',
   'errors.payroll.name_the_component': 'Sa wa ɓangaren albashin suna.',

@@ -1635,7 +1635,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     '{run_no} बनने के बाद उसका कुछ काम, बोनस या एडवांस चुक गया या बदल गया है। उसे हटाकर पेरोल फिर बनाएँ।',
   'errors.payroll.pay_changed':
-    '{run_no} बनने के बाद {names} के घंटे या छुट्टियाँ बदली हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
+    '{run_no} बनने के बाद {names} के घंटे, छुट्टियाँ या टैक्स बदले हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
   'errors.payroll.last_band_open': 'आखिरी टैक्स स्लैब की ऊपरी सीमा नहीं होती।',
   'errors.payroll.more_than_owed': 'यह बाकी {owed} से ज़्यादा है।',
   'errors.payroll.name_the_component': 'सैलरी के हिस्से को नाम दें।',

@@ -1831,7 +1831,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Alguns trabalhos, bónus ou adiantamentos de {run_no} foram acertados ou mudados desde que foi preparado. Descarte-o e prepare os salários de novo.',
   'errors.payroll.pay_changed':
-    'As horas ou ausências de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
+    'As horas, ausências ou impostos de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
   'errors.payroll.last_band_open': 'O último escalão de imposto não tem limite superior.',
   'errors.payroll.more_than_owed': 'Isso é mais do que os {owed} ainda em dívida.',
   'errors.payroll.name_the_component': 'Dê um nome à componente salarial.',

@@ -1782,7 +1782,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Baadhi ya kazi, bonasi au advansi za {run_no} zimelipwa au kubadilishwa tangu iandaliwe. Itupe na uandae mishahara tena.',
   'errors.payroll.pay_changed':
-    'Saa au likizo za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
+    'Saa, likizo au kodi za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
   'errors.payroll.last_band_open': 'Daraja la mwisho la kodi halina kikomo cha juu.',
   'errors.payroll.more_than_owed': 'Hiyo ni zaidi ya {owed} inayodaiwa.',
   'errors.payroll.name_the_component': 'Kipe kipengele cha mshahara jina.',

@@ -1540,7 +1540,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     '{run_no} 生成后，其中部分工作、奖金或预支已结清或更改。请放弃后重新计算工资。',
   'errors.payroll.pay_changed':
-    '{run_no} 生成后，{names} 的工时或休假有变动。请重新生成：以后的工资表不会补发差额。',
+    '{run_no} 生成后，{names} 的工时、休假或税款有变动。请重新生成：以后的工资表不会补发差额。',
   'errors.payroll.last_band_open': '最后一档税级没有上限。',
   'errors.payroll.more_than_owed': '超过尚欠的 {owed}。',
   'errors.payroll.name_the_component': '请填写工资项目名称。',
