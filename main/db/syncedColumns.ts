@@ -786,7 +786,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
-    edited: 'product_id name unit_price prep_minutes variant_id ordered_at',
+    edited: 'product_id name unit_price prep_minutes variant_id ordered_at offers',
     // Whoever adds a dish sends the others along as they stood there.
     latest: [
       { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },

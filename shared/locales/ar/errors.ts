@@ -1051,6 +1051,10 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
   'errors.stored.store_order_paid_here':
     'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'دُفع ثمن الطلب رقم {number}، لكن ما زال {amount} منه غير مدفوع هنا. سجّل هذه الدفعة على عملية البيع {receipt} ما لم تكن قد سجّلتها.',
+  'errors.stored.store_order_trashed':
+    'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':

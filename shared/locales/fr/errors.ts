@@ -1218,6 +1218,10 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
   'errors.stored.store_order_paid_here':
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'La commande n° {number} a été payée, mais il en reste {amount} à payer ici. Enregistrez ce paiement sur la vente {receipt}, sauf si c’est déjà fait.',
+  'errors.stored.store_order_trashed':
+    'La commande n° {number} est dans la corbeille du site, alors qu’elle a été payée ou envoyée. Si elle est annulée, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':

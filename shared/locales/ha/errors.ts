@@ -1156,6 +1156,10 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'An biya oda #{number}, amma a nan {amount} nata bai shigo ba tukuna. Rubuta kuɗin a kan ciniki {receipt}, sai dai idan ka riga ka rubuta.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':

@@ -1186,6 +1186,10 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
   'errors.stored.store_order_paid_here':
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'A encomenda n.º {number} foi paga, mas aqui ainda faltam {amount}. Registe esse pagamento na venda {receipt}, a não ser que já o tenha registado.',
+  'errors.stored.store_order_trashed':
+    'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':

@@ -1153,6 +1153,10 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'Oda #{number} imelipwa, lakini hapa {amount} bado iko wazi. Rekodi malipo hayo kwenye mauzo {receipt}, isipokuwa umeshayarekodi.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} iko kwenye takataka za tovuti, ingawa ililipwa au kutumwa. Kama imefutwa, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':

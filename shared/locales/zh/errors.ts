@@ -987,6 +987,10 @@ export const errors: Texts = {
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_order_paid_here':
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
+  'errors.stored.store_order_unpaid':
+    '订单 {number} 已付款，但这里仍有 {amount} 未结清。请在销售 {receipt} 中登记这笔付款；如已登记过则无需处理。',
+  'errors.stored.store_order_trashed':
+    '订单 {number} 已付款或已发货，但现在位于网站的回收站中。如果该订单已取消，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
