@@ -151,6 +151,14 @@ export function localTime(at: Instant, zone: TimeZone): string {
   return localMoment(at, zone).time;
 }
 
+/** The time of a payment that was entered with its day alone: it comes after those that were taken on that day. */
+export const DAY_ALONE = '23:59';
+
+/** Whether a payment was entered so. One that is taken in that minute has milliseconds, too. */
+export function isDayAlone(at: string, zone: TimeZone): boolean {
+  return at.endsWith(':00.000Z') && localTime(at, zone) === DAY_ALONE;
+}
+
 /** The instant, in milliseconds, at which a day begins in the zone. */
 function localMidnight(day: string, zone: TimeZone): number {
   return localInstant(day, '00:00', zone);

@@ -45,6 +45,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'restaurant_order_items', column: 'share_of', type: 'TEXT' },
   { table: 'restaurant_order_items', column: 'changed_at', type: 'TEXT' },
   { table: 'restaurant_order_items', column: 'ordered_at', type: 'TEXT' },
+  { table: 'restaurant_order_items', column: 'offers', type: 'TEXT' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   { table: 'product_serials', column: 'sale_item_id', type: 'INTEGER' },
   { table: 'stock_issue_items', column: 'serials_json', type: 'TEXT' },

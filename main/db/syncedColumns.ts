@@ -238,7 +238,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
     own: 'category_ids',
   },
-  print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order' },
+  print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order is_automatic' },
   modifier_groups: {
     details: 'name min_select+max_select+free_quantity sort_order deleted_at modifier_options',
   },
@@ -786,7 +786,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
-    edited: 'product_id name unit_price prep_minutes variant_id ordered_at',
+    edited: 'product_id name unit_price prep_minutes variant_id ordered_at offers',
     // Whoever adds a dish sends the others along as they stood there.
     latest: [
       { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },

@@ -2671,6 +2671,7 @@ export type Tables = {
     sort_order: number;
     created_at: string;
     updated_at: string;
+    is_automatic: number;
   };
   printer_profiles: {
     id: number;
@@ -3254,6 +3255,7 @@ export type Tables = {
     seat: number | null;
     kitchen_ticket_id: number | null;
     ordered_at: string | null;
+    offers: string | null;
     share_label: string | null;
     share_of: string | null;
     changed_at: string | null;

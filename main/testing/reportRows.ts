@@ -71,7 +71,7 @@ export async function addReportRows(shop: Shop): Promise<number> {
   add('worker_tasks', { user_id, status: 'done' });
   add('rework_log');
   add('fuel_logs', { asset_id: add('fixed_assets') });
-  add('worker_profiles', { user_id });
+  add('worker_profiles', { user_id, end_date: null });
   add('payroll_lines', {
     user_id,
     run_id: add('payroll_runs', { status: 'posted', period_from: today(), period_to: today() }),

@@ -107,6 +107,7 @@ export function samplePapers(options: PaperOptions = {}) {
     code: 'CUS-00001',
     balance: 600 * scale,
     account_balance: 600 * scale,
+    cheques: 250 * scale,
     ageing: amounts({ b0_30: 600, b31_60: 0, b61_90: 0, b90_plus: 0 }),
     open: list((id) => ({
       id,

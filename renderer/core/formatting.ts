@@ -1,4 +1,4 @@
-import { knownZone, localDate } from '../../shared/days.ts';
+import { isDayAlone, knownZone, localDate } from '../../shared/days.ts';
 import { writesDecimalComma } from '../../shared/i18n/amountNotation.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
@@ -135,6 +135,13 @@ export function dateTime(value: Moment): string {
 
 export function time(value: Moment): string {
   return value ? formatDate(new Date(value), { ...CLOCK, timeZone }) : NOTHING;
+}
+
+/** Whether it is known at what time somebody paid. */
+export const hasTimeOfPayment = (paidAt: string): boolean => !isDayAlone(paidAt, timeZone);
+
+export function paymentMoment(paidAt: string): string {
+  return hasTimeOfPayment(paidAt) ? dateTime(paidAt) : date(paidAt);
 }
 
 export function clockTime(at: Date = new Date(), seconds = false): string {

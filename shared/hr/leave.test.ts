@@ -18,6 +18,7 @@ it.each([
   [{ start_date: '2026-10-15' }, 4.5],
   [{ start_date: '2026-04-01', days_per_year: 21 }, 16],
   [{ start_date: '2020-01-01' }, 20],
+  [{ start_date: '2020-01-01', end_date: '2026-01-18' }, 1],
   [{ start_date: '2027-01-01', carried_over: 2 }, 2],
   [{ start_date: '2026-10-01', earlier: [{ start_date: '2020-01-01', end_date: '2026-06-30' }] }, 15],
   [{ start_date: '2026-05-01', earlier: [{ start_date: null, end_date: '2026-06-30' }] }, 20],

@@ -45,8 +45,9 @@ export type LeaveYear = {
   /** First and last date of the leave year. */
   year_start: string;
   year_end: string;
-  /** When the person started work. */
+  /** When the person started work, and their last day where they leave. */
   start_date?: string | null;
+  end_date?: string | null;
   /** Those that ended before the person was hired again. */
   earlier?: readonly Employment[];
   carried_over?: number | null;
@@ -56,9 +57,9 @@ export type LeaveYear = {
 
 /** A person's days of leave: the share of the year worked, to the nearest half day, and what was carried over. */
 export function leaveEntitlement(year: LeaveYear): number {
-  const { year_start, year_end, start_date = null, earlier = [] } = year;
+  const { year_start, year_end, start_date = null, end_date = null, earlier = [] } = year;
   const daysIn = (from: string, to: string) => daysBetween(from, to) + 1;
-  const worked = coveredWithin([{ start_date, end_date: null }, ...earlier], year_start, year_end);
+  const worked = coveredWithin([{ start_date, end_date }, ...earlier], year_start, year_end);
   const share =
     worked.reduce((days, { from, to }) => days + daysIn(from, to), 0) / daysIn(year_start, year_end);
   const carried = Math.max(

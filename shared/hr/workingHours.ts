@@ -1,4 +1,4 @@
-import { addDays } from '../days.ts';
+import { type HeldBefore, heldBefore, heldOn } from './heldBefore.ts';
 
 /** What decides who is late, and what overtime and unpaid leave are worth. */
 export type WorkingHours = {
@@ -17,11 +17,10 @@ export function dayLength({ day_start, day_end }: Pick<WorkingHours, 'day_start'
   return minutesOf(day_end) - minutesOf(day_start);
 }
 
-/** The present hours, and those before them with the last day of each, oldest first. */
-export type HoursByDay = WorkingHours & { earlier_hours: readonly (WorkingHours & { last_day: string })[] };
+export type HoursByDay = WorkingHours & { earlier_hours: HeldBefore<WorkingHours> };
 
 export function hoursOn(hours: HoursByDay, day: string): WorkingHours {
-  return hours.earlier_hours.find(({ last_day }) => last_day >= day) ?? hours;
+  return heldOn<WorkingHours>(day, hours, hours.earlier_hours);
 }
 
 function only({ workdays, day_start, day_end, grace_minutes, overtime_multiplier }: WorkingHours) {
@@ -32,33 +31,13 @@ export function sameHours(one: WorkingHours, other: WorkingHours): boolean {
   return JSON.stringify(only(one)) === JSON.stringify(only(other));
 }
 
-/** The first day of the present hours; empty when there were no others before. */
-export function hoursSince({ earlier_hours }: HoursByDay): string {
-  const last = earlier_hours.at(-1);
-  return last ? addDays(last.last_day, 1) : '';
-}
-
-/**
- * The hours of the days before `from`, on which others begin, or on which the present ones should have begun. Days before
- * `unpaid` keep those by which they were paid.
- */
+/** The hours of the days before `from`, on which others begin. */
 export function hoursBefore(
   hours: HoursByDay,
   from: string,
-  { onlyMoved, unpaid }: { onlyMoved: boolean; unpaid: string },
+  options: Parameters<typeof heldBefore>[3],
 ): HoursByDay['earlier_hours'] {
-  const { earlier_hours: earlier } = hours;
-  const replaced = onlyMoved ? earlier.at(-1) : hours;
-  if (!replaced) return earlier;
-  const corrected = { ...replaced, earlier_hours: onlyMoved ? earlier.slice(0, -1) : earlier };
-  const until = (then: HoursByDay, end: string) => {
-    const last_day = addDays(end, -1);
-    return [
-      ...then.earlier_hours.filter((one) => one.last_day < last_day),
-      { ...only(hoursOn(then, last_day)), last_day },
-    ];
-  };
-  return [...until(hours, unpaid), ...until(corrected, from).filter(({ last_day }) => last_day >= unpaid)];
+  return heldBefore(only(hours), hours.earlier_hours, from, options);
 }
 
 /** What is set together, and so changes together. */

@@ -145,6 +145,7 @@ import { lastImports } from './0143-lastImports.ts';
 import { lookedAt } from './0144-lookedAt.ts';
 import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 import { filesApart } from './0146-filesApart.ts';
+import { automaticRoutes } from './0147-automaticRoutes.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -299,6 +300,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   lookedAt,
   correctedDeliveries,
   filesApart,
+  automaticRoutes,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -67,6 +67,8 @@ export const hrSchemas = {
       .object({
         country: text(6).min(2),
         rules: payrollRules().nullable(),
+        /** Payrolls that end before this day keep the rules of then. */
+        rules_from: calendarDay,
         workdays: z.array(z.int().min(0).max(6)).min(1).max(7),
         day_start: hhmm,
         day_end: hhmm,

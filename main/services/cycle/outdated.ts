@@ -5,7 +5,6 @@ import { ORDER_IS_KNOWN } from '../atelier/reminders/clientReminders.ts';
 import { changedSinceBackup, SETTLED_SINCE_BACKUP } from '../customers/changedSinceBackup.ts';
 import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
-import { PAID_BY_CHEQUE } from '../receivables/reminders.ts';
 import { beginningOf, dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 
@@ -43,12 +42,13 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status NOT IN ('cancelled', 'fulfilled')
     AND deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
       AND source = 'invoice' AND source_id = message.source_id AND recipient = message.recipient)`,
-  // An automatic one that names another balance, a debt that a cheque covers now, or that has waited into the night, goes
+  // An automatic one that names another balance, that a cheque has changed meanwhile, or that has waited into the night, goes
   // too: if it is due once more, the next scan writes it anew. So does one that a later one follows.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
     AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
       SELECT 1 FROM payment_reminders r WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
-        AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE})
+        AND (message.into_quiet_hours OR balance <> c.account_balance
+          OR EXISTS (SELECT 1 FROM cheques WHERE customer_id = c.id AND updated_at >= message.created_at)
           OR c.id IN (${SETTLED_SINCE_BACKUP}) OR EXISTS (
           SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND channel = r.channel AND kind = 'auto' AND id > r.id)))`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
+import { CUSTOM_RULES } from '../../../shared/hr/payroll/rules.ts';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { type PaperOptions, samplePapers } from '../../testing/samplePapers.ts';
@@ -267,5 +268,16 @@ describe('payslips', () => {
       'Advances repaid | −$5.00',
       'Net pay | $0.00',
     ]);
+  });
+
+  it('names the tax in the language of the payslip, and the rules only if somebody named them', () => {
+    const { label: rules_label, tax_name } = CUSTOM_RULES;
+    const overrides = { fr: { 'printing.payslip.tax': 'Impôt sur le revenu' } };
+    const html = renderPayslips(
+      [{ ...payslip, tax_name, run: { ...payslip.run, rules_label } }],
+      createTranslator({ lang: 'fr', overrides }),
+    );
+    expect(rowsOf(html).join('\n')).toContain('Impôt sur le revenu');
+    expect(html).not.toContain(rules_label);
   });
 });

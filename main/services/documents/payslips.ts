@@ -1,4 +1,5 @@
 import type { HoursPaid } from '../../../shared/hr/payroll/payLine.ts';
+import { ownRulesName } from '../../../shared/hr/payroll/rules.ts';
 import type { HtmlContent } from '../../../shared/html.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -127,7 +128,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
       (component) => component.kind === kind && amount(component.name, component.amount),
     );
   const section = (title: string, rows: HtmlContent) => [heading(title), table('figures', rows)];
-  const taxName = payslip.tax_name || T('printing.payslip.tax');
+  const taxName = ownRulesName(payslip.tax_name) ?? T('printing.payslip.tax');
 
   // `other_deductions` is what was really taken for the deduction components.
   const totalDeductions = sum(
@@ -145,6 +146,8 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
     amount(T('printing.payslip.employer_health'), pay.health_employer),
     components('benefit'),
   ];
+
+  const rules = ownRulesName(run.rules_label);
 
   return [
     section(T('printing.payslip.earnings'), [
@@ -176,7 +179,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
         amount(T('printing.fashion.net_pay'), ytd.net),
       ]),
     piecesTable(payslip.pieces, words),
-    line('apart muted', run.rules_label && T('printing.payslip.rules', { rules: run.rules_label })),
+    line('apart muted', rules && T('printing.payslip.rules', { rules })),
     line('muted', note && typed(note)),
   ];
 }

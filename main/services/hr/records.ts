@@ -1,3 +1,4 @@
+import type { HeldBefore } from '../../../shared/hr/heldBefore.ts';
 import type { PayFrequency, PayrollRules } from '../../../shared/hr/payroll/rules.ts';
 import type {
   ChecklistPhase,
@@ -16,26 +17,33 @@ import type { Holiday, LeaveAhead, LeaveBalance, LeaveRequest, LeaveType } from 
 import type { PayslipSummary } from './pay/records.ts';
 import type { FeedbackNote, Goal, Review } from './performance/records.ts';
 
-export type HrSettings = HoursByDay & {
-  country: string;
-  /** The business's changes to the country's preset. */
-  rules: Partial<PayrollRules> | null;
-  leave_year_start_month: number;
-  employee_no_prefix: string;
-  onboarding_tasks: string[];
-  offboarding_tasks: string[];
-  /** How far ahead expiring documents and probation ends are announced. */
-  warn_days: number;
-  email_payslips: boolean;
-  payslip_note: string;
-};
+/** A country's tax rules, and the business's changes to them. */
+export type TaxRules = { country: string; rules: Partial<PayrollRules> | null };
+
+/** The first day on which new rules may begin, and what to suggest. */
+export type NewRules = { earliest: string; usual: string };
+
+export type HrSettings = HoursByDay &
+  TaxRules & {
+    earlier_rules: HeldBefore<TaxRules>;
+    leave_year_start_month: number;
+    employee_no_prefix: string;
+    onboarding_tasks: string[];
+    offboarding_tasks: string[];
+    /** How far ahead expiring documents and probation ends are announced. */
+    warn_days: number;
+    email_payslips: boolean;
+    payslip_note: string;
+  };
 
 export type HrSettingsWithRules = {
   settings: HrSettings;
   rules: PayrollRules;
   preset: PayrollRules;
-  /** The day on which new working hours may begin. Null when no day before today waits to be paid. */
-  new_hours: { earliest: string; usual: string } | null;
+  /** For working hours. Null when no day before today waits to be paid. */
+  new_hours: NewRules | null;
+  /** For tax rules. Null before the first payroll, and when everything up to today is paid. */
+  new_rules: NewRules | null;
 };
 
 export type Department = {

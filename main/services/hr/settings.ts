@@ -1,5 +1,11 @@
 import { addDays } from '../../../shared/days.ts';
-import { payrollRulesFor, payrollRulesProblems } from '../../../shared/hr/payroll/rules.ts';
+import { heldBefore, heldOn } from '../../../shared/hr/heldBefore.ts';
+import {
+  type PayrollRules,
+  payrollRulesFor,
+  payrollRulesProblems,
+  sameTaxes,
+} from '../../../shared/hr/payroll/rules.ts';
 import { asUtc } from '../../../shared/hr/timeClock.ts';
 import {
   hoursBefore,
@@ -18,12 +24,13 @@ import { dayOf, today } from '../settings/clock.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { need } from './access.ts';
-import type { HrSettings, HrSettingsWithRules } from './records.ts';
+import type { HrSettings, HrSettingsWithRules, TaxRules } from './records.ts';
 
 function defaultHrSettings(currency: string): HrSettings {
   return {
     country: currency.toUpperCase() === 'NGN' ? 'NG' : 'CUSTOM',
     rules: null,
+    earlier_rules: [],
     workdays: [1, 2, 3, 4, 5],
     day_start: '09:00',
     day_end: '17:00',
@@ -70,14 +77,23 @@ function toStore({ earlier_hours, ...settings }: HrSettings): StoredSettings {
 
 export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
   const settings = hrSettings(ctx);
-  const { country, rules } = settings;
-  const { decimal_places } = getSettings(ctx.db);
   return {
     settings,
-    rules: payrollRulesFor(country, decimal_places, rules),
-    preset: payrollRulesFor(country, decimal_places),
+    rules: fullRules(ctx, settings),
+    preset: fullRules(ctx, { country: settings.country, rules: null }),
     new_hours: newHours(ctx),
+    new_rules: newRules(ctx),
   };
+}
+
+function fullRules({ db }: Pick<ServiceContext, 'db'>, { country, rules }: TaxRules): PayrollRules {
+  return payrollRulesFor(country, getSettings(db).decimal_places, rules);
+}
+
+/** A payroll goes by those of its last day, whenever it is prepared. */
+export function taxRulesOn(ctx: ServiceContext, day: string): PayrollRules {
+  const settings = hrSettings(ctx);
+  return fullRules(ctx, heldOn<TaxRules>(day, settings, settings.earlier_rules));
 }
 
 /** The day after the last paid one, or the first on which anybody clocked in. */
@@ -99,6 +115,20 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
+/** Only people know from which day new tables count, so the form suggests none. */
+function newRules(ctx: ServiceContext): HrSettingsWithRules['new_rules'] {
+  const { day: earliest, isFirstPay } = firstUnpaidDay(ctx);
+  return earliest && !isFirstPay && earliest <= today(ctx) ? { earliest, usual: '' } : null;
+}
+
+/** Unless somebody says otherwise, new rules count for all that isn't paid yet. */
+function earlierRules(ctx: ServiceContext, before: HrSettings, onlyMoved: boolean, from?: string) {
+  const { day: unpaid, isFirstPay } = firstUnpaidDay(ctx);
+  if (!unpaid || isFirstPay) return [];
+  const { country, rules, earlier_rules } = before;
+  return heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? unpaid, { onlyMoved, unpaid });
+}
+
 /** Pay that is out stays as it is. Unless somebody says otherwise, new hours begin today. */
 function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings, from = today(ctx)) {
   const { day: unpaid } = firstUnpaidDay(ctx);
@@ -109,10 +139,10 @@ function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings
 /** Changes only what the patch carries. The channel's schema has checked the range of each field. */
 export function saveHrSettings(
   ctx: ServiceContext,
-  { hours_from, ...patch }: ChannelData<'hr.saveSettings'>,
+  { hours_from, rules_from, ...patch }: ChannelData<'hr.saveSettings'>,
 ): HrSettings {
   requireUser(ctx);
-  if (patch.rules !== undefined || patch.country !== undefined || patch.payslip_note !== undefined) {
+  if ([patch.rules, patch.country, patch.payslip_note, rules_from].some((one) => one !== undefined)) {
     need(ctx, 'payroll.settings');
   }
   const before = hrSettings(ctx);
@@ -128,12 +158,14 @@ export function saveHrSettings(
   if (settings.day_end <= settings.day_start) {
     throw invalid(msg('errors.hr.working_day_times'), { field: 'day_end' });
   }
-  const [problem] = settings.rules
-    ? payrollRulesProblems(
-        payrollRulesFor(settings.country, getSettings(ctx.db).decimal_places, settings.rules),
-      )
-    : [];
+  const rules = fullRules(ctx, settings);
+  const [problem] = settings.rules ? payrollRulesProblems(rules) : [];
   if (problem) throw invalid({ key: problem });
+
+  const keepsTaxes = sameTaxes(rules, fullRules(ctx, before));
+  if (rules_from || !keepsTaxes) {
+    settings.earlier_rules = earlierRules(ctx, before, keepsTaxes, rules_from);
+  }
 
   if (hours_from || !sameHours(before, settings)) {
     settings.earlier_hours = earlierHours(ctx, before, settings, hours_from);

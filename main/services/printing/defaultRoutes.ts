@@ -17,13 +17,13 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
   }
   const printers = activePrinters(ctx);
   const firstOf = (kind: string) => printers.find((printer) => printer.kind === kind);
-  // One timestamp for all: it is how a route that nobody has touched is recognised later.
   const moment = now();
   const add = (jobType: PrintJobType, station: string | null, { id }: PrinterProfile) =>
     ctx.db
       .prepare(
-        `INSERT OR IGNORE INTO print_routes (job_type, station, printer_profile_id, created_at, updated_at)
-         VALUES (?, ?, ?, ?, ?)`,
+        `INSERT OR IGNORE INTO print_routes
+           (job_type, station, printer_profile_id, created_at, updated_at, is_automatic)
+         VALUES (?, ?, ?, ?, ?, 1)`,
       )
       .run(jobType, station, id, moment, moment);
 
@@ -39,13 +39,9 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
   });
 }
 
-/** First routes were made at one moment; one that was added by hand stands alone at its own. */
-const IS_UNTOUCHED_FIRST_ROUTE = `r.created_at = r.updated_at
-  AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`;
-
 /**
- * Moves the first routes to the receipt printer that is the default one, or was chosen on this computer. Those of
- * another computer arrive with its printers.
+ * Moves the first routes, unless somebody has saved them, to the receipt printer that is the default one, or was chosen on
+ * this computer. Those of another computer arrive with its printers.
  */
 function followReceiptPrinter(ctx: ServiceContext): void {
   const [printer] = ownKindPrinters(ctx, 'receipt');
@@ -55,7 +51,7 @@ function followReceiptPrinter(ctx: ServiceContext): void {
     .prepare<PrinterProfile & { route: number }>(
       `SELECT p.*, r.id AS route FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
        WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.id <> ? AND p.deleted_at IS NULL
-         AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
+         AND r.is_automatic`,
     )
     .all(printer.id)
     // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
@@ -72,7 +68,7 @@ function adoptOwnKindPrinters(ctx: ServiceContext): void {
     .prepare<{ id: number; job_type: PrintJobType }>(
       `SELECT r.id, r.job_type FROM print_routes r
        JOIN printer_profiles p ON p.id = r.printer_profile_id AND p.deleted_at IS NULL
-       WHERE r.job_type NOT IN ('kitchen', 'receipt') AND p.kind = 'receipt' AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
+       WHERE r.job_type NOT IN ('kitchen', 'receipt') AND p.kind = 'receipt' AND r.is_automatic`,
     )
     .all();
   const moves = fallbacks.flatMap(({ id, job_type }) => {
@@ -83,8 +79,8 @@ function adoptOwnKindPrinters(ctx: ServiceContext): void {
   ctx.db.transaction(() => {
     for (const { id, printer } of moves) {
       moveRoute(ctx, id, printer);
-      // From now on it counts as changed, and stays.
-      ctx.db.prepare('UPDATE print_routes SET updated_at = ? WHERE id = ?').run(now(), id);
+      // It stays from now on.
+      ctx.db.prepare('UPDATE print_routes SET is_automatic = 0 WHERE id = ?').run(id);
     }
   });
 }

@@ -114,7 +114,8 @@ export function saveRoute(ctx: ServiceContext, input: ChannelData<'printing.save
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
          ON CONFLICT (id) DO UPDATE SET job_type = excluded.job_type, station = excluded.station,
            printer_profile_id = excluded.printer_profile_id, copies = excluded.copies,
-           is_active = excluded.is_active, sort_order = excluded.sort_order, updated_at = excluded.updated_at
+           is_active = excluded.is_active, sort_order = excluded.sort_order, updated_at = excluded.updated_at,
+           is_automatic = 0
          RETURNING *`,
       )
       .get(

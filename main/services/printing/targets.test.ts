@@ -29,7 +29,7 @@ it('starts on the seeded printers, and moves only untouched routes to a better o
     ['Front Desk Printer'],
     ['Kitchen Printer'],
   ]);
-  shop.db.exec(`UPDATE print_routes SET updated_at = 'saved by hand' WHERE job_type = 'report'`);
+  shop.db.exec(`UPDATE print_routes SET is_automatic = 0 WHERE job_type = 'report'`);
   printer('Office', 'a4');
   printer('Labels next door', 'label', { device_id: 'another-till' });
   expect(printersOf('label')).toEqual(['Front Desk Printer']);
@@ -41,8 +41,10 @@ it('starts on the seeded printers, and moves only untouched routes to a better o
 });
 
 it('prints on the new default receipt printer, but for routes that somebody made or changed', async () => {
-  route('receipt', printer('Archive', 'receipt'), { created_at: 'by hand', updated_at: 'by hand' });
-  shop.db.exec(`UPDATE print_routes SET updated_at = 'saved by hand' WHERE job_type = 'report'`);
+  route('receipt', printer('Archive', 'receipt'));
+  const { routes } = await shop.call('printing.routes');
+  const { id: reports, printer_profile_id } = routes.find(({ job_type }) => job_type === 'report')!;
+  await shop.call('printing.saveRoute', { id: reports, job_type: 'report', printer_profile_id });
   const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
   await shop.call('settings.savePrinter', epson);
   expect(printersOf('laundry')).toEqual(['Front Desk Printer']);
@@ -71,7 +73,7 @@ it('prints everything on the new receipt printer once the first one is deleted',
 it('opens the drawer of the printer that receipts are routed to', () => {
   const epson = printer('Epson', 'receipt');
   shop.db.exec(
-    `UPDATE print_routes SET printer_profile_id = ${epson}, updated_at = 'by hand' WHERE job_type = 'receipt'`,
+    `UPDATE print_routes SET printer_profile_id = ${epson}, is_automatic = 0 WHERE job_type = 'receipt'`,
   );
   expect(receiptPrinter(shop.ctx())?.name).toBe('Epson');
 });

@@ -111,6 +111,8 @@ export type StatementCustomer = Pick<
   'name' | 'code' | 'phone' | 'email' | 'address' | 'account_balance'
 > &
   Pick<CustomerReceivable, 'balance' | 'ageing' | 'open'> & {
+    /** What the bank hasn't paid yet of their cheques, which the balance still has. */
+    cheques: number;
     /** The latest ten payments on account, newest first. */
     payments: {
       id: number;

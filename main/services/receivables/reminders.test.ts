@@ -92,19 +92,26 @@ it('skips who opted out, and reaches a customer once they have an address', asyn
   expect(scan('2030-03-11T12:00Z').sent).toBe(1);
 });
 
-it('reminds nobody whose post-dated cheque covers the debt', async () => {
+it('reminds of what no post-dated cheque will pay, and of that alone', async () => {
   await shop.call('settings.update', { modules: { cheques: true } });
   addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
-  for (const [amount, sent] of [
-    [1000, 0],
-    [999, 1],
+  const lastBody = () => (outbox().at(-1) as { body: string }).body;
+  for (const [amount, firstReminder, owed] of [
+    [2000, null, null],
+    // The cheque goes to the older sale, as it will when it clears.
+    [1000, '2030-03-31', '$10.00'],
+    [999, '2030-03-10', '$10.01'],
   ] as const) {
     const id = await debtor();
-    const cheque = { direction: 'received', customer_id: id, due_date: '2030-04-01' };
+    await sellDueOn(id, '2030-03-31');
+    const cheque = { direction: 'received', customer_id: id, due_date: '2030-04-15' };
     await shop.call('cheques.record', { ...cheque, cheque_no: String(amount), amount });
-    expect(scan('2030-03-10T12:00Z').sent).toBe(sent);
     const byHand = await shop.call('receivables.send', { ids: [id], what: 'reminder', channel: 'email' });
-    expect(byHand.queued).toBe(sent);
+    expect(byHand.queued).toBe(owed ? 1 : 0);
+    const days = ['2030-03-10', '2030-03-31'];
+    expect(days.find((day) => scan(`${day}T12:00Z`).sent > 0) ?? null).toBe(firstReminder);
+    if (owed) expect(lastBody()).toContain(`${owed} is due`);
+    await shop.call('receivables.setOptOut', { id, opt_out: true });
   }
 });
 

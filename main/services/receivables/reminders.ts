@@ -6,7 +6,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { formatMoney } from '../../../shared/money.ts';
 import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
-import { oldestDue } from '../../../shared/receivables/credit.ts';
+import { allocatePayment, oldestDue } from '../../../shared/receivables/credit.ts';
 import {
   dueReminder,
   fillReminder,
@@ -36,21 +36,29 @@ import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts'
 import { openSales } from './receivables.ts';
 import type { ReminderChannels, ReminderScan } from './records.ts';
 
-/** What a message says of the account, and the sale that it is about: the one due first, else the oldest. */
+/**
+ * What a reminder says of the account, and the sale that it is about: the one due first, else the oldest. It leaves out what the
+ * customer's cheques will pay.
+ */
 export function reminderValues(
   ctx: ServiceContext,
   t: Translator,
   customerId: number,
   day = today(ctx),
-): ReminderValues & { sale_id: number | null } {
+): ReminderValues & { owed: number; sale_id: number | null } {
   const { business_name, currency_symbol, decimal_places, locale } = getSettings(ctx.db);
   const { name, account_balance } = storedCustomer(ctx, customerId);
-  const open = openSales(ctx, customerId, day);
+  const cheques = chequesHeld(ctx, customerId);
+  const owed = Math.max(account_balance - cheques, 0);
+  const sales = openSales(ctx, customerId, day);
+  const paid = new Map(allocatePayment(sales, cheques).allocations.map(({ id, amount }) => [id, amount]));
+  const open = sales.filter(({ id, balance_due }) => paid.get(id) !== balance_due);
   const due = oldestDue(open);
   const anchor = due ? open.find((sale) => sale.due_date === due) : open[0];
   return {
     customer: name,
-    balance: formatMoney(Math.max(account_balance, 0), {
+    owed,
+    balance: formatMoney(owed, {
       symbol: currency_symbol,
       decimals: decimal_places,
       locale,
@@ -86,9 +94,8 @@ export function sendReminderNow(
   const { name, account_balance, reminders_opt_out } = storedCustomer(ctx, customerId);
   if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
   if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
-  if (ctx.db.prepare(`SELECT 1 WHERE ? IN (${PAID_BY_CHEQUE})`).get(customerId))
-    throw invalid(msg('errors.receivables.covered_by_cheque', { name }));
   const values = reminderValues(ctx, t, customerId);
+  if (values.owed === 0) throw invalid(msg('errors.receivables.covered_by_cheque', { name }));
   const random = randomInt(36 ** 6)
     .toString(36)
     .padStart(6, '0');
@@ -235,10 +242,21 @@ type Debtor = Contact & {
   steps_sent: string[];
 };
 
-/** The customers whose cheques are enough for all that they owe. These lower the balance only once the bank has paid them. */
-export const PAID_BY_CHEQUE = `SELECT d.id FROM cheques q JOIN customers d ON d.id = q.customer_id
-  WHERE q.direction = 'received' AND q.status IN ('pending', 'deposited') AND q.purpose = 'account'
-    AND q.deleted_at IS NULL GROUP BY d.id HAVING SUM(q.amount) >= d.account_balance`;
+/** What customers have given cheques for. These lower the balance only once the bank has paid them. */
+const HELD = `SELECT customer_id, SUM(amount) AS held FROM cheques WHERE customer_id IS NOT NULL AND direction = 'received'
+  AND status IN ('pending', 'deposited') AND purpose = 'account' AND deleted_at IS NULL GROUP BY customer_id`;
+
+export function chequesHeld({ db }: ServiceContext, customerId: number): number {
+  return (
+    db.prepare<{ held: number }>(`SELECT held FROM (${HELD}) WHERE customer_id = ?`).get(customerId)?.held ??
+    0
+  );
+}
+
+/** The open sales that the cheques will pay in full, which go to the oldest first. */
+const PAID_BY_CHEQUE = `SELECT id FROM (
+  SELECT s.id, held, SUM(balance_due) OVER (PARTITION BY s.customer_id ORDER BY sale_date, s.id) AS owed
+  FROM (${HELD}) q CROSS JOIN sales s ON s.customer_id = q.customer_id WHERE ${SALE_IS_OPEN}) WHERE owed <= held`;
 
 /**
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
@@ -266,11 +284,12 @@ function findDebtors(
          FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
        FROM (
          SELECT customer_id, id AS sale_id, MIN(due_date) AS due_date FROM sales INDEXED BY idx_sales_open
-         WHERE ${SALE_IS_OPEN} AND due_date <> '' GROUP BY customer_id
+         WHERE ${SALE_IS_OPEN} AND due_date <> ''
+           AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
-         AND c.id NOT IN (${PAID_BY_CHEQUE}) AND c.id NOT IN (${SETTLED_SINCE_BACKUP})`,
+         AND c.id NOT IN (${SETTLED_SINCE_BACKUP})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

@@ -5,6 +5,7 @@ import { linesOf } from '../../testing/sampleDocuments.ts';
 import { recordSavedPdfs } from '../../testing/savedPdfs.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 let shop: Shop;
 let till: Till;
@@ -100,6 +101,33 @@ it.each([
     }
   },
 );
+
+it('names a cheque that has not cleared yet, which the customer counts as paid', async () => {
+  const saved = recordSavedPdfs(shop);
+  await shop.call('settings.update', { modules: { cheques: true } });
+  const cheque = { direction: 'received', customer_id: amina, cheque_no: '77', amount: 250 } as const;
+  await shop.call('cheques.record', cheque);
+  await shop.call('receivables.statementPdf', { ids: [amina] });
+  const lines = linesOf(saved[0]!.html);
+  expect(lines).toContain('Balance due $6.00');
+  expect(lines).toContain('Your cheques that have not cleared yet: $2.50');
+});
+
+it('prints no time that nobody knows on the receipt of a payment that was entered later', async () => {
+  const when = async (paid_on: string) => {
+    const payment = {
+      customer_id: amina,
+      amount: 100,
+      payment_method_id: till.methodId('transfer'),
+      paid_on,
+    };
+    const { id } = await shop.call('payments.record', payment);
+    const lines = linesOf((await shop.call('payments.receiptHtml', { id })).html);
+    return lines[lines.indexOf('Payment receipt') + 2];
+  };
+  expect(await when('2025-03-04')).toBe('04/03/2025');
+  expect(await when(today())).toMatch(/^[\d/]+, \d\d:\d\d:\d\d$/);
+});
 
 it('prints a payment’s receipt for those who may see the payment, and any further one as a reprint', async () => {
   const receipt = async () => (await shop.call('payments.receiptHtml', { id: paymentId })).html;

@@ -9,13 +9,14 @@ import {
   type StatementContext,
 } from '../documents/account/statement.ts';
 import { renderStatementEmail } from '../documents/email/statement.ts';
+import { fmt } from '../documents/format.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { customerReceivable } from './receivables.ts';
 import type { StatementCustomer } from './records.ts';
-import { reminderValues } from './reminders.ts';
+import { chequesHeld, reminderValues } from './reminders.ts';
 
 /** What the printed statement, its plain text and its e-mail are rendered from. */
 export function statementContext(ctx: ServiceContext, customerIds: readonly number[]): StatementContext {
@@ -41,7 +42,8 @@ export function sendStatement(
 ): QueuedMessage | null {
   const context = statementContext(ctx, [customerId]);
   const { t } = context.t;
-  const { sale_id, ...values } = reminderValues(ctx, context.t, customerId, context.date);
+  const { sale_id, customer, business } = reminderValues(ctx, context.t, customerId, context.date);
+  const values = { customer, business, balance: fmt(context.customers[0]!.balance, context.currency) };
   const text = renderStatementText(context);
   const message = {
     customer_id: customerId,
@@ -70,6 +72,7 @@ function statementCustomer(ctx: ServiceContext, id: number): StatementCustomer {
   return {
     ...pick(storedCustomer(ctx, id), ['name', 'code', 'phone', 'email', 'address', 'account_balance']),
     ...pick(customerReceivable(ctx, id), ['balance', 'ageing', 'open']),
+    cheques: chequesHeld(ctx, id),
     payments: recentAccountPayments(ctx, id),
   };
 }

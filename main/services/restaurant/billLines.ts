@@ -8,10 +8,10 @@ import type { Tables } from '../../db/tables.ts';
 import { pick } from '../../pick.ts';
 import { listGroups } from '../catalogue/modifiers/groups.ts';
 import {
-  activePromotions,
   applicablePromotions,
   exhaustedPromotions,
-  promotionsAt,
+  keptPromotions,
+  offersAt,
 } from '../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrderItem } from './records.ts';
@@ -62,9 +62,16 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     unit_price: item.unit_price,
     note: item.note,
     modifiers: parseModifiers(item.modifiers_json),
-    ...(promoted && item.ordered_at && { offers: promotionsAt(ctx, item.ordered_at) }),
+    ...(promoted &&
+      item.ordered_at && { offers: offersOf(ctx, item.offers ?? offersAt(ctx, item.ordered_at)) }),
   }));
 }
+
+/** The ids of promotions whose uuids a line keeps. Lines of an earlier version only say when they were ordered. */
+const offersOf = (ctx: ServiceContext, uuids: string): number[] =>
+  ctx.db.remember(`offersOf ${uuids}`, () =>
+    keptPromotions(ctx).flatMap(({ id, uuid }) => (uuids.includes(uuid) ? id : [])),
+  );
 
 /**
  * A line's options with the ids and ingredients of this till's menu, found by name: an order that was taken on another
@@ -89,7 +96,7 @@ export function localOptions(
 
 /** What the till will take for each of these bills: with tax and promotions, before any tip. */
 export function billTotals(ctx: ServiceContext, bills: readonly Bill[]): number[] {
-  const earlier = moduleEnabled(ctx.db, 'promotions') ? activePromotions(ctx) : [];
+  const earlier = moduleEnabled(ctx.db, 'promotions') ? keptPromotions(ctx) : [];
   const carts = bills.map(({ items }) => orderLines(ctx, items));
   if (earlier.length === 0) return carts.map((lines) => computeCartTotals(lines).total);
 

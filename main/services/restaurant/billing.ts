@@ -5,7 +5,7 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { activePromotions } from '../catalogue/promotions/promotions.ts';
+import { keptPromotions } from '../catalogue/promotions/promotions.ts';
 import { soldDishes } from '../documents/slips/ticketDishes.ts';
 import { orderTypeAtTill, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
@@ -87,7 +87,7 @@ export const restaurantWork: TradeWorkProvider = {
         source,
         left_at: left[index],
       })),
-      promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
+      promotions: offers.size > 0 ? keptPromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,
       deposit_credit: 0,
       due: order.bill_total,

@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { isBegun } from '../../../shared/restaurant/statuses.ts';
 import { lineAmount, type PlannedBill } from '../../../shared/restaurant/tableOrder.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openEvening } from '../../testing/restaurantEvening.ts';
+import type { ShopPerson } from '../../testing/shop.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
 
 const STEPS = 250;
+/** The guests stay until four in the morning, in another year. */
+const [OPENS, CLOSES] = [Date.parse('2026-12-31T19:00:00Z'), Date.parse('2027-01-01T04:00:00Z')];
+const NEW_YEAR = Date.parse('2027-01-01T00:00:00Z');
 /** Refusals that random staff run into. Any other fails the test. */
 const EXPECTED =
   /already has an order|already at that table|no new items|Leave at least|Put something|in order|no items/;
@@ -15,7 +19,9 @@ const EXPECTED =
 test.each([1, 2, 3, 4, 5, 6])(
   'on generated evening %i no dish and no money appears or vanishes',
   async (seed) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: OPENS });
     const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
+    await shop.call('settings.update', { timezone: 'UTC' });
 
     const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
     const menu = [house.burger, house.beer];
@@ -54,6 +60,25 @@ test.each([1, 2, 3, 4, 5, 6])(
     const tables: number[] = [];
     for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) tables.push(await house.table(name));
 
+    const happyHour = {
+      name: 'Happy hour',
+      kind: 'percentage',
+      value: 50,
+      product_id: house.beer.id,
+    } as const;
+    const tonight = { starts_at: '2026-12-31', ends_at: '2026-12-31', time_from: '22:00', time_to: '01:00' };
+    await shop.call('promotions.save', { ...happyHour, ...tonight });
+    /** Somebody starts and ends this one by hand. */
+    const special = { name: 'Special', kind: 'percentage', value: 10, product_id: house.burger.id } as const;
+    const [saved] = await shop.call('promotions.save', { ...special, is_active: 0 });
+    let isSpecial = false;
+    const isOffered = (dish: { id: number }) => {
+      const hour = new Date().getUTCHours();
+      return dish === house.beer ? hour >= 22 || hour < 1 : dish === house.burger && isSpecial;
+    };
+    /** The lines that were ordered while their dish was on offer, by uuid. Their parts name them. */
+    const offered = new Set<string | null>();
+
     let owed = 0;
     let extras = 0;
     const dishes = new Map(menu.map((dish) => [dish.id, 0]));
@@ -67,21 +92,38 @@ test.each([1, 2, 3, 4, 5, 6])(
     };
     /** What the kitchen had begun is used up, though its guests don't pay. */
     const wasted: RestaurantOrderItem[] = [];
-    const sales: Awaited<ReturnType<typeof house.pay>>[] = [];
-    const split = (order: OrderDetail, plan: PlannedBill[]) =>
-      shop.call('restaurant.splitOrder', {
+    const sales: { sold: Awaited<ReturnType<typeof house.pay>>; day: string }[] = [];
+    const waiters = new Map<number, ShopPerson>();
+    const tips = new Map<number, number>();
+    const tipOf = (id: number) => tips.get(id) ?? 0;
+    const takings = new Map([
+      ['2026-12-31', 0],
+      ['2027-01-01', 0],
+    ]);
+    const take = (day: string, amount: number) => takings.set(day, takings.get(day)! + amount);
+    async function pay(bill: { id: number }) {
+      const sold = await house.pay(bill);
+      const day = Date.now() < NEW_YEAR ? '2026-12-31' : '2027-01-01';
+      take(day, sold.sale.total);
+      sales.push({ sold, day });
+    }
+    async function split(order: OrderDetail, plan: PlannedBill[]) {
+      const { bills } = await shop.call('restaurant.splitOrder', {
         order_id: order.id,
         bills: plan.map((bill) => ({ items: [...bill.items] })),
       });
+      for (const { id } of bills) waiters.set(id, waiters.get(order.id)!);
+    }
 
     async function order(bill: { id: number }) {
       const [dish, quantity, withExtra] = [oneOf(menu), whole(1, 4), whole(0, 1) === 1];
-      await house.add(bill, {
+      const { items } = await house.add(bill, {
         dish,
         quantity,
         seat: whole(0, 3) || null,
         modifiers: withExtra ? [extra] : [],
       });
+      if (isOffered(dish)) offered.add(items.reduce((one, other) => (other.id > one.id ? other : one)).uuid);
       count(dish.id, quantity, quantity * (dish.selling_price + (withExtra ? extra.price : 0)));
       if (withExtra) extras += quantity;
     }
@@ -102,8 +144,22 @@ test.each([1, 2, 3, 4, 5, 6])(
         const source_order_ids = shuffle(others)
           .slice(0, whole(1, 3))
           .map((other) => other.id);
-        if (others.length > 0)
-          await shop.call('restaurant.mergeTables', { target_order_id: id, source_order_ids });
+        if (others.length === 0) return;
+        await shop.call('restaurant.mergeTables', { target_order_id: id, source_order_ids });
+        tips.set(
+          id,
+          [id, ...source_order_ids].reduce((sum, bill) => sum + tipOf(bill), 0),
+        );
+        for (const source of source_order_ids) tips.delete(source);
+      },
+      async askForBill({ id }) {
+        const tip = 100 * whole(0, 9);
+        await shop.call('restaurant.setStatus', { order_id: id, status: 'billing', tip });
+        tips.set(id, tip);
+      },
+      async startOrEndSpecial() {
+        isSpecial = !isSpecial;
+        await shop.call('promotions.save', { ...special, id: saved!.id, is_active: isSpecial });
       },
       async cook() {
         const ticket = oneOf(await shop.call('kds.tickets'));
@@ -113,6 +169,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       async cancel({ id, items }) {
         const everything = items.length === 0 || whole(0, 2) === 0;
         if (everything) await shop.call('restaurant.setStatus', { order_id: id, status: 'cancelled' });
+        if (everything) tips.delete(id);
         const [line] = items;
         const quantity = everything || line!.share_label ? undefined : whole(1, line!.quantity);
         if (!everything)
@@ -121,35 +178,39 @@ test.each([1, 2, 3, 4, 5, 6])(
         cancelled.forEach(takeOff);
         wasted.push(...cancelled.filter(isBegun));
       },
-      async pay(bill) {
-        sales.push(await house.pay(bill));
-      },
+      pay,
       async voidSale() {
-        if (sales.length > 0 && whole(0, 1)) await house.till.voidSale(sales.pop()!.sale.id);
+        const last = whole(0, 1) ? sales.pop() : undefined;
+        if (!last) return;
+        await house.till.voidSale(last.sold.sale.id);
+        take(last.day, -last.sold.sale.total);
       },
       async refund() {
-        const sold = sales.pop();
+        const sold = sales.pop()?.sold;
         const quantities = sold?.items.map((item) => item.quantity) ?? [];
         if (sold) await house.till.refund(sold, quantities, { restock: false });
       },
     };
 
     const liveOrders = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
-    const takings = () => house.till.value(`SELECT TOTAL(total) FROM sales WHERE status <> 'voided'`);
+    /** Without what offers took off. */
+    const sold = () =>
+      house.till.value(`SELECT TOTAL(total + discount_total) FROM sales WHERE status <> 'voided'`);
     const succeeded = new Set<string>();
 
     for (let step = 0; step < STEPS; step++) {
+      vi.setSystemTime(OPENS + ((CLOSES - OPENS) * step) / STEPS);
       const [first, ...others] = shuffle(await liveOrders());
       const name = !first || whole(0, 7) === 0 ? 'seat' : oneOf(Object.keys(actions));
       try {
         if (name !== 'seat') await actions[name]!(await house.reread(first!), others);
-        else
-          await order(
-            await shop.call('restaurant.openOrder', {
-              table_id: oneOf([...tables, null]),
-              separate: !whole(0, 3),
-            }),
-          );
+        else {
+          const as = oneOf(['owner', 'manager'] as const);
+          const guests = { table_id: oneOf([...tables, null]), separate: !whole(0, 3) };
+          const bill = await shop.call('restaurant.openOrder', guests, { as });
+          if (!waiters.has(bill.id)) waiters.set(bill.id, as);
+          await order(bill);
+        }
         succeeded.add(name);
       } catch (failure) {
         expect(String(failure), `step ${step}, ${name}`).toMatch(EXPECTED);
@@ -157,7 +218,7 @@ test.each([1, 2, 3, 4, 5, 6])(
 
       const live = await liveOrders();
       expect(
-        live.reduce((sum, bill) => sum + bill.subtotal, takings()),
+        live.reduce((sum, bill) => sum + bill.subtotal, sold()),
         `money after step ${step}, ${name}`,
       ).toBe(owed);
       const lines = shop.db
@@ -193,8 +254,25 @@ test.each([1, 2, 3, 4, 5, 6])(
       }
     }
 
-    for (const { id, item_count } of await liveOrders()) if (item_count > 0) await house.pay({ id });
-    expect(takings()).toBe(owed);
+    for (const { id, item_count } of await liveOrders()) if (item_count > 0) await pay({ id });
+    expect(sold()).toBe(owed);
+    const period = { from: '2026-12-31', to: '2027-01-01' };
+    const report = async (key: string) => (await shop.call('reports.run', { key, params: period })).rows;
+    expect((await report('sales_daily')).map(({ date, gross }) => [date, gross])).toEqual([...takings]);
+    for (const { user_id, tips: given } of await report('waiter_performance')) {
+      const own = [...tips].filter(([id]) => house.till.personId(waiters.get(id)!) === user_id);
+      expect(given).toBe(own.reduce((sum, [, tip]) => sum + tip, 0));
+    }
+    const onOffer = shop.db
+      .prepare<RestaurantOrderItem>(
+        `SELECT i.* FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+         WHERE i.status <> 'cancelled' AND o.status = 'closed'`,
+      )
+      .all()
+      .filter(({ share_of, uuid }) => offered.has(share_of ?? uuid))
+      .reduce((sum, { quantity }) => sum + quantity, 0);
+    const promoted = `sale_items i JOIN sales s ON s.id = i.sale_id WHERE s.status <> 'voided' AND promotion_id > 0`;
+    expect(house.till.value(`SELECT TOTAL(quantity) FROM ${promoted}`)).toBeCloseTo(onOffer, 1);
     for (const { product_id, quantity, modifiers_json } of wasted) {
       count(product_id, quantity, 0);
       if (modifiers_json) extras += quantity;

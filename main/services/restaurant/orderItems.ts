@@ -14,7 +14,7 @@ import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
 import { readProduct } from '../catalogue/productRows.ts';
-import { promotionsAt } from '../catalogue/promotions/promotions.ts';
+import { offersAt } from '../catalogue/promotions/promotions.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
@@ -48,6 +48,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
   const { product, variant, name, selling_price } = requireGoods(ctx, item);
   const quantity = quantityOf(ctx, item, item.quantity);
   assertCarried(ctx, product.id);
+  const ordered_at = now();
   const line = {
     order_id: orderId,
     product_id: product.id,
@@ -61,7 +62,8 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     status: 'new',
     note: item.note || null,
     seat: item.seat,
-    ordered_at: now(),
+    ordered_at,
+    offers: offersAt(ctx, ordered_at),
   };
   insertRow(ctx, 'restaurant_order_items', line, false);
 }
@@ -109,9 +111,8 @@ function cancelItem(
 }
 
 /** The kitchen has its ticket, or a happy hour has begun or ended since. */
-const isEarlierRound = (ctx: ServiceContext, { status, ordered_at }: RestaurantOrderItem) =>
-  status !== 'new' ||
-  (ordered_at !== null && String(promotionsAt(ctx, ordered_at)) !== String(promotionsAt(ctx, now())));
+const isEarlierRound = (ctx: ServiceContext, { status, offers }: RestaurantOrderItem) =>
+  status !== 'new' || (offers !== null && offers !== offersAt(ctx, now()));
 
 /** What is ordered later is a line of its own. */
 function orderMore(ctx: ServiceContext, line: RestaurantOrderItem, quantity: number): void {

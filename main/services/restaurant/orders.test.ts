@@ -453,6 +453,17 @@ describe('moving, merging and splitting', () => {
     expect([sale.total, ...items.map((item) => item.discount_amount)]).toEqual([2500, 0, 0, 500, 0]);
   });
 
+  test('an offer that somebody starts and ends by hand holds for what was ordered meanwhile', async () => {
+    const order = await house.open(window, house.beer);
+    const offer = { name: 'Cheers', kind: 'percentage', value: 50, product_id: house.beer.id } as const;
+    const [saved] = await shop.call('promotions.save', offer);
+    expect(await house.add(order, { dish: house.beer, quantity: 2 })).toMatchObject({ bill_total: 1000 });
+    await shop.call('promotions.save', { ...offer, id: saved!.id, is_active: false });
+    expect(await house.add(order, house.beer)).toMatchObject({ subtotal: 2000, bill_total: 1500 });
+    const { items } = await house.pay(order);
+    expect(items.map((item) => item.discount_amount)).toEqual([0, 500, 0]);
+  });
+
   test('a plan that would lose a cent, or leave nothing behind, changes nothing', async () => {
     const order = await house.open(window, house.burger);
     const item_id = order.items[0]!.id;
@@ -575,16 +586,7 @@ describe('at the till', () => {
 
   test('one more drink after a happy hour has begun is a line of its own, with its offer', async () => {
     const { items } = await house.open(window, house.beer);
-    shop.db.exec(`UPDATE restaurant_order_items SET ordered_at = '2026-01-01T12:00:00.000Z'`);
-    await shop.call('settings.update', { modules: { promotions: true } });
-    const starts_at = new Date(Date.now() - 3_600_000).toISOString();
-    const offer = {
-      name: 'Half price',
-      kind: 'percentage',
-      value: 50,
-      product_id: house.beer.id,
-      starts_at,
-    } as const;
+    const offer = { name: 'Half price', kind: 'percentage', value: 50, product_id: house.beer.id } as const;
     await shop.call('promotions.save', offer);
     const more = await shop.call('restaurant.updateItem', { item_id: items[0]!.id, quantity: 2 });
     expect(more).toMatchObject({ bill_total: 750, items: [{ quantity: 1 }, { quantity: 1 }] });

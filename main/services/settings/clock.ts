@@ -1,5 +1,6 @@
 import {
   clockOffsets,
+  DAY_ALONE,
   dayWindow,
   type Instant,
   localDate,
@@ -42,7 +43,7 @@ export function momentAt({ db }: Business, day: string, time: string): string {
 export function whenPaid(business: Business, day: string | null | undefined): Paid {
   const entry_date = today(business);
   return day && day < entry_date
-    ? { created_at: momentAt(business, day, '23:59'), entry_date: day }
+    ? { created_at: momentAt(business, day, DAY_ALONE), entry_date: day }
     : { created_at: new Date().toISOString(), entry_date };
 }
 

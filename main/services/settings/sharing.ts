@@ -71,7 +71,7 @@ const FIELDS_TOGETHER: ReadonlyMap<string, readonly (readonly string[])[]> = new
   [
     'option:hr',
     [
-      ['country', 'rules'],
+      ['country', 'rules', 'earlier_rules'],
       ['day_start', 'day_end'],
     ],
   ],

@@ -6,7 +6,7 @@ import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { daysAgo, today } from '../../core/dates.ts';
-import { money, time } from '../../core/formatting.ts';
+import { hasTimeOfPayment, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { Page } from '../../features/page/index.ts';
@@ -143,7 +143,7 @@ export default function PaymentsPage() {
             title: t('sales.payments.col.when'),
             field: 'created_at',
             as: 'date',
-            sub: (row) => time(row.created_at),
+            sub: (row) => hasTimeOfPayment(row.created_at) && time(row.created_at),
             phone: 'bare',
           },
           {

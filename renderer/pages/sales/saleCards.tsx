@@ -9,7 +9,7 @@ import { isDiscountLine } from '../../../shared/sales/returns.ts';
 import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dateTime, money, number, paidWith } from '../../core/formatting.ts';
+import { date, dotted, money, number, paidWith, paymentMoment } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { RecordStamp, StampCell } from '../../core/people.tsx';
@@ -153,7 +153,7 @@ export function PaymentsCard({ detail: { payments, account_payments } }: { detai
               <li key={id}>
                 <div>
                   {receipt_no}
-                  <small>{`${dateTime(created_at)} · ${method_name ?? '—'}`}</small>
+                  <small>{dotted(paymentMoment(created_at), method_name ?? '—')}</small>
                 </div>
                 {mayReprint && receipt_no && (
                   <IconButton

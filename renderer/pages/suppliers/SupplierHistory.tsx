@@ -2,7 +2,7 @@ import { Undo2 } from 'lucide-react';
 import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
 import { useApp, useSeesCost } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
-import { date, dateTime, dotted, money, number } from '../../core/formatting.ts';
+import { date, dotted, money, number, paymentMoment } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { storedText } from '../../core/refusals.ts';
@@ -106,7 +106,7 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
           {({ id, created_at, reference, note, amount, state }) => (
             <>
               <div>
-                {dateTime(created_at)}
+                {paymentMoment(created_at)}
                 <small>{storedText(reference ?? note ?? '')}</small>
               </div>
               {state === 'voided' && <Badge>{t('sales.payments.status.voided')}</Badge>}

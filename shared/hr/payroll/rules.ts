@@ -64,6 +64,11 @@ export const CUSTOM_RULES: PayrollRules = {
   contributions_relieved: true,
 };
 
+/** What somebody called the rules or the income tax. The words that custom rules start with are English, and name nothing. */
+export function ownRulesName(name: string | null | undefined): string | null {
+  return !name || name === CUSTOM_RULES.label || name === CUSTOM_RULES.tax_name ? null : name;
+}
+
 const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGERIA_2026]]);
 
 /** Pay periods a year. */
@@ -79,6 +84,13 @@ export function payrollRulesFor(
   const code = (country || 'custom').toUpperCase();
   const base = inDecimals(PAYROLL_PRESETS.get(code) ?? { ...CUSTOM_RULES, country: code }, decimals);
   return { ...base, ...own, bands: own?.bands?.length ? own.bands : base.bands };
+}
+
+/** Whether two rule sets take the same of every pay, whatever they are called. */
+export function sameTaxes(one: PayrollRules, other: PayrollRules): boolean {
+  const figures = (rules: PayrollRules) =>
+    JSON.stringify({ ...rules, country: undefined, label: undefined, tax_name: undefined });
+  return figures(one) === figures(other);
 }
 
 /** Built-in amounts have two decimals. */

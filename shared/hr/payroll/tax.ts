@@ -73,11 +73,16 @@ export type PayslipTax = {
   voluntary_pension: number;
   /** Income tax of the period. */
   tax: number;
-  /** `one_off` is the part of the gross that was paid once. What was taken back only lowers the taxable pay. */
+  /**
+   * `one_off` is the part of the gross that was paid once, and `relieved_once` that of the reliefs for contributions on earlier
+   * pay. What was taken back only lowers the taxable pay.
+   */
   annual: {
     gross: number;
     one_off: number;
+    taken_back: number;
     reliefs: number;
+    relieved_once: number;
     taxable: number;
     tax: number;
     exempt: boolean;
@@ -174,7 +179,9 @@ export function payslipTax(input: PayslipInput): PayslipTax {
     annual: {
       gross: annualGross,
       one_off: paidOnce,
+      taken_back: takenBack,
       reliefs,
+      relieved_once: onEarlierPay,
       taxable: annualTaxable,
       tax: exempt ? 0 : whole.tax,
       exempt,
@@ -215,6 +222,7 @@ export function taxWith(
         regular: false,
       },
     ],
-    other_annual_reliefs: annual.reliefs - rules.personal_allowance,
+    taken_back: annual.taken_back + annual.relieved_once,
+    other_annual_reliefs: annual.reliefs - annual.relieved_once - rules.personal_allowance,
   }).tax;
 }

@@ -1051,6 +1051,10 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
   'errors.stored.store_order_paid_here':
     'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'دُفع ثمن الطلب رقم {number}، لكن ما زال {amount} منه غير مدفوع هنا. سجّل هذه الدفعة على عملية البيع {receipt} ما لم تكن قد سجّلتها.',
+  'errors.stored.store_order_trashed':
+    'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':
@@ -1627,7 +1631,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'سُوّي أو تغيّر بعض الأعمال أو المكافآت أو السلف في {run_no} منذ إعداده. تجاهله وأعدّ الرواتب من جديد.',
   'errors.payroll.pay_changed':
-    'تغيّرت ساعات أو إجازات {names} منذ إعداد {run_no}. أعدّه من جديد: لا يدفع أي مسير لاحق الفرق.',
+    'تغيّرت ساعات أو إجازات أو ضرائب {names} منذ إعداد {run_no}. أعدّه من جديد: لا يدفع أي مسير لاحق الفرق.',
   'errors.payroll.last_band_open': 'الشريحة الضريبية الأخيرة بلا حد أعلى.',
   'errors.payroll.more_than_owed': 'هذا أكثر من المستحق {owed}.',
   'errors.payroll.name_the_component': 'أعطِ بند الراتب اسمًا.',

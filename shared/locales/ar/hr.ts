@@ -296,6 +296,8 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'إلغاء الطلب',
   'hr.leave.cancel_leave': 'إلغاء الإجازة',
   'hr.leave.cancel_question': 'إلغاء هذه الإجازة؟',
+  'hr.leave.change_days': 'إضافة أيام أو خصمها',
+  'hr.leave.change_days_hint': 'بإشارة ناقص للخصم، مثل 5 أيام باقية من العام الماضي، أو -2 أُخذا من قبل.',
   'hr.leave.book': 'طلب إجازة',
   'hr.leave.choose_type': 'اختر نوع الإجازة',
   'hr.leave.from': 'من',
@@ -478,7 +480,7 @@ export const hr: Texts = {
   'hr.payroll.skipped_days':
     'لم يُدفع لأحد عن الأيام من {from} إلى {to}، ولن يدفعها مسير لاحق. اجعل هذا المسير يبدأ في {from}.',
   'hr.payroll.longer_than_month': 'هذه الفترة أطول من شهر، لكنها تدفع راتب شهر واحد. أعدّ مسيرًا لكل شهر.',
-  'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات منذ إعداد المسير: {names}.',
+  'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات أو الضرائب منذ إعداد المسير: {names}.',
   'hr.payroll.changed_since_paid':
     'تغيّرت الساعات أو الإجازات أو المبيعات منذ دفع {number}: {names}. سجّل الفروق ليسوّيها المسير التالي.',
   'hr.payroll.record_differences': 'تسجيلها',
@@ -595,7 +597,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'لا بدلات ولا مزايا ولا استقطاعات.',
   'hr.employee.add_component': 'اختر بندًا',
   'hr.payroll.rules_title': 'الضريبة والاشتراكات',
-  'hr.payroll.rules_explained': 'تستخدم المسيرات المعدّة من الآن هذه القواعد. المبالغ لسنة كاملة.',
+  'hr.payroll.rules_explained': 'المبالغ لسنة كاملة.',
+  'hr.payroll.rules_from': 'تسري هذه القواعد من',
+  'hr.payroll.rules_from_hint':
+    'تحتفظ المسيرات التي تنتهي قبل هذا اليوم بالقواعد السابقة، حتى لو أُعدّت لاحقًا.',
   'hr.payroll.country': 'قواعد',
   'hr.payroll.country_ng': 'نيجيريا (مدمجة)',
   'hr.payroll.country_custom': 'قواعدنا الخاصة',

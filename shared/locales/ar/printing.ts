@@ -259,6 +259,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'لا شيء مستحق.',
   'printing.statement.other_debts': 'مستحق لأسباب أخرى: {amount}',
   'printing.statement.credit': 'لصالحك: {amount}',
+  'printing.statement.cheques': 'شيكاتكم التي لم تُحصَّل بعد: {amount}',
   'printing.statement.text_intro': 'كشف حساب {name} من {business}',
   'printing.statement.text_balance': 'المبلغ المتبقي: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}، يستحق {due}',

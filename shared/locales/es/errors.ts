@@ -1193,6 +1193,10 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
   'errors.stored.store_order_paid_here':
     'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'El pedido n.º {number} se pagó, pero aquí quedan {amount} pendientes. Registre ese pago en la venta {receipt}, salvo que ya lo haya registrado.',
+  'errors.stored.store_order_trashed':
+    'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó o se envió. Si queda anulado, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
@@ -1830,7 +1834,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Algunos trabajos, bonos o adelantos de {run_no} se liquidaron o cambiaron desde que se preparó. Descártela y prepare la nómina otra vez.',
   'errors.payroll.pay_changed':
-    'Las horas o ausencias de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
+    'Las horas, ausencias o impuestos de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
   'errors.payroll.last_band_open': 'El último tramo de impuesto no tiene límite superior.',
   'errors.payroll.more_than_owed': 'Eso es más que los {owed} que aún se deben.',
   'errors.payroll.name_the_component': 'Dé un nombre al concepto de pago.',

@@ -295,6 +295,9 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'Cancelar solicitud',
   'hr.leave.cancel_leave': 'Cancelar ausencia',
   'hr.leave.cancel_question': '¿Cancelar esta ausencia?',
+  'hr.leave.change_days': 'Sumar o quitar días',
+  'hr.leave.change_days_hint':
+    'Con un menos para quitar: por ejemplo 5 que quedan del año pasado, o -2 que ya se tomaron antes.',
   'hr.leave.book': 'Pedir ausencia',
   'hr.leave.choose_type': 'Elija un tipo de ausencia',
   'hr.leave.from': 'Desde',
@@ -479,7 +482,7 @@ export const hr: Texts = {
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
-  'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
+  'hr.payroll.pay_changed': 'Las horas, ausencias o impuestos cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra las diferencias y la próxima nómina las salda.',
   'hr.payroll.record_differences': 'Registrarlas',
@@ -600,8 +603,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'Sin complementos, beneficios ni deducciones.',
   'hr.employee.add_component': 'Elija un concepto',
   'hr.payroll.rules_title': 'Impuestos y aportes',
-  'hr.payroll.rules_explained':
-    'Las nóminas que se preparen desde ahora usan estas reglas. Los importes son de un año completo.',
+  'hr.payroll.rules_explained': 'Los importes son de un año completo.',
+  'hr.payroll.rules_from': 'Estas reglas valen desde',
+  'hr.payroll.rules_from_hint':
+    'Las nóminas que terminan antes de ese día conservan las reglas anteriores, aunque se preparen después.',
   'hr.payroll.country': 'Reglas de',
   'hr.payroll.country_ng': 'Nigeria (incluidas)',
   'hr.payroll.country_custom': 'Nuestras propias reglas',

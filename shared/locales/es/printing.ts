@@ -256,6 +256,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'No se debe nada.',
   'printing.statement.other_debts': 'Se debe por otros motivos: {amount}',
   'printing.statement.credit': 'A su favor: {amount}',
+  'printing.statement.cheques': 'Sus cheques aún no cobrados: {amount}',
   'printing.statement.text_intro': 'Estado de cuenta de {name}, enviado por {business}',
   'printing.statement.text_balance': 'Saldo pendiente: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, vence el {due}',

@@ -1218,6 +1218,10 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
   'errors.stored.store_order_paid_here':
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'La commande n° {number} a été payée, mais il en reste {amount} à payer ici. Enregistrez ce paiement sur la vente {receipt}, sauf si c’est déjà fait.',
+  'errors.stored.store_order_trashed':
+    'La commande n° {number} est dans la corbeille du site, alors qu’elle a été payée ou envoyée. Si elle est annulée, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
@@ -1869,7 +1873,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Une partie du travail, des primes ou des avances de {run_no} a été réglée ou modifiée depuis sa préparation. Abandonnez ce brouillon et préparez la paie à nouveau.',
   'errors.payroll.pay_changed':
-    'Les heures ou congés de {names} ont changé depuis la préparation de {run_no}. Préparez la paie à nouveau : aucune suivante ne paiera la différence.',
+    'Les heures, congés ou impôts de {names} ont changé depuis la préparation de {run_no}. Préparez la paie à nouveau : aucune suivante ne paiera la différence.',
   'errors.payroll.last_band_open': 'La dernière tranche d’impôt n’a pas de limite supérieure.',
   'errors.payroll.more_than_owed': 'C’est plus que les {owed} encore dus.',
   'errors.payroll.name_the_component': 'Donnez un nom à l’élément de paie.',

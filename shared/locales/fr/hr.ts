@@ -299,6 +299,9 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'Annuler la demande',
   'hr.leave.cancel_leave': 'Annuler le congé',
   'hr.leave.cancel_question': 'Annuler ce congé ?',
+  'hr.leave.change_days': 'Ajouter ou retirer des jours',
+  'hr.leave.change_days_hint':
+    'Avec un moins pour retirer : par exemple 5 qui restent de l’an dernier, ou -2 déjà pris avant.',
   'hr.leave.book': 'Poser un congé',
   'hr.leave.choose_type': 'Choisir un type de congé',
   'hr.leave.from': 'Du',
@@ -484,7 +487,8 @@ export const hr: Texts = {
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
-  'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
+  'hr.payroll.pay_changed':
+    'Des heures, des congés ou des impôts ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez les différences, et la prochaine paie les règle.',
   'hr.payroll.record_differences': 'Les enregistrer',
@@ -606,8 +610,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'Ni indemnités, ni avantages, ni retenues.',
   'hr.employee.add_component': 'Choisir un élément',
   'hr.payroll.rules_title': 'Impôt et cotisations',
-  'hr.payroll.rules_explained':
-    'Les paies préparées à partir de maintenant utilisent ces règles. Les montants sont pour une année entière.',
+  'hr.payroll.rules_explained': 'Les montants sont pour une année entière.',
+  'hr.payroll.rules_from': 'Ces règles valent à partir du',
+  'hr.payroll.rules_from_hint':
+    'Les paies qui se terminent avant ce jour gardent les règles d’avant, même préparées plus tard.',
   'hr.payroll.country': 'Règles de',
   'hr.payroll.country_ng': 'Nigeria (fournies)',
   'hr.payroll.country_custom': 'Nos propres règles',

@@ -256,6 +256,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'Rien n’est dû.',
   'printing.statement.other_debts': 'Dû pour d’autres raisons : {amount}',
   'printing.statement.credit': 'En votre faveur : {amount}',
+  'printing.statement.cheques': 'Vos chèques pas encore encaissés : {amount}',
   'printing.statement.text_intro': 'Relevé pour {name}, de {business}',
   'printing.statement.text_balance': 'Reste à payer : {amount}',
   'printing.statement.text_line': '{receipt} : {amount}, échéance {due}',

@@ -1156,6 +1156,10 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'An biya oda #{number}, amma a nan {amount} nata bai shigo ba tukuna. Rubuta kuɗin a kan ciniki {receipt}, sai dai idan ka riga ka rubuta.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
@@ -1780,7 +1784,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'An daidaita ko an canja wasu ayyuka, kyauta ko albashin gaba na {run_no} tun da aka shirya shi. Watsar da shi ka sake shirya albashin.',
   'errors.payroll.pay_changed':
-    'Awanni ko hutun {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
+    'Awanni, hutu ko harajin {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
   'errors.payroll.last_band_open': 'Matakin haraji na ƙarshe ba shi da iyakar sama.',
   'errors.payroll.more_than_owed': 'Wannan ya fi {owed} da ya rage.',
   'errors.payroll.name_the_component': 'Sa wa ɓangaren albashin suna.',

@@ -297,6 +297,9 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'Soke buƙata',
   'hr.leave.cancel_leave': 'Soke hutu',
   'hr.leave.cancel_question': 'A soke wannan hutu?',
+  'hr.leave.change_days': 'Ƙara ko rage kwanaki',
+  'hr.leave.change_days_hint':
+    'Da alamar ragi don ragewa: misali 5 da suka rage daga bara, ko -2 da aka riga aka ɗauka.',
   'hr.leave.book': 'Nemi hutu',
   'hr.leave.choose_type': 'Zaɓi irin hutu',
   'hr.leave.from': 'Daga',
@@ -480,7 +483,7 @@ export const hr: Texts = {
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
-  'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
+  'hr.payroll.pay_changed': 'Awanni, hutu ko haraji sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta bambancin, albashi na gaba zai daidaita shi.',
   'hr.payroll.record_differences': 'Rubuta su',
@@ -601,8 +604,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'Babu alawus, alfanu ko cire-cire.',
   'hr.employee.add_component': 'Zaɓi ɓangare',
   'hr.payroll.rules_title': 'Haraji da gudunmawa',
-  'hr.payroll.rules_explained':
-    'Zagayen da aka shirya daga yanzu na amfani da waɗannan ƙa’idodi. Kuɗin na duk shekara ne.',
+  'hr.payroll.rules_explained': 'Kuɗin na duk shekara ne.',
+  'hr.payroll.rules_from': 'Waɗannan ƙa’idodi sun fara daga',
+  'hr.payroll.rules_from_hint':
+    'Zagayen da suka ƙare kafin wannan rana suna riƙe da ƙa’idodin da, ko da an shirya su daga baya.',
   'hr.payroll.country': 'Ƙa’idodin',
   'hr.payroll.country_ng': 'Najeriya (na cikin manhaja)',
   'hr.payroll.country_custom': 'Ƙa’idodinmu',

@@ -256,6 +256,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'Babu bashin da ya rage.',
   'printing.statement.other_debts': 'Bashi na wasu dalilai: {amount}',
   'printing.statement.credit': 'Kuɗin da kuke bin mu: {amount}',
+  'printing.statement.cheques': 'Cek ɗinku da banki bai biya ba tukuna: {amount}',
   'printing.statement.text_intro': 'Bayanin asusun {name} daga {business}',
   'printing.statement.text_balance': 'Ragowar da za a biya: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, a biya {due}',

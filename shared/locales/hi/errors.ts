@@ -1050,6 +1050,10 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_paid_here':
     'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_unpaid':
+    'ऑर्डर #{number} का पैसा मिल चुका है, लेकिन यहाँ {amount} अभी बाकी है। वह भुगतान बिक्री {receipt} पर दर्ज करें, अगर पहले दर्ज न किया हो।',
+  'errors.stored.store_order_trashed':
+    'ऑर्डर #{number} वेबसाइट के ट्रैश में है, जबकि उसका पैसा मिल चुका है या माल भेजा जा चुका है। अगर वह रद्द है, तो वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
@@ -1631,7 +1635,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     '{run_no} बनने के बाद उसका कुछ काम, बोनस या एडवांस चुक गया या बदल गया है। उसे हटाकर पेरोल फिर बनाएँ।',
   'errors.payroll.pay_changed':
-    '{run_no} बनने के बाद {names} के घंटे या छुट्टियाँ बदली हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
+    '{run_no} बनने के बाद {names} के घंटे, छुट्टियाँ या टैक्स बदले हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
   'errors.payroll.last_band_open': 'आखिरी टैक्स स्लैब की ऊपरी सीमा नहीं होती।',
   'errors.payroll.more_than_owed': 'यह बाकी {owed} से ज़्यादा है।',
   'errors.payroll.name_the_component': 'सैलरी के हिस्से को नाम दें।',

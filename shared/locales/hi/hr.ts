@@ -291,6 +291,8 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'अर्ज़ी रद्द करें',
   'hr.leave.cancel_leave': 'छुट्टी रद्द करें',
   'hr.leave.cancel_question': 'यह छुट्टी रद्द करें?',
+  'hr.leave.change_days': 'दिन जोड़ें या घटाएँ',
+  'hr.leave.change_days_hint': 'घटाने के लिए आगे माइनस लगाएँ, जैसे पिछले साल के बचे 5, या पहले ली जा चुकी -2।',
   'hr.leave.book': 'छुट्टी लें',
   'hr.leave.choose_type': 'छुट्टी की किस्म चुनें',
   'hr.leave.from': 'कब से',
@@ -473,7 +475,7 @@ export const hr: Texts = {
     '{from} से {to} तक के दिनों का भुगतान किसी को नहीं हुआ है, और बाद के किसी पेरोल में भी नहीं होगा। इस पेरोल को {from} से शुरू करें।',
   'hr.payroll.longer_than_month':
     'यह अवधि एक महीने से लंबी है, पर इसमें एक ही महीने की सैलरी मिलती है। हर महीने का अलग पेरोल बनाएँ।',
-  'hr.payroll.pay_changed': 'पेरोल बनने के बाद इनके घंटे या छुट्टियाँ बदली हैं: {names}।',
+  'hr.payroll.pay_changed': 'पेरोल बनने के बाद इनके घंटे, छुट्टियाँ या टैक्स बदले हैं: {names}।',
   'hr.payroll.changed_since_paid':
     '{number} के भुगतान के बाद इनके घंटे, छुट्टियाँ या बिक्री बदली हैं: {names}। अंतर दर्ज करें, अगला पेरोल उसे बराबर कर देगा।',
   'hr.payroll.record_differences': 'इन्हें दर्ज करें',
@@ -593,7 +595,9 @@ export const hr: Texts = {
   'hr.employee.no_components': 'कोई भत्ता, सुविधा या कटौती नहीं।',
   'hr.employee.add_component': 'हिस्सा चुनें',
   'hr.payroll.rules_title': 'टैक्स और फंड',
-  'hr.payroll.rules_explained': 'अब से बनने वाले पेरोल में ये नियम लगेंगे। रकमें पूरे साल की हैं।',
+  'hr.payroll.rules_explained': 'रकमें पूरे साल की हैं।',
+  'hr.payroll.rules_from': 'ये नियम कब से लागू हैं',
+  'hr.payroll.rules_from_hint': 'इस दिन से पहले खत्म होने वाले पेरोल पर पुराने नियम ही लगते हैं, चाहे वे बाद में बनाए जाएँ।',
   'hr.payroll.country': 'कहाँ के नियम',
   'hr.payroll.country_ng': 'नाइजीरिया (प्रोग्राम में)',
   'hr.payroll.country_custom': 'हमारे अपने नियम',

@@ -255,6 +255,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'कुछ बकाया नहीं।',
   'printing.statement.other_debts': 'दूसरे कारणों से बकाया: {amount}',
   'printing.statement.credit': 'आपके खाते में जमा: {amount}',
+  'printing.statement.cheques': 'आपके चेक जो अभी बैंक में पास नहीं हुए: {amount}',
   'printing.statement.text_intro': '{business} की ओर से {name} का स्टेटमेंट',
   'printing.statement.text_balance': 'बाकी रकम: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, {due} तक देना है',

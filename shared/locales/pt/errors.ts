@@ -1186,6 +1186,10 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
   'errors.stored.store_order_paid_here':
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'A encomenda n.º {number} foi paga, mas aqui ainda faltam {amount}. Registe esse pagamento na venda {receipt}, a não ser que já o tenha registado.',
+  'errors.stored.store_order_trashed':
+    'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
@@ -1827,7 +1831,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Alguns trabalhos, bónus ou adiantamentos de {run_no} foram acertados ou mudados desde que foi preparado. Descarte-o e prepare os salários de novo.',
   'errors.payroll.pay_changed':
-    'As horas ou ausências de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
+    'As horas, ausências ou impostos de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
   'errors.payroll.last_band_open': 'O último escalão de imposto não tem limite superior.',
   'errors.payroll.more_than_owed': 'Isso é mais do que os {owed} ainda em dívida.',
   'errors.payroll.name_the_component': 'Dê um nome à componente salarial.',

@@ -294,6 +294,9 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'Cancelar pedido',
   'hr.leave.cancel_leave': 'Cancelar ausência',
   'hr.leave.cancel_question': 'Cancelar esta ausência?',
+  'hr.leave.change_days': 'Somar ou tirar dias',
+  'hr.leave.change_days_hint':
+    'Com um menos para tirar: por exemplo 5 que sobram do ano passado, ou -2 já gozados antes.',
   'hr.leave.book': 'Marcar ausência',
   'hr.leave.choose_type': 'Escolha um tipo de ausência',
   'hr.leave.from': 'De',
@@ -479,7 +482,7 @@ export const hr: Texts = {
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
-  'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
+  'hr.payroll.pay_changed': 'As horas, ausências ou impostos mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe as diferenças e o próximo processamento acerta-as.',
   'hr.payroll.record_differences': 'Registá-las',
@@ -602,8 +605,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'Sem subsídios, benefícios nem descontos.',
   'hr.employee.add_component': 'Escolha uma componente',
   'hr.payroll.rules_title': 'Imposto e contribuições',
-  'hr.payroll.rules_explained':
-    'Os processamentos preparados a partir de agora usam estas regras. Os valores são para um ano inteiro.',
+  'hr.payroll.rules_explained': 'Os valores são para um ano inteiro.',
+  'hr.payroll.rules_from': 'Estas regras valem a partir de',
+  'hr.payroll.rules_from_hint':
+    'Os processamentos que acabam antes deste dia mantêm as regras anteriores, mesmo preparados mais tarde.',
   'hr.payroll.country': 'Regras de',
   'hr.payroll.country_ng': 'Nigéria (do programa)',
   'hr.payroll.country_custom': 'As nossas próprias regras',

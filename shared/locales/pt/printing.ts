@@ -255,6 +255,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'Não há nada em dívida.',
   'printing.statement.other_debts': 'Em dívida por outros motivos: {amount}',
   'printing.statement.credit': 'A seu favor: {amount}',
+  'printing.statement.cheques': 'Os seus cheques ainda não cobrados: {amount}',
   'printing.statement.text_intro': 'Extrato de {name}, por {business}',
   'printing.statement.text_balance': 'Em dívida: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, vence {due}',

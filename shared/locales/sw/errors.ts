@@ -1153,6 +1153,10 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'Oda #{number} imelipwa, lakini hapa {amount} bado iko wazi. Rekodi malipo hayo kwenye mauzo {receipt}, isipokuwa umeshayarekodi.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} iko kwenye takataka za tovuti, ingawa ililipwa au kutumwa. Kama imefutwa, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
@@ -1778,7 +1782,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     'Baadhi ya kazi, bonasi au advansi za {run_no} zimelipwa au kubadilishwa tangu iandaliwe. Itupe na uandae mishahara tena.',
   'errors.payroll.pay_changed':
-    'Saa au likizo za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
+    'Saa, likizo au kodi za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
   'errors.payroll.last_band_open': 'Daraja la mwisho la kodi halina kikomo cha juu.',
   'errors.payroll.more_than_owed': 'Hiyo ni zaidi ya {owed} inayodaiwa.',
   'errors.payroll.name_the_component': 'Kipe kipengele cha mshahara jina.',

@@ -294,6 +294,9 @@ export const hr: Texts = {
   'hr.leave.cancel_request': 'Ghairi ombi',
   'hr.leave.cancel_leave': 'Ghairi likizo',
   'hr.leave.cancel_question': 'Ughairi likizo hii?',
+  'hr.leave.change_days': 'Ongeza au punguza siku',
+  'hr.leave.change_days_hint':
+    'Weka alama ya kutoa kupunguza: kwa mfano 5 zilizobaki mwaka jana, au -2 zilizochukuliwa awali.',
   'hr.leave.book': 'Omba likizo',
   'hr.leave.choose_type': 'Chagua aina ya likizo',
   'hr.leave.from': 'Kuanzia',
@@ -477,7 +480,7 @@ export const hr: Texts = {
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
-  'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
+  'hr.payroll.pay_changed': 'Saa, likizo au kodi zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi tofauti hizo, na mishahara ijayo itazisawazisha.',
   'hr.payroll.record_differences': 'Zirekodi',
@@ -598,8 +601,10 @@ export const hr: Texts = {
   'hr.employee.no_components': 'Hakuna posho, marupurupu wala makato.',
   'hr.employee.add_component': 'Chagua kipengele',
   'hr.payroll.rules_title': 'Kodi na michango',
-  'hr.payroll.rules_explained':
-    'Awamu zinazoandaliwa kuanzia sasa hutumia kanuni hizi. Kiasi ni cha mwaka mzima.',
+  'hr.payroll.rules_explained': 'Kiasi ni cha mwaka mzima.',
+  'hr.payroll.rules_from': 'Kanuni hizi zinaanza tarehe',
+  'hr.payroll.rules_from_hint':
+    'Malipo yanayoisha kabla ya siku hii yanabaki na kanuni za awali, hata yakiandaliwa baadaye.',
   'hr.payroll.country': 'Kanuni za',
   'hr.payroll.country_ng': 'Nigeria (za programu)',
   'hr.payroll.country_custom': 'Kanuni zetu wenyewe',

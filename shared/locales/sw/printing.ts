@@ -255,6 +255,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': 'Hakuna deni.',
   'printing.statement.other_debts': 'Deni la sababu nyingine: {amount}',
   'printing.statement.credit': 'Salio lako: {amount}',
+  'printing.statement.cheques': 'Hundi zako ambazo benki bado haijalipa: {amount}',
   'printing.statement.text_intro': 'Taarifa ya {name} kutoka {business}',
   'printing.statement.text_balance': 'Salio linalodaiwa: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, ilipwe {due}',

@@ -988,6 +988,10 @@ export const errors: Texts = {
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_order_paid_here':
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
+  'errors.stored.store_order_unpaid':
+    '订单 {number} 已付款，但这里仍有 {amount} 未结清。请在销售 {receipt} 中登记这笔付款；如已登记过则无需处理。',
+  'errors.stored.store_order_trashed':
+    '订单 {number} 已付款或已发货，但现在位于网站的回收站中。如果该订单已取消，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
@@ -1537,7 +1541,7 @@ export const errors: Texts = {
   'errors.payroll.draft_out_of_date':
     '{run_no} 生成后，其中部分工作、奖金或预支已结清或更改。请放弃后重新计算工资。',
   'errors.payroll.pay_changed':
-    '{run_no} 生成后，{names} 的工时或休假有变动。请重新生成：以后的工资表不会补发差额。',
+    '{run_no} 生成后，{names} 的工时、休假或税款有变动。请重新生成：以后的工资表不会补发差额。',
   'errors.payroll.last_band_open': '最后一档税级没有上限。',
   'errors.payroll.more_than_owed': '超过尚欠的 {owed}。',
   'errors.payroll.name_the_component': '请填写工资项目名称。',

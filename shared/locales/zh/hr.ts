@@ -290,6 +290,8 @@ export const hr: Texts = {
   'hr.leave.cancel_request': '取消申请',
   'hr.leave.cancel_leave': '取消休假',
   'hr.leave.cancel_question': '取消这次休假？',
+  'hr.leave.change_days': '增加或扣除天数',
+  'hr.leave.change_days_hint': '扣除时加负号，例如去年剩余的 5 天，或之前已休的 -2 天。',
   'hr.leave.book': '请假',
   'hr.leave.choose_type': '选择假期类型',
   'hr.leave.from': '从',
@@ -466,7 +468,7 @@ export const hr: Texts = {
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
-  'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
+  'hr.payroll.pay_changed': '生成后工时、休假或税款有变动：{names}。',
   'hr.payroll.changed_since_paid':
     '{number} 发放后，工时、休假或销售有变动：{names}。登记差额后，下一次工资会补发或扣回。',
   'hr.payroll.record_differences': '全部记录',
@@ -579,7 +581,9 @@ export const hr: Texts = {
   'hr.employee.no_components': '没有津贴、福利或扣款。',
   'hr.employee.add_component': '选择项目',
   'hr.payroll.rules_title': '税款与缴费',
-  'hr.payroll.rules_explained': '从现在起生成的工资表使用这些规则。金额按全年计算。',
+  'hr.payroll.rules_explained': '金额按全年计算。',
+  'hr.payroll.rules_from': '此规则生效日期',
+  'hr.payroll.rules_from_hint': '在此日期之前结束的工资表保留原来的规则，即使以后才生成。',
   'hr.payroll.country': '适用规则',
   'hr.payroll.country_ng': '尼日利亚（内置）',
   'hr.payroll.country_custom': '自定规则',

@@ -255,6 +255,7 @@ export const printing: Texts = {
   'printing.statement.nothing_open': '没有欠款。',
   'printing.statement.other_debts': '其他欠款：{amount}',
   'printing.statement.credit': '您的账户余额：{amount}',
+  'printing.statement.cheques': '您尚未兑付的支票：{amount}',
   'printing.statement.text_intro': '{business}致{name}的对账单',
   'printing.statement.text_balance': '未付金额：{amount}',
   'printing.statement.text_line': '{receipt}：{amount}，到期日 {due}',

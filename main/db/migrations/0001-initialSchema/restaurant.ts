@@ -53,7 +53,8 @@ CREATE TABLE restaurant_order_items (
   note TEXT,
   seat INTEGER,
   kitchen_ticket_id INTEGER REFERENCES kitchen_tickets(id) ON DELETE SET NULL,
-  ordered_at TEXT
+  ordered_at TEXT,
+  offers TEXT -- the uuids of the promotions that ran then, as JSON
 );
 CREATE INDEX idx_rorder_items_order ON restaurant_order_items (order_id);
 CREATE INDEX idx_rorder_items_ticket ON restaurant_order_items (kitchen_ticket_id);

@@ -134,22 +134,23 @@ export function deletePromotion(ctx: ServiceContext, { id }: { id: number }): vo
 /** The promotions that are running at this moment, newest first. The caller checks the module. */
 export function applicablePromotions(ctx: ServiceContext, at = new Date()): PromotionRecord[] {
   const { timezone } = getSettings(ctx.db);
-  return activePromotions(ctx).filter((promotion) => promotionIsLive(promotion, at, timezone));
+  return keptPromotions(ctx).filter((promotion) => promotionIsLive(promotion, at, timezone));
 }
 
-/** The ids of the promotions that ran at this moment, to the minute. */
-export function promotionsAt(ctx: ServiceContext, moment: string): number[] {
+/** The uuids of the promotions that run at this moment, to the minute, as JSON: what is ordered now keeps them. */
+export function offersAt(ctx: ServiceContext, moment: string): string {
   const minute = moment.slice(0, 'YYYY-MM-DDTHH:MM'.length);
-  return ctx.db.remember(`promotionsAt ${minute}`, () =>
-    applicablePromotions(ctx, new Date(`${minute}Z`)).map(({ id }) => id),
+  return ctx.db.remember(`offersAt ${minute}`, () =>
+    JSON.stringify(applicablePromotions(ctx, new Date(`${minute}Z`)).map(({ uuid }) => uuid)),
   );
 }
 
-export function activePromotions({ db }: ServiceContext): PromotionRecord[] {
-  return db.remember('activePromotions', () =>
+/** Also those that are paused: a table may have ordered before that. One that was a mistake is deleted. */
+export function keptPromotions({ db }: ServiceContext): PromotionRecord[] {
+  return db.remember('keptPromotions', () =>
     db
       .prepare<PromotionRecord>(
-        `SELECT * FROM promotions WHERE deleted_at IS NULL AND is_active = 1
+        `SELECT * FROM promotions WHERE deleted_at IS NULL
            AND (category_id IS NULL OR category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL))
          ORDER BY id DESC`,
       )

@@ -1,3 +1,4 @@
+import { isDayAlone } from '../../../../shared/days.ts';
 import type { PaymentDetail } from '../../receivables/records.ts';
 import { columnTable } from '../columns.ts';
 import { copyLabelText, wording } from '../docWords.ts';
@@ -12,7 +13,8 @@ export type PaymentReceiptContext = Letterhead & { payment: PaymentDetail; copyL
 export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
   const { payment, settings } = ctx;
   const words = wording(ctx);
-  const { T, ltr, money, dateTime } = words;
+  const { T, ltr, money } = words;
+  const when = isDayAlone(payment.created_at, ctx.currency.timeZone) ? words.date : words.dateTime;
 
   const allocations = columnTable('lines', payment.allocations, [
     { heading: T('printing.statement.col.receipt'), cell: (sale) => ltr(sale.receipt_no) },
@@ -26,7 +28,7 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
   return accountPage(words, payment.receipt_no, settings.paper_width, [
     letterHead(ctx, words, T('printing.payment.title'), [
       line('strong', ltr(payment.receipt_no)),
-      line('muted', typed(dateTime(payment.created_at))),
+      line('muted', typed(when(payment.created_at))),
       line('strong', payment.is_voided ? T('printing.receipt.voided') : null),
       copyMark(copyLabelText(words.t, ctx.copyLabel)),
     ]),

@@ -54,17 +54,20 @@ export function renderStatementText(ctx: StatementContext, position = 0): string
 
 /**
  * Says that nothing is owed, or what no sale explains: what the business owes the customer, or the goods that a partner
- * has sold for it.
+ * has sold for it. Customers count a cheque as paid when they hand it over.
  */
 export function besidesSales(
-  { account_balance, open }: Pick<StatementCustomer, 'account_balance' | 'open'>,
+  { account_balance, open, cheques }: Pick<StatementCustomer, 'account_balance' | 'open' | 'cheques'>,
   { T }: Pick<Wording, 'T'>,
   money: (amount: number) => string,
 ): string[] {
   const other = account_balance - open.reduce((sum, sale) => sum + sale.balance_due, 0);
-  if (other > 0) return [T('printing.statement.other_debts', { amount: money(other) })];
-  if (other < 0) return [T('printing.statement.credit', { amount: money(-other) })];
-  return open.length === 0 ? [T('printing.statement.nothing_open')] : [];
+  return [
+    other > 0 && T('printing.statement.other_debts', { amount: money(other) }),
+    other < 0 && T('printing.statement.credit', { amount: money(-other) }),
+    account_balance === 0 && open.length === 0 && T('printing.statement.nothing_open'),
+    cheques > 0 && T('printing.statement.cheques', { amount: money(cheques) }),
+  ].filter((text) => text !== false);
 }
 
 export function statusLabel({ t, tk }: Translator, status: string): string {

@@ -63,7 +63,8 @@ it('a statement lists eight payments at most, and no ages when nothing is owed',
   expect(owing).toContain('0–30 days: $6.00');
   expect(owing.match(/Cash: \$4\.00/g)).toHaveLength(8);
 
-  const customers = [{ ...statement.customers[0]!, balance: 0, account_balance: 0, open: [] }];
+  const owesNothing = { balance: 0, account_balance: 0, cheques: 0, open: [] };
+  const customers = [{ ...statement.customers[0]!, ...owesNothing }];
   expect(renderStatementEmail({ ...statement, customers }, 'Hello').text).toContain(
     'Nothing is owed.\n\nRECENT PAYMENTS',
   );

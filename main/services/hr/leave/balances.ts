@@ -56,13 +56,14 @@ function readBalances(
   type Row = Omit<StaffBalance, 'entitled' | 'remaining'> & {
     days_per_year: number;
     start_date: string | null;
+    end_date: string | null;
   };
   const { year, start, end } = leaveYear(ctx, day);
   const earlier = earlierEmployments(ctx);
   const bookedTwice = daysBookedTwice(ctx, start, end);
   return ctx.db
     .prepare<Row>(
-      `SELECT u.id AS user_id, u.full_name, w.start_date, t.id AS leave_type_id, t.name, t.code, t.colour, t.paid,
+      `SELECT u.id AS user_id, u.full_name, w.start_date, w.end_date, t.id AS leave_type_id, t.name, t.code, t.colour, t.paid,
          t.days_per_year,
          (SELECT TOTAL(days) FROM leave_adjustments
           WHERE user_id = u.id AND leave_type_id = t.id AND leave_year = ? AND deleted_at IS NULL) AS adjusted,
@@ -72,10 +73,11 @@ function readBalances(
        WHERE ${people} ORDER BY u.full_name, u.id, t.id`,
     )
     .all(year, start, end, start, end, ...params)
-    .map(({ days_per_year, start_date, ...line }) => {
+    .map(({ days_per_year, start_date, end_date, ...line }) => {
       const entitled = leaveEntitlement({
         days_per_year,
         start_date,
+        end_date,
         earlier: earlier.get(line.user_id),
         year_start: start,
         year_end: end,

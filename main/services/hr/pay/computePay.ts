@@ -55,7 +55,7 @@ export function readPayFacts(
 ) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
-  const rules = rulesInForce(ctx);
+  const rules = rulesInForce(ctx, to);
   const statutory = made?.statutory ?? rules !== null;
   const { workdays, day_hours, overtime_multiplier = statutory ? undefined : 1.5 } = made?.calendar ?? {};
   const period: PayPeriod = {

@@ -9,7 +9,7 @@ import { letterhead } from '../../documents/letterhead.ts';
 import { type PayslipInput, renderPayslips } from '../../documents/payslips.ts';
 import type { OutgoingMessage } from '../../messages/outbox.ts';
 import { forbidden, self } from '../access.ts';
-import { hrSettingsWithRules } from '../settings.ts';
+import { hrSettings, taxRulesOn } from '../settings.ts';
 import type { PayslipSummary, RunLine, YearToDateTotals } from './records.ts';
 import { getRun, PAYS_ANYTHING, requireRun } from './runs.ts';
 
@@ -102,7 +102,8 @@ function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: Payslip
 
 function fullPayslips(ctx: ServiceContext, choice: PayslipChoice) {
   const { t, run, payslips } = plainPayslips(ctx, choice);
-  const { settings, rules } = hrSettingsWithRules(ctx);
+  const { payslip_note } = hrSettings(ctx);
+  const { tax_name } = taxRulesOn(ctx, run.period_to);
   const userIds = payslips.map(({ line }) => line.user_id);
   const details = personalDetails(ctx, userIds);
   const totals = run.status === 'posted' ? yearToDate(ctx, userIds, run.period_to) : null;
@@ -116,8 +117,8 @@ function fullPayslips(ctx: ServiceContext, choice: PayslipChoice) {
         email,
         worker: { ...payslip.worker, ...numbers, bank: maskedBank(bank_name, bank_account_no) },
         ytd: totals?.get(payslip.line.user_id),
-        tax_name: rules.tax_name,
-        note: settings.payslip_note || null,
+        tax_name,
+        note: payslip_note || null,
       };
     }),
   };

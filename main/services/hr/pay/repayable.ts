@@ -18,6 +18,8 @@ type Correction = Pay & Pick<PayrollAdjustment, 'uuid' | 'user_id' | 'corrects_u
 type Owing = Correction & Pick<PayrollAdjustment, 'outstanding'>;
 type SharesPaid = { shares: Shares; paid: boolean };
 const NOT_PAID: SharesPaid = { shares: NO_SHARES, paid: false };
+/** For older workings, which don't say it. */
+const NOTHING_ONCE = { taken_back: 0, relieved_once: 0 };
 type Exempt = Record<'tax_exempt' | 'pension_exempt' | 'housing_fund_exempt' | 'health_exempt', number>;
 
 /**
@@ -47,7 +49,6 @@ export function sharesOfPart(ctx: ServiceContext, adjustment: Correction, part: 
 }
 
 function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
-  const rules = rulesInForce(ctx);
   // Whom the run lacked got it with a later one. Older workings don't say how much was paid once.
   const paid = ctx.db
     .prepare<Exempt & { run_id: number; from: string; to: string; working: string | null; one_off: number }>(
@@ -62,8 +63,9 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const working = parseJson(paid?.working) as PayslipTax['annual'] | null;
+  const rules = paid ? rulesInForce(ctx, paid.to) : null;
   if (!rules || !paid || !working) return NOT_PAID;
-  const annual = { ...working, one_off: paid.one_off };
+  const annual = { ...NOTHING_ONCE, ...working, one_off: paid.one_off };
   const periods_per_year = periodsPerYear(paid);
   const contributionsOn = (corrected: Pay) =>
     payslipTax({

@@ -530,6 +530,14 @@ it('takes back of overpaid wages only what was left after tax and contributions,
     ['health', 4000],
   ]);
   expect(till.ledger()).toMatchObject({ 2410: -7000, 2420: -30_600, 2440: -8500 });
+  // What the schedules of the year say is what was paid over and what is still due.
+  const total = async (key: string, column: string) =>
+    (await shop.call('reports.run', { key, params: { from: JANUARY.from, to: FEBRUARY.to } })).totals?.[
+      column
+    ];
+  expect([await total('paye_schedule', 'tax'), await total('pension_schedule', 'total')]).toEqual([
+    17_000, 30_600,
+  ]);
 });
 
 it('takes back of overpaid wages what was left of them, also when the same payslip had taken back earlier ones', async () => {

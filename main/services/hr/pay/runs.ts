@@ -62,7 +62,7 @@ export function createRun(ctx: ServiceContext, { from, to }: Period, lines: read
       period_to: to,
       status: 'draft',
       ...runTotals(lines),
-      rules_label: rulesInForce(ctx)?.label,
+      rules_label: rulesInForce(ctx, to)?.label,
       user_id: user.id,
     });
     const insertLine = ctx.db.prepare(

@@ -1,6 +1,13 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
-import { grossPay, type PayFacts, type PayTerms, termsOf } from '../../../../shared/hr/payroll/payLine.ts';
+import {
+  grossPay,
+  type PayFacts,
+  type PayTerms,
+  payLine,
+  termsOf,
+} from '../../../../shared/hr/payroll/payLine.ts';
+import { ownShares } from '../../../../shared/hr/payroll/tax.ts';
 import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { asUtc } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -43,7 +50,8 @@ export function payrollWarnings(
 
   const drafted = draft && payFactsOf(ctx, draft);
   const newPayFrom = newPayStart(ctx);
-  const changed = drafted ? payDifferences(drafted).filter(({ amount }) => amount !== 0) : [];
+  const changed: Person[] = drafted ? payDifferences(drafted).filter(({ amount }) => amount !== 0) : [];
+  if (draft && drafted) changed.push(...withOtherTaxes(draft, drafted));
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
@@ -68,7 +76,7 @@ export function payrollWarnings(
       return days && !is_salaried && pay_model !== 'hourly' ? [{ full_name, days }] : [];
     }),
     leave_and_bonus: draft ? leaveAndBonus(ctx, draft) : [],
-    changed: changed.map(({ full_name }) => full_name),
+    changed: [...new Set(changed.toSorted(byFullName).map(({ full_name }) => full_name))],
     changed_since_paid: changedSincePaid(ctx, paid).map(({ run, people }) => ({
       run_no: run.run_no,
       people: people.map(({ full_name, amount }) => ({ full_name, amount })),
@@ -98,6 +106,27 @@ export function payrollWarnings(
     }),
     started_within: draft ? startedWithin(draft) : [],
   };
+}
+
+/** Of whose same pay a new draft would take other taxes, as after new rules or when their reliefs were forgotten. */
+function withOtherTaxes(
+  { lines }: RunDetail,
+  { drafted, period, people, partsOf }: ReturnType<typeof payFactsOf>,
+): Person[] {
+  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
+  return people.filter(({ facts, ...person }) => {
+    const line = lineOf.get(person.user_id);
+    const basis = drafted.get(person.user_id);
+    if (!line || !basis) return false;
+    const { components = facts.components } = basis;
+    const parts = partsOf(person.user_id, basis.parts);
+    const anew = payLine(period, termsOf(basis, person), { ...facts, components, parts });
+    return (
+      anew.gross === line.gross &&
+      anew.deductions === line.deductions &&
+      ownShares(anew) + anew.voluntary_pension !== ownShares(line) + line.voluntary_pension
+    );
+  });
 }
 
 function leaveAndBonus({ db }: ServiceContext, { run }: RunDetail): string[] {

@@ -25,6 +25,23 @@ function paidLines(q: RunParams): Sql {
     LEFT JOIN worker_profiles w ON w.user_id = l.user_id WHERE ${postedRuns(q)}`;
 }
 
+/**
+ * What the authorities get for the people `u`, as lines `l` with their worker profile `w`: that of the pay runs, less their
+ * shares in overpaid wages that somebody has paid back outside payroll since.
+ */
+function owedToAuthorities(q: RunParams): Sql {
+  return sql`(
+      SELECT l.user_id, l.gross, l.salary, l.taxable_pay, l.tax, l.pension_employee, l.voluntary_pension, l.pension_employer,
+        l.housing_fund
+      FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id WHERE ${postedRuns(q)}
+      UNION ALL
+      SELECT back.user_id, 0, 0, back.pension_employee + back.housing_fund + back.health_employee - back.amount, -back.tax,
+        -back.pension_employee, 0, -back.pension_employer, -back.housing_fund
+      FROM payroll_adjustments back JOIN payroll_adjustments a ON a.uuid = back.loan_uuid
+      WHERE a.corrects_uuid IS NOT NULL AND ${onDays('back.entry_date', q)}
+    ) l JOIN users u ON u.id = l.user_id LEFT JOIN worker_profiles w ON w.user_id = l.user_id`;
+}
+
 export const hrQueries: ReportQueries = {
   payroll_summary: (ctx, q) =>
     select(
@@ -42,7 +59,7 @@ export const hrQueries: ReportQueries = {
       ctx,
       sql`SELECT u.full_name, w.employee_no, w.tax_id, w.tax_state, SUM(l.gross) AS gross,
         SUM(l.taxable_pay) AS taxable_pay, SUM(l.tax) AS tax
-      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.gross) > 0 ORDER BY w.tax_state, u.full_name`,
+      FROM ${owedToAuthorities(q)} GROUP BY l.user_id HAVING SUM(l.gross) > 0 OR SUM(l.tax) <> 0 ORDER BY w.tax_state, u.full_name`,
     ),
 
   pension_schedule: (ctx, q) =>
@@ -52,7 +69,7 @@ export const hrQueries: ReportQueries = {
         SELECT u.full_name, w.employee_no, w.pension_pin, w.pension_pfa, SUM(l.pension_employee) AS employee,
           SUM(l.voluntary_pension) AS voluntary, SUM(l.pension_employer) AS employer,
           SUM(l.pension_employee + l.voluntary_pension + l.pension_employer) AS total
-        FROM ${paidLines(q)} GROUP BY l.user_id
+        FROM ${owedToAuthorities(q)} GROUP BY l.user_id
       ) WHERE total <> 0 ORDER BY pension_pfa, full_name`,
     ),
 
@@ -60,7 +77,7 @@ export const hrQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT u.full_name, w.employee_no, w.nhf_number, SUM(l.salary) AS basic, SUM(l.housing_fund) AS housing_fund
-      FROM ${paidLines(q)} GROUP BY l.user_id HAVING SUM(l.housing_fund) <> 0 ORDER BY u.full_name`,
+      FROM ${owedToAuthorities(q)} GROUP BY l.user_id HAVING SUM(l.housing_fund) <> 0 ORDER BY u.full_name`,
     ),
 
   payroll_by_department: (ctx, q) =>

@@ -11,9 +11,9 @@ import {
 } from '../../../../shared/sales/cart.ts';
 import { invalid } from '../../../errors.ts';
 import {
-  activePromotions,
   applicablePromotions,
   exhaustedPromotions,
+  keptPromotions,
 } from '../../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
@@ -27,7 +27,7 @@ export type SaleTotals = CartTotals &
 /** Gives each line that wasn't discounted by hand its best promotion. */
 export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLine[]): SaleLine[] {
   const { ctx, input, customer, registered } = request;
-  const earlier = moduleEnabled(ctx.db, 'promotions') ? activePromotions(ctx) : [];
+  const earlier = moduleEnabled(ctx.db, 'promotions') ? keptPromotions(ctx) : [];
   const promotions = earlier.length > 0 ? applicablePromotions(ctx) : [];
   const exhausted = earlier.length > 0 ? exhaustedPromotions(ctx, registered?.id ?? null) : new Set<number>();
   const couponCode = input.coupon_code?.trim().toUpperCase() || null;

@@ -2,6 +2,7 @@ import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
 import { type HoursPaid, hoursPaid, type LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
+import { ownRulesName } from '../../../../shared/hr/payroll/rules.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { grossOf, paysAnything, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { useApp } from '../../../core/app.ts';
@@ -44,7 +45,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
       <Drawer
         widthPx={1080}
         title={run ? dotted(run.run_no, money(run.total)) : t('hr.payroll.run')}
-        description={run && dotted(periodOf(run), run.rules_label)}
+        description={run && dotted(periodOf(run), ownRulesName(run.rules_label))}
         onClose={onClose}
         footer={
           run && (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
+import { ownRulesName, payrollRulesFor, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { decimals, money } from '../../../core/formatting.ts';
@@ -7,6 +8,7 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
   Button,
+  DateField,
   Form,
   FormError,
   FormGrid,
@@ -23,10 +25,10 @@ import {
   TitledCard,
   Totals,
   type TypedAmount,
-  useAttempt,
   useForm,
 } from '../../../kit/index.ts';
-import { builtInValues, ownRules, valuesOf } from './rulesValues.ts';
+import { firstDay } from '../firstDay.ts';
+import { builtInValues, ownRules, type RulesValues, rulesOf, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
 
 const PERCENT = { min: 0, max: 99.99 };
@@ -38,25 +40,26 @@ export function TaxRules() {
 function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
   const { t } = useT();
   const readOnly = !useApp((app) => app.can('payroll.settings'));
-  const { attempt, busy } = useAttempt();
-  const initial = valuesOf(stored);
-  const done = t('hr.payroll.rules_saved');
+  const startOf = ({ rules_from: chosen, ...typed }: RulesValues & { rules_from: string | null }) =>
+    firstDay(stored.new_rules, {
+      chosen,
+      isNew: !sameTaxes(payrollRulesFor(typed.country, decimals(), rulesOf(typed)), stored.rules),
+      earlier: stored.settings.earlier_rules,
+    });
   const form = useForm({
-    initial,
+    initial: { ...valuesOf(stored), rules_from: null as string | null },
+    check: (values) => ({ rules_from: startOf(values) === '' && t('common.form.required') }),
     save: (values) =>
       call('hr.saveSettings', {
         country: values.country,
         payslip_note: values.payslip_note,
         rules: ownRules(values),
+        rules_from: startOf(values) ?? undefined,
       }),
-    done,
+    done: t('hr.payroll.rules_saved'),
   });
-  const { country, payslip_note, tax_name, rent_relief, health_employee } = form.values;
-
-  async function restoreBuiltIn() {
-    const restore = () => call('hr.saveSettings', { country, payslip_note, rules: null });
-    if (await attempt(restore, { done, failed: t('common.toast.could_not_save') })) form.reset();
-  }
+  const rulesFrom = startOf(form.values);
+  const { country, tax_name, rent_relief, health_employee } = form.values;
 
   return (
     <div className="payroll-rules">
@@ -131,6 +134,15 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
               <MoneyField {...form.field('personal_allowance')} label={t('hr.payroll.personal_allowance')} />
             </FormGrid>
           </Section>
+          {rulesFrom !== null && (
+            <DateField
+              {...form.field('rules_from')}
+              value={rulesFrom}
+              label={t('hr.payroll.rules_from')}
+              hint={t('hr.payroll.rules_from_hint')}
+              min={stored.new_rules?.earliest}
+            />
+          )}
           <TextareaField
             {...form.field('payslip_note')}
             label={t('hr.payroll.payslip_note')}
@@ -142,7 +154,7 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
             <Row>
               <span className="push" />
               {country === 'NG' && (
-                <Button type="button" loading={busy} onClick={restoreBuiltIn}>
+                <Button type="button" onClick={() => form.set(builtInValues(country))}>
                   {t('hr.payroll.reset_to_law')}
                 </Button>
               )}
@@ -180,7 +192,7 @@ function TryIt({ taxName }: { taxName: string }) {
           <Totals
             rows={[
               { label: t('hr.payroll.gross'), amount: pay.gross },
-              { label: taxName || t('hr.payroll.tax'), amount: pay.tax },
+              { label: ownRulesName(taxName) ?? t('hr.payroll.tax'), amount: pay.tax },
               { label: t('hr.payroll.pension'), amount: pay.pension_employee },
               { label: t('hr.payroll.nhf'), amount: pay.housing_fund },
               pay.health_employee > 0 && { label: t('hr.remittance.health'), amount: pay.health_employee },

@@ -37,7 +37,11 @@ export function Holidays() {
       action={
         <Segmented
           aria-label={title}
-          options={[thisYear, thisYear + 1].map((one) => ({ value: String(one), label: String(one) }))}
+          // December is mostly paid in January.
+          options={[thisYear - 1, thisYear, thisYear + 1].map((one) => ({
+            value: String(one),
+            label: String(one),
+          }))}
           value={year}
           onChange={setYear}
         />

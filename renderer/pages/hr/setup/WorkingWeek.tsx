@@ -1,5 +1,5 @@
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
-import { hoursSince, sameHours, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
+import { sameHours, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
 import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -24,6 +24,7 @@ import {
   TitledCard,
   useForm,
 } from '../../../kit/index.ts';
+import { firstDay } from '../firstDay.ts';
 
 const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
 
@@ -53,16 +54,12 @@ function hoursOf({ workdays, day_start, day_end, grace_minutes, overtime_multipl
 function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules) {
   const { t } = useT();
   const { typed, stored } = useStartingLists();
-  /**
-   * The first day of the typed hours, or null where that makes no difference. It can also be corrected later, as long as
-   * there are days before it that aren't paid.
-   */
-  const firstDay = (typed: TypedHours & { hours_from: string | null }) => {
-    const since = hoursSince(settings);
-    const isNew = !sameHours(hoursOf(typed), settings);
-    if (!newHours || !(isNew || since > newHours.earliest)) return null;
-    return typed.hours_from ?? (isNew ? newHours.usual : since);
-  };
+  const startOf = ({ hours_from: chosen, ...typed }: TypedHours & { hours_from: string | null }) =>
+    firstDay(newHours, {
+      chosen,
+      isNew: !sameHours(hoursOf(typed), settings),
+      earlier: settings.earlier_hours,
+    });
   const form = useForm({
     initial: {
       workdays: [...settings.workdays],
@@ -80,20 +77,20 @@ function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules)
     },
     check: (values) => ({
       workdays: values.workdays.length === 0 && t('errors.hr.choose_a_working_day'),
-      hours_from: firstDay(values) === '' && t('common.form.required'),
+      hours_from: startOf(values) === '' && t('common.form.required'),
     }),
     save: (values) =>
       call('hr.saveSettings', {
         ...values,
         ...hoursOf(values),
-        hours_from: firstDay(values) ?? undefined,
+        hours_from: startOf(values) ?? undefined,
         warn_days: readNumber(values.warn_days) ?? 0,
         onboarding_tasks: stored(values.onboarding_tasks),
         offboarding_tasks: stored(values.offboarding_tasks),
       }),
     done: t('hr.setup.saved'),
   });
-  const hoursFrom = firstDay(form.values);
+  const hoursFrom = startOf(form.values);
   const monthName = dateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: index + 1,

@@ -52,7 +52,7 @@ export const errorsHr = {
   'errors.payroll.name_the_component': 'Give the pay component a name.',
   'errors.payroll.open_band_last': 'Only the last tax band can be without an upper limit.',
   'errors.payroll.pay_changed':
-    'The hours or leave of {names} have changed since {run_no} was prepared. Prepare it again: no later run pays the difference.',
+    'The hours, leave or taxes of {names} have changed since {run_no} was prepared. Prepare it again: no later run pays the difference.',
   'errors.payroll.percent_too_high': 'A percentage can be at most 100.',
   'errors.payroll.rate_between_0_100': 'A tax rate is between 0 and 100%.',
   'errors.payroll.rules_need_a_band': 'The tax rules need at least one band.',

@@ -32,6 +32,9 @@ export const hrLeave = {
   'hr.leave.cancel_leave': 'Cancel leave',
   'hr.leave.cancel_question': 'Cancel this leave?',
 
+  'hr.leave.change_days': 'Add or take off days',
+  'hr.leave.change_days_hint':
+    'With a minus for less, such as 5 that are left of last year, or -2 that were taken before.',
   'hr.leave.book': 'Book leave',
   'hr.leave.choose_type': 'Choose a kind of leave',
   'hr.leave.from': 'From',

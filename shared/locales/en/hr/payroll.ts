@@ -54,7 +54,7 @@ export const hrPayroll = {
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
-  'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
+  'hr.payroll.pay_changed': 'Hours, leave or taxes have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid: {names}. Record the differences, and the next payroll settles them.',
   'hr.payroll.record_differences': 'Record them',
@@ -179,7 +179,10 @@ export const hrPayroll = {
   'hr.employee.add_component': 'Choose a component',
 
   'hr.payroll.rules_title': 'Tax and contributions',
-  'hr.payroll.rules_explained': 'Runs prepared from now on use these rules. Amounts are for a whole year.',
+  'hr.payroll.rules_explained': 'Amounts are for a whole year.',
+  'hr.payroll.rules_from': 'These rules count from',
+  'hr.payroll.rules_from_hint':
+    'Payrolls that end before this day keep the earlier rules, also when they are prepared later.',
   'hr.payroll.country': 'Rules of',
   'hr.payroll.country_ng': 'Nigeria (built in)',
   'hr.payroll.country_custom': 'Our own rules',

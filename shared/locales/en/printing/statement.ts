@@ -6,6 +6,7 @@ export const printingStatement = {
   'printing.statement.nothing_open': 'Nothing is owed.',
   'printing.statement.other_debts': 'Owed for other reasons: {amount}',
   'printing.statement.credit': 'In your favour: {amount}',
+  'printing.statement.cheques': 'Your cheques that have not cleared yet: {amount}',
   'printing.statement.text_intro': 'Statement for {name} from {business}',
   'printing.statement.text_balance': 'Balance due: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, due {due}',

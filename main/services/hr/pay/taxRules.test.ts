@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+import { hire, openHrShop } from '../../../testing/hr.ts';
+import type { Shop } from '../../../testing/shop.ts';
+
+const NOVEMBER = { from: '2026-11-01', to: '2026-11-30' };
+const DECEMBER = { from: '2026-12-01', to: '2026-12-31' };
+const JANUARY = { from: '2027-01-01', to: '2027-01-31' };
+
+let shop: Shop;
+let user_id: number;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-11-30T18:00:00Z') });
+  shop = openHrShop();
+  await shop.call('hr.saveSettings', { country: 'CUSTOM', rules: flat(0.1) });
+  user_id = await hire(shop, { monthly_salary: 100_000, start_date: '2025-01-01' });
+  await pay(NOVEMBER);
+  vi.setSystemTime(new Date('2027-01-02T12:00:00Z'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  shop.close();
+});
+
+const flat = (rate: number) => ({ bands: [{ up_to: null, rate }] });
+const prepare = async (period: typeof JANUARY) => (await shop.call('payroll.create', period)).run.id;
+const pay = async (period: typeof JANUARY) => shop.call('payroll.post', { id: await prepare(period) });
+const taxOf = async (period: typeof JANUARY) => (await shop.call('payroll.preview', period))[0]!.tax;
+
+it('taxes December by its own rules, though those of January are entered first', async () => {
+  expect((await shop.call('hr.settings')).new_rules).toEqual({ earliest: DECEMBER.from, usual: '' });
+  await shop.call('hr.saveSettings', { rules: flat(0.2), rules_from: '2027-02-01' });
+  expect(await taxOf(JANUARY)).toBe(10_000);
+  // They were meant for January.
+  await shop.call('hr.saveSettings', { rules: flat(0.2), rules_from: JANUARY.from });
+  expect([await taxOf(DECEMBER), await taxOf(JANUARY)]).toEqual([10_000, 20_000]);
+
+  const { run } = await pay(DECEMBER);
+  await shop.call('hr.saveSettings', { payslip_note: 'Happy new year' });
+  const wrong = {
+    user_id,
+    kind: 'deduction',
+    amount: 1000,
+    corrects_run_id: run.id,
+    is_extra: true,
+  } as const;
+  await shop.call('workforce.addAdjustment', wrong);
+  expect(await shop.call('workforce.adjustments')).toMatchObject([{ outstanding: 1000, repayable: 900 }]);
+  expect(await taxOf(JANUARY)).toBe(19_900);
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  ['the rules were wrong', () => shop.call('hr.saveSettings', { rules: flat(0.2) })],
+  ['a relief had been forgotten', () => hire(shop, { user_id, other_reliefs: 120_000 })],
+])('asks to prepare a draft again once its taxes have changed: %s', async (_, correct) => {
+  const id = await prepare(DECEMBER);
+  const changed = async () => (await shop.call('payroll.warnings', { ...DECEMBER, run_id: id })).changed;
+  expect(await changed()).toEqual([]);
+  await correct();
+  expect(await changed()).toEqual(['Amina Bello']);
+  await expect(shop.call('payroll.post', { id })).rejects.toMatchObject({
+    key: 'errors.payroll.pay_changed',
+  });
+  await pay(DECEMBER);
+});
