@@ -109,6 +109,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'Produtos novos do site não têm preço de custo',
   'notifications.notice.online_store_enter_cost':
     'Indique o que paga por eles antes de os vender, ou as vendas contam como puro lucro. Se forem muitos, exporte os seus produtos, preencha a coluna “cost_price” e importe esse ficheiro.',
+  'notifications.notice.online_cash_on_delivery': 'Quem recebe o pagamento na entrega?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'É registado como dinheiro no banco. Se é você que o recebe, indique-o nas definições da loja online.',
   'notifications.notice.online_store_stopped': 'Não foi possível sincronizar a loja online',
   'notifications.notice.online_order_items': 'Artigos encomendados no site: {count}',
   'notifications.notice.shift_opened': 'Turno aberto por {name}',
