@@ -115,10 +115,13 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
-/** Only people know from which day new tables count, so the form suggests none. */
+/**
+ * Only people know from which day new tables count, so the form suggests none. It also asks when everything up to today is
+ * paid: next year's tables are out before the last weeks of this one.
+ */
 function newRules(ctx: ServiceContext): HrSettingsWithRules['new_rules'] {
   const { day: earliest, isFirstPay } = firstUnpaidDay(ctx);
-  return earliest && !isFirstPay && earliest <= today(ctx) ? { earliest, usual: '' } : null;
+  return earliest && !isFirstPay ? { earliest, usual: '' } : null;
 }
 
 /** Unless somebody says otherwise, new rules count for all that isn't paid yet. */
