@@ -6,10 +6,18 @@ import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import type { SyncChange } from '../cloud/wire.ts';
-import { arrivingChildren } from './arrival/children.ts';
+import { arrivingChildren, replaceChildren } from './arrival/children.ts';
 import { keepOwnColumns, type Payload, rowFrom, shapeOf } from './arrival/shapes.ts';
 import { addId, arrivalsOf } from './arrival/workOut.ts';
-import { CATCHUP_CURSOR, CATCHUP_ENTITIES, PULL_CURSOR, readState, writeState } from './state.ts';
+import {
+  CATCHUP_CURSOR,
+  CATCHUP_ENTITIES,
+  deleteState,
+  NEW_COLUMNS,
+  PULL_CURSOR,
+  readState,
+  writeState,
+} from './state.ts';
 import { parseStored } from './status.ts';
 
 /**
@@ -20,8 +28,6 @@ import { parseStored } from './status.ts';
 /** Computers of one business are hardly ever updated further apart. */
 const UPDATES_APART = 30 * 86_400_000;
 
-/** In `sync_state`: the columns that an update has added, by table, and when that was. */
-export const NEW_COLUMNS = 'new_columns';
 type NewColumns = { since: string; columns: Readonly<Record<string, readonly string[]>> };
 
 type Schema = { updated_at: string; columns: ReadonlyMap<string, readonly string[]> };
@@ -43,10 +49,12 @@ export function schemaBefore(db: NodeSqliteDriver): Schema | null {
 
 /** Has the records read again that may have arrived without the columns which were added since. */
 export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
-  const added = new Map<TableName, string[]>();
-  for (const [table, had] of before.columns as Map<TableName, string[]>) {
+  // What the update before added may not have been read yet.
+  const unread = parseStored<NewColumns>(readState(db, NEW_COLUMNS))?.columns ?? {};
+  const added = new Map<string, readonly string[]>(Object.entries(unread));
+  for (const [table, had] of before.columns) {
     const columns = columnNames(db, table).filter((column) => !had.includes(column));
-    if (columns.length > 0) added.set(table, columns);
+    if (columns.length > 0) added.set(table, [...(unread[table] ?? []), ...columns]);
   }
   const entities = SYNC_ENTITIES.filter((entity) => tablesOf(entity).some((table) => added.has(table)));
   if (entities.length === 0) return;
@@ -54,7 +62,7 @@ export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
     const listed = parseJson(readState(db, CATCHUP_ENTITIES));
     const first = Array.isArray(listed) ? null : firstNumberSince(db, before.updated_at);
     if (first) writeState(db, CATCHUP_CURSOR, String(first - 1));
-    else db.prepare('DELETE FROM sync_state WHERE key = ?').run(CATCHUP_CURSOR);
+    else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
     writeState(db, NEW_COLUMNS, JSON.stringify({ since: now(), columns: Object.fromEntries(added) }));
@@ -73,14 +81,17 @@ function firstNumberSince(db: NodeSqliteDriver, updatedAt: string): number | nul
     .reduce<number | null>((least, first) => Math.min(least ?? first, first), null);
 }
 
-/** Takes over what a record that is here already lacks of an arriving copy, because it came before the update. */
-export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed: Set<string>): void {
+/**
+ * Takes over what a record that is here already lacks of an arriving copy, because it came before the update. Returns
+ * whether there is nothing else to do with that copy.
+ */
+export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed: Set<string>): boolean {
   const { db } = ctx;
   const added = parseStored<NewColumns>(readState(db, NEW_COLUMNS));
   const entity = syncEntity(change.entity);
-  if (!added || !entity) return;
+  if (!added || !entity) return false;
   const record = db.prepare(`SELECT * FROM ${entity.table} WHERE uuid = ?`).get(change.entity_uuid);
-  if (!record) return;
+  if (!record || Number(record.server_version) < change.server_version) return false;
   const isUnchanged = String(record.updated_at) < added.since;
   let filled = false;
 
@@ -107,13 +118,20 @@ export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed:
     db.prepare(`SELECT *, rowid AS "$row" FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(record.id!);
   fill(entity.table, rows(entity.table, 'id'), [change.payload], true);
   for (const child of entity.children) {
+    if (isUnchanged && added.columns[child.table]?.includes(child.key)) {
+      // The whole table is new.
+      const owner = { entity: entity.table, id: Number(record.id), version: change.server_version };
+      replaceChildren(db, child, owner, change.payload, false);
+    }
     const arriving = (arrivingChildren(child, change.payload) ?? []).map((raw) => ({
       ...raw,
       [child.key]: record.id,
     }));
     fill(child.table, rows(child.table, child.key), arriving, child.merges);
   }
-  if (!filled) return;
-  addId(arrivalsOf(ctx, changed).written, entity.table, Number(record.id));
-  changed.add(entity.table);
+  // What follows from documents may be worked out in another way since the update.
+  const { written, former } = arrivalsOf(ctx, changed);
+  addId(filled ? written : former, entity.table, Number(record.id));
+  if (filled) changed.add(entity.table);
+  return true;
 }

@@ -15,7 +15,7 @@ import { missingDependency } from './arrival/dependencies.ts';
 import { settleArrivedStock } from './arrivedStock.ts';
 import { settleLostValues } from './lostValues.ts';
 import { settleMadeApart } from './madeApart.ts';
-import { fillNewColumns, NEW_COLUMNS } from './newColumns.ts';
+import { fillNewColumns } from './newColumns.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { bringBackPurged } from './purgedRecords.ts';
@@ -31,6 +31,7 @@ import {
   isAwaited,
   LAST_PULL_AT,
   MORE_FOLLOWS,
+  NEW_COLUMNS,
   PULL_CURSOR,
   readState,
   writeState,
@@ -85,8 +86,7 @@ async function catchUp(pass: Pass): Promise<void> {
   const apply = ({ changes, cursor }: Page) =>
     write((changed) => {
       const applied = dealWithFirst(changes, (change) => {
-        fillNewColumns(ctx, change, changed);
-        applyChange(ctx, change, changed);
+        if (!fillNewColumns(ctx, change, changed)) applyChange(ctx, change, changed);
       });
       if (cursor && applied === changes.length) writeState(ctx.db, CATCHUP_CURSOR, cursor);
       return applied;
