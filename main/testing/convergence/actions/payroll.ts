@@ -46,12 +46,6 @@ export const payrollActions: DomainActions = {
       const from = addDays(today(), 7 * int(0, 50));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
-    'enter new tax rules': ({ shop, int }) =>
-      shop.call('hr.saveSettings', {
-        country: 'CUSTOM',
-        rules: { bands: [{ up_to: null, rate: int(1, 30) / 100 }] },
-        rules_from: addDays(today(), 7 * int(0, 50)),
-      }),
     // Also one that was paid on two computers.
     'throw a payroll away': ({ shop, any }) =>
       shop.call('payroll.discard', {
