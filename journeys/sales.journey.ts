@@ -32,7 +32,12 @@ beforeAll(async () => {
   const customer_id = await till.customer({ name: 'Ann', address: '1 Quay Street' });
   const paid = [till.pay('cash', 1400), till.pay('mobile', 1600)];
   await till.sell([till.line(mug, 3)], paid, { as: 'cashier' });
-  const mobile = { id: till.methodId('mobile'), code: 'mobile', name: 'Mobile Money', kind: 'mobile' } as const;
+  const mobile = {
+    id: till.methodId('mobile'),
+    code: 'mobile',
+    name: 'Mobile Money',
+    kind: 'mobile',
+  } as const;
   await shop.call('settings.savePaymentMethod', { ...mobile, is_active: false });
   await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
   await till.sell([till.line(mug, 2)], [], { customer_id });
