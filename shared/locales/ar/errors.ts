@@ -536,8 +536,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
   'errors.inventory.before_count':
     'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
-  'errors.inventory.added_by_hand':
-    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد أُضيفت يدويًا من قبل.',
+  'errors.inventory.moved_by_hand':
+    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد أُضيفت أو خُصمت يدويًا من قبل.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',

@@ -593,8 +593,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
   'errors.inventory.before_count':
     'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía llegó o salió antes del conteo.',
-  'errors.inventory.added_by_hand':
-    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía ya se añadió a mano.',
+  'errors.inventory.moved_by_hand':
+    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía ya se añadió o se descontó a mano.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',

@@ -609,8 +609,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
   'errors.inventory.before_count':
     'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises sont arrivées ou parties avant l’inventaire.',
-  'errors.inventory.added_by_hand':
-    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises ont déjà été ajoutées à la main.',
+  'errors.inventory.moved_by_hand':
+    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises ont déjà été ajoutées ou retirées à la main.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',

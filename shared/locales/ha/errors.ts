@@ -573,8 +573,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
   'errors.inventory.before_count':
     'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko waɗannan kaya sun iso ko sun fita kafin ƙidaya.',
-  'errors.inventory.added_by_hand':
-    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko an riga an ƙara waɗannan kaya da hannu.',
+  'errors.inventory.moved_by_hand':
+    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko an riga an ƙara ko an cire waɗannan kaya da hannu.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',

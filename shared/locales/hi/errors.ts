@@ -535,8 +535,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
   'errors.inventory.before_count':
     'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल गिनती से पहले आया या गया था या नहीं, तब फिर कोशिश करें।',
-  'errors.inventory.added_by_hand':
-    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल पहले ही हाथ से जोड़ा गया था या नहीं, तब फिर कोशिश करें।',
+  'errors.inventory.moved_by_hand':
+    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल पहले ही हाथ से जोड़ा या घटाया गया था या नहीं, तब फिर कोशिश करें।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',

@@ -595,8 +595,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
   'errors.inventory.before_count':
     'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria chegou ou saiu antes da contagem.',
-  'errors.inventory.added_by_hand':
-    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria já foi somada à mão.',
+  'errors.inventory.moved_by_hand':
+    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria já foi somada ou retirada à mão.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',

@@ -582,8 +582,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
   'errors.inventory.before_count':
     'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilifika au kuondoka kabla ya hesabu.',
-  'errors.inventory.added_by_hand':
-    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilishaongezwa kwa mkono.',
+  'errors.inventory.moved_by_hand':
+    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilishaongezwa au kutolewa kwa mkono.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',

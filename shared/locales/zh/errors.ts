@@ -507,7 +507,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': '此盘点正在应用。',
   'errors.inventory.count_already_completed': '此盘点已经完成。',
   'errors.inventory.before_count': '尚未登记任何内容。确认这些货物是否在盘点之前到货或运走后，请再试一次。',
-  'errors.inventory.added_by_hand': '尚未登记任何内容。确认这些货物是否已经手动加入库存后，请再试一次。',
+  'errors.inventory.moved_by_hand':
+    '尚未登记任何内容。确认这些货物是否已经手动加入或减去库存后，请再试一次。',
   'errors.inventory.count_being_applied_right_now': '此盘点正在应用中。',
   'errors.inventory.count_moves_more_stock_value_than': '此盘点更正的库存金额超过免审批上限。',
   'errors.inventory.count_needs_approval': '此盘点须经批准后才能应用。',
