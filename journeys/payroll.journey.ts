@@ -187,6 +187,22 @@ test('an hour that was added after payday is paid once, partly by hand and the r
   ]);
 });
 
+test('new tax rules count from the day that somebody says', async () => {
+  await till.signIn();
+  await till.open('/payroll?tab=rules');
+  await till.fill('Band 1: rate', '20');
+  await till.press('Save');
+  await till.sees('This is required.');
+  await till.fill('These rules count from', '2025-07-01');
+  await till.press('Save');
+  await till.sees('$400,000.00');
+  const period = (month: string) => ({ from: `2025-${month}-01`, to: `2025-${month}-28` });
+  const taxOf = async (month: string) =>
+    (await till.ask('payroll.preview', period(month))).find(({ full_name }) => full_name === 'Amina Bello')!
+      .tax;
+  expect((await taxOf('07')) / (await taxOf('06'))).toBe(2);
+});
+
 test('a commission rate and the shift checklists are set on the Staff page', async () => {
   await till.signIn();
   await till.open('/staff');

@@ -101,6 +101,22 @@ test('the owner finds a report, narrows it, drills down, and exports and prints 
   await window.sees('AB_12');
 });
 
+test('a page that was left open over New Year shows the new day as today', async () => {
+  const clock = await window.page.evaluateOnNewDocument(`{
+    const [Now, ahead] = [Date, Date.parse('2026-12-31T23:59:45Z') - Date.now()];
+    Date = class extends Now {
+      constructor(...given) { given.length > 0 ? super(...given) : super(Now.now() + ahead); }
+      static now() { return Now.now() + ahead; }
+    };
+  }`);
+  await window.open('/reports');
+  await window.press('Today');
+  const days = () =>
+    window.page.$$eval('.report-dates input', (inputs) => inputs.map((input) => input.value));
+  await eventually(async () => expect(await days()).toEqual(['Jan 01, 2027', 'Jan 01, 2027']));
+  await window.page.removeScriptToEvaluateOnNewDocument(clock.identifier);
+});
+
 test('the general ledger of one account shows its balances', async () => {
   await window.open('/accounting');
   await window.press('General ledger');

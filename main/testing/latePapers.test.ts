@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { LatePapers } from './latePapers.ts';
 
 /** Set SEED to try another run. */
-const seed = Number(process.env.SEED ?? 12);
+const seed = Number(process.env.SEED ?? 23);
 
 test('what is entered hours or days late is in stock once, whatever was counted before or since', {
   timeout: 60_000,

@@ -19,7 +19,8 @@ type Paper = {
   toSupplier?: boolean;
   day: string;
   movedAt: number;
-  isAdded?: boolean;
+  /** Where somebody has moved them by hand before. */
+  byHand: number[];
 };
 type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number };
 /** What was rung up though the customer took `took` of something else, or nothing. */
@@ -40,7 +41,7 @@ const SET = { Soap: 1, Tea: 2 };
 /**
  * A shop with a store behind it, beside what really lies there. Its people count a place whole or some goods of it, two of
  * them at times, and apply that days later. They ring up the wrong size and correct it afterwards, and enter deliveries,
- * transfers, returns and breakage hours or days late, and at times add the goods by hand before. What a count has missed or
+ * transfers, returns and breakage hours or days late, and at times move the goods by hand before. What a count has missed or
  * found stays so.
  */
 export class LatePapers extends RandomDays {
@@ -155,16 +156,19 @@ export class LatePapers extends RandomDays {
     return answer;
   }
 
-  /** Whoever is asked says whether the goods had moved before that count. */
+  /** Whoever is asked says of each count, and of what somebody moved by hand, whether the goods had moved before that. */
   async answering<Answer>(movedAt: number, send: (before_count: BeforeCount) => Promise<Answer>) {
+    const said: Record<string, boolean> = {};
     return this.document(movedAt, async () => {
-      try {
-        return await send('ask');
-      } catch (failure) {
-        const { code, details } = failure as { code?: string; details: { at: string } };
-        if (code !== 'before_count') throw failure;
-        this.happened('ask');
-        return send(movedAt <= Date.parse(details.at));
+      for (;;) {
+        try {
+          return await send(Object.keys(said).length > 0 ? { ...said } : 'ask');
+        } catch (failure) {
+          const { code, details } = failure as { code?: string; details: { at: string; asked: string } };
+          if (code !== 'before_count') throw failure;
+          this.happened('ask');
+          said[details.asked] = movedAt <= Date.parse(details.at);
+        }
       }
     });
   }
@@ -303,7 +307,7 @@ export class LatePapers extends RandomDays {
       this.shelf({ item, place: way.from }).real -= quantity;
     }
     if (way.to) this.shelf({ item, place: way.to }).real += quantity;
-    const paper = { ...way, item, quantity, day: this.day, movedAt: this.now() };
+    const paper = { ...way, item, quantity, day: this.day, movedAt: this.now(), byHand: [] };
     this.note(`${quantity} ${item.label} ${way.from ?? ''}>${way.to ?? ''}`);
     if (!waits) return this.enter(paper);
     this.papers.push(paper);
@@ -322,19 +326,30 @@ export class LatePapers extends RandomDays {
     }
   }
 
-  /** Somebody adds to the stock what has come, and whose paper isn't there yet. */
-  async addByHand() {
-    const isMissing = ({ item, quantity, to: place, isAdded }: Paper) =>
-      place && !isAdded && this.level({ item, place }) + quantity === this.shelf({ item, place }).real;
-    const paper = this.any(this.papers.filter(isMissing));
-    if (!paper) return false;
-    const { item, quantity, to, movedAt } = paper;
-    this.note(`${quantity} ${item.label} at ${to}`);
-    const goods = { product_id: item.id, variant_id: item.variant_id, warehouse_id: to };
-    await this.answering(movedAt, (before_count) =>
-      this.shop.call('inventory.adjust', { ...goods, quantity, reason: 'adjustment', before_count }),
+  /** Somebody adds to the stock what has come, or takes off what has gone, and whose paper isn't there yet. */
+  async moveByHand() {
+    const moves = this.papers.flatMap((paper) => {
+      const { item, quantity, from, to, toSupplier, byHand } = paper;
+      const both = [
+        { paper, place: to, change: quantity },
+        { paper, place: to || toSupplier ? from : undefined, change: -quantity },
+      ];
+      return both.filter(
+        ({ place, change }) =>
+          place &&
+          !byHand.includes(place) &&
+          this.level({ item, place }) + change === this.shelf({ item, place }).real,
+      );
+    });
+    const move = this.any(moves);
+    if (!move) return false;
+    const { paper, place, change } = move;
+    this.note(`${change} ${paper.item.label} at ${place}`);
+    const goods = { product_id: paper.item.id, variant_id: paper.item.variant_id, warehouse_id: place };
+    await this.answering(paper.movedAt, (before_count) =>
+      this.shop.call('inventory.adjust', { ...goods, quantity: change, reason: 'adjustment', before_count }),
     );
-    paper.isAdded = true;
+    paper.byHand.push(place!);
   }
 
   async book({ item, quantity, from, to, toSupplier, day, movedAt }: Paper) {
@@ -491,7 +506,7 @@ export class LatePapers extends RandomDays {
     if (this.day === this.from) return;
     if (this.chance(0.05)) await this.count();
     if (this.chance(0.05)) await this.takeOneOf([this.setStock]);
-    if (this.chance(0.05)) await this.takeOneOf([this.addByHand]);
+    if (this.chance(0.05)) await this.takeOneOf([this.moveByHand]);
   }
 
   override async finish() {

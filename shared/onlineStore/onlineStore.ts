@@ -29,7 +29,7 @@ export const WOO_ORDER_STATUSES = [
 export type WooOrderStatus = (typeof WOO_ORDER_STATUSES)[number];
 
 /** An order with one of these never counts as sold, and its sale is voided. */
-export const UNDOING_STATUSES: readonly string[] = ['cancelled', 'refunded', 'failed'];
+export const UNDOING_STATUSES: readonly string[] = ['cancelled', 'refunded', 'failed', 'deleted'];
 
 export type WooFieldRule = { field: WooProductField; remote: string; direction: SyncDirection };
 
@@ -41,6 +41,8 @@ export type WooOptions = {
   order_statuses: readonly WooOrderStatus[];
   /** "YYYY-MM-DD"; older orders are not imported. */
   import_orders_from: string | null;
+  /** Who gets the money: a carrier pays it to the bank, or somebody takes it here and records that. */
+  cash_on_delivery: 'bank' | 'till';
   customers: SyncDirection;
   /** Which side wins when both changed the same record. */
   conflict_policy: 'core' | 'woocommerce' | 'newest' | 'manual';
@@ -68,6 +70,7 @@ export const DEFAULT_WOO_OPTIONS: WooOptions = {
   orders: 'pull',
   order_statuses: ['processing', 'completed'],
   import_orders_from: null,
+  cash_on_delivery: 'bank',
   customers: 'pull',
   conflict_policy: 'core',
   field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({

@@ -22,6 +22,7 @@ function wooOptions() {
       orders: z.enum(['off', 'pull']),
       order_statuses: z.array(z.enum(WOO_ORDER_STATUSES)).max(7).readonly(),
       import_orders_from: z.iso.date('Use a date like 2026-01-31').nullable(),
+      cash_on_delivery: z.enum(['bank', 'till']),
       customers: direction,
       conflict_policy: z.enum(['core', 'woocommerce', 'newest', 'manual']),
       field_rules: z.array(fieldRule).max(8).readonly(),

@@ -21,7 +21,7 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
-import { missedByCounts } from './counts/lateMovements.ts';
+import { takenOffLately } from './counts/lateMovements.ts';
 import {
   GOODS_NAME,
   JOIN_CATEGORY,
@@ -211,7 +211,7 @@ export function stockAt(
       ...goods,
       warehouse_id,
       quantity: stockLevel(ctx, goods.product_id, warehouse_id, goods.variant_id),
-      missed: missedByCounts(ctx, { ...goods, warehouse_id }),
+      missed: takenOffLately(ctx, { ...goods, warehouse_id }),
       ...elsewhere(goods),
     })),
   );

@@ -83,7 +83,7 @@ export type StockAtRow = OffTheShelf & {
   variant_id: number | null;
   warehouse_id: number;
   quantity: number;
-  /** By the counts of the last days. */
+  /** What counts and people have taken off the stock in the last days. */
   missed: number;
 };
 

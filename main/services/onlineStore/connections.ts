@@ -26,6 +26,7 @@ import type { WooConnectionSummary } from './records.ts';
 export type CursorName =
   | 'products_remote'
   | 'orders_remote'
+  | 'orders_trashed'
   | 'local'
   /** The id of the last stock movement sent. Movements from other computers arrive later than their time says. */
   | 'local_movement'

@@ -59,6 +59,8 @@ type Order = {
   spare: number;
   /** What was added once it was paid, or is due on delivery, and then paid at the till. */
   paidHere: number;
+  /** What had become of it before somebody moved it to the store's trash. */
+  before?: string;
 };
 
 /** Such as SEEDS=11,12,13 for other days. */
@@ -76,8 +78,10 @@ afterEach(() => {
 it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 60_000 }, async (seed) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw, shuffle } = randomFrom(seed);
+  /** Whether the shop takes the cash on delivery itself. */
+  const collects = draw() < 0.5;
   const { shop, store, web, rows, sync, work, makeJobsDue, messages, changesAtRest } =
-    await openConnectedShop({ publish_status: 'publish' });
+    await openConnectedShop({ publish_status: 'publish', cash_on_delivery: collects ? 'till' : 'bank' });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
 
@@ -93,6 +97,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   };
   const inStore = ({ remote }: Goods) => web.products.get(remote ?? 0);
   const statusOf = ({ id }: Order) => web.orders.get(id)!.status;
+  const isPaidIn = ({ onDelivery }: Order, status: string) =>
+    status === 'completed' || (status === 'processing' && !onDelivery);
   const isOpen = (order: Order) => ['on-hold', 'processing'].includes(statusOf(order));
   const saleOf = ({ id }: Order) =>
     rows('SELECT * FROM sales WHERE source_ref_id = ? ORDER BY id DESC', id)[0];
@@ -237,6 +243,21 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     cancel: () => change(some(orders.filter((one) => isOpen(one) && !one.paidHere)), 'cancelled'),
     refund: () =>
       change(some(orders.filter((one) => statusOf(one) === 'completed' && !one.paidHere)), 'refunded'),
+    trash() {
+      // Of one that was paid and is called off, too, the store no longer says so.
+      const isSeen = (one: Order) =>
+        one.state !== 'booked' || !['cancelled', 'refunded'].includes(statusOf(one));
+      const order = some(orders.filter((one) => statusOf(one) !== 'trash' && isFollowed(one) && isSeen(one)));
+      if (!order) return;
+      order.before = statusOf(order);
+      const paid = isPaidIn(order, order.before) && { date_paid_gmt: web.now.toISOString().slice(0, 19) };
+      web.changeOrder(order.id, { status: 'trash', ...paid });
+    },
+    takeFromTrash() {
+      // Of one that came back as a whole, nobody is told.
+      const order = some(orders.filter((one) => statusOf(one) === 'trash' && one.state !== 'returned'));
+      change(order, order?.before ?? '');
+    },
     /** The customer phones: something else, more of it, or less. */
     edit() {
       const open = orders.filter(
@@ -335,7 +356,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     async payRest() {
       const order = untouched(
         (one) =>
-          (one.isPaid || (one.onDelivery && statusOf(one) === 'processing')) &&
+          (one.isPaid || (one.onDelivery && (collects || statusOf(one) === 'processing'))) &&
           one.owed > 0 &&
           one.paidHere === 0 &&
           isFollowed(one) &&
@@ -345,7 +366,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       const { id, customer_id } = saleOf(order)!;
       const amount = order.isPaid || draw() < 0.5 ? order.owed : whole(1, order.owed);
       await shop.call('payments.record', {
-        ...{ customer_id: Number(customer_id), sale_id: Number(id), amount },
+        // Their oldest sale is this one, too.
+        ...{ customer_id: Number(customer_id), sale_id: draw() < 0.7 ? Number(id) : null, amount },
         payment_method_id: till.methodId('cash'),
       });
       order.paidHere = amount;
@@ -444,9 +466,18 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
   /** What the next pass is to make of the orders. */
   function follow() {
     for (const order of orders) {
-      const status = statusOf(order);
-      const isPaid = status === 'completed' || (status === 'processing' && !order.onDelivery);
+      const isInTrash = statusOf(order) === 'trash';
+      const status = isInTrash ? order.before! : statusOf(order);
+      const isPaid = isPaidIn(order, status) && !(order.onDelivery && collects);
       const { lines, total, sold } = order;
+      if (isInTrash) {
+        if (order.state === 'waiting') continue;
+        const isSettled = isPaid || order.isPaid || order.paidHere > 0 || order.sentAt !== undefined;
+        if (order.state === 'booked' && !isSettled) {
+          undo(order);
+          continue;
+        }
+      }
       if (order.state === 'waiting' && ['processing', 'completed'].includes(status)) {
         Object.assign(order, { state: 'booked', sold: { lines, total }, isPaid });
         // What was counted after it was sent had left by then.

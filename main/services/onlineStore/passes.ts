@@ -221,12 +221,16 @@ async function takeChangedOrders(run: StoreRun): Promise<void> {
   const { ctx, connection } = run;
   const { options, cursors } = connection;
   if (options.orders !== 'pull') return;
-  const cursor = cursors.orders_remote;
   const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
-  const query = fromImportDay(run);
-  const next = await walkChanges(run.client, { path: 'orders', query, cursor, onPage });
+  const walk = { path: 'orders', query: fromImportDay(run), onPage };
+  const next = await walkChanges(run.client, { ...walk, cursor: cursors.orders_remote });
+  const trashed = await walkChanges(run.client, {
+    ...{ ...walk, status: 'trash' },
+    cursor: cursors.orders_trashed,
+  }).catch(run.client.nullUnlessDown);
   ctx.db.transaction(() => {
     moveCursor(run, 'orders_remote', next);
+    moveCursor(run, 'orders_trashed', trashed ?? undefined);
     // If this pass fails before it has sent them, no later one meets these orders.
     moveCursor(run, 'held_anew', JSON.stringify([...run.heldAnew]));
   });

@@ -141,7 +141,7 @@ function answer(
     case 'GET orders':
       return list(
         [...data.orders.values()].filter(({ status }) =>
-          byText('status', (text) => text.split(',').includes(status)),
+          query.has('status') ? query.get('status')!.split(',').includes(status) : status !== 'trash',
         ),
       );
     case 'GET orders/:id':

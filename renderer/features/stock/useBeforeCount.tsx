@@ -7,13 +7,13 @@ import { Button, Modal } from '../../kit/index.ts';
 
 type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
 type Question = {
-  /** What a count had found too much of, or missing below 0, or somebody had added by hand. */
+  /** What a count had found too much of, or missing below 0, or somebody had added or taken off by hand. */
   seen: {
     at: string;
     found: number;
     name: string;
     document?: string;
-    added_by_hand?: boolean;
+    by_hand?: boolean;
     /** By what the answer is sent: one request may raise several questions. */
     asked: string;
   };
@@ -53,7 +53,7 @@ export function useBeforeCount(): {
   );
 
   const { seen, answer } = question ?? {};
-  const byHand = seen?.added_by_hand;
+  const byHand = seen?.by_hand;
   const countQuestion = (
     <Modal
       open={question !== null}
@@ -75,7 +75,7 @@ export function useBeforeCount(): {
         <p>
           {t(
             byHand
-              ? 'inventory.counts.before.added_by_hand'
+              ? `inventory.counts.before.${seen.found > 0 ? 'added' : 'taken_off'}_by_hand`
               : `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
             {
               when: dateTime(seen.at),

@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Clock, RefreshCw } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
+import type { Dated } from '../../core/useDatedState.ts';
 import { Button } from '../buttons/Button.tsx';
 import { useCloseOutside } from '../buttons/Dropdown.tsx';
 import { Icon } from '../buttons/Icon.tsx';
@@ -12,7 +13,7 @@ import './dateRange.css';
 
 export type DateRangePickerProps = {
   value: DateRange;
-  onChange: (range: DateRange) => void;
+  onChange: (range: Dated<DateRange>) => void;
   /** Called when the menu opens, so that the figures under it are fresh. */
   onRefresh?: () => void;
   /** The preset keys to offer; all of them when absent. */
@@ -43,7 +44,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
     root.current?.querySelector('button')?.focus();
   }
 
-  function choose(range: DateRange) {
+  function choose(range: Dated<DateRange>) {
     close();
     onChange(range);
   }
@@ -73,7 +74,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
               type="button"
               className="popup-row"
               aria-pressed={key === value.key}
-              onClick={() => choose(presetRange(key))}
+              onClick={() => choose(() => presetRange(key))}
             >
               <span className="popup-text">{presetRange(key).label}</span>
               {key === value.key && <Icon icon={Check} />}

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { daysAgo } from '../../core/dates.ts';
 import { currentT } from '../../core/language.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 
 /** A period to look at: calendar days, both included. */
 export type DateRange = { key: string; from: string; to: string; label: string };
@@ -41,7 +41,7 @@ function worded(range: DateRange): DateRange {
 }
 
 export function useDateRange(initial = DEFAULT_PRESET.key) {
-  return useState(() => presetRange(initial));
+  return useDatedState(() => presetRange(initial));
 }
 
 export function rangeLabel(t: Translator, { key, from, to, label }: DateRange): string {

@@ -16,7 +16,6 @@ import {
   ErrorState,
   greetingPartAt,
   Icon,
-  presetRange,
   TableSkeleton,
   useDateRange,
   useMinuteClock,
@@ -61,9 +60,6 @@ export default function Dashboard() {
   const reloadInsights = useOneAtATime(insightsQuery.revalidate);
 
   function refresh() {
-    // After midnight a preset means other days.
-    const current = range.key === 'custom' ? range : presetRange(range.key);
-    if (current.from !== range.from || current.to !== range.to) return setRange(current);
     void reloadSummary();
     void reloadInsights();
   }

@@ -47,6 +47,7 @@ export function WhatIsSynced({ form }: SectionProps) {
       | 'customers'
       | 'order_statuses'
       | 'import_from'
+      | 'cash_on_delivery'
       | 'create_remote'
       | 'create_local',
   ) => ({
@@ -74,6 +75,14 @@ export function WhatIsSynced({ form }: SectionProps) {
               />
             </Field>
             <DateField {...form.field('import_orders_from')} since="" {...texts('import_from')} />
+            <SelectField
+              {...form.field('cash_on_delivery')}
+              {...texts('cash_on_delivery')}
+              options={(['bank', 'till'] as const).map((value) => ({
+                value,
+                label: t(`settings.online_store.editor.cash_on_delivery.${value}`),
+              }))}
+            />
           </>
         )}
         <ToggleField {...form.field('create_remote')} {...texts('create_remote')} />

@@ -10,6 +10,7 @@ import {
   today,
 } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
+import type { Dated } from '../../core/useDatedState.ts';
 import { Chips, DateInput } from '../../kit/index.ts';
 
 const PRESETS = {
@@ -41,7 +42,7 @@ export function PeriodChoice({
   onChange,
 }: {
   period: ReportPeriod;
-  onChange: (period: ReportPeriod) => void;
+  onChange: (period: Dated<ReportPeriod>) => void;
 }) {
   const { t } = useT();
   const custom: ReportPeriod = { ...period, preset: 'custom' };
@@ -51,7 +52,7 @@ export function PeriodChoice({
         aria-label={t('reports.filter.period')}
         options={CHIPS.map((value) => ({ value, label: t(`reports.preset.${value}`) }))}
         value={period.preset}
-        onChange={(preset) => onChange(preset === 'custom' ? custom : presetPeriod(preset))}
+        onChange={(preset) => onChange(preset === 'custom' ? custom : () => presetPeriod(preset))}
       />
       <div className="report-dates">
         <DateInput

@@ -17,6 +17,7 @@ import { useApp } from '../../core/app.ts';
 import { date, dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import { Page, useAiScreen } from '../../features/page/index.ts';
 import { ReportBrandHeader, useReportExport } from '../../features/reports/index.ts';
 import { Actions, Card, EmptyState, ErrorState, Notice, TableSkeleton } from '../../kit/index.ts';
@@ -47,7 +48,7 @@ export default function ReportsPage() {
     reportTitle(translator, key, entryOf(key)?.title ?? t('reports.page.report'));
 
   const [group, setGroup] = useState('Sales');
-  const [period, setPeriod] = useState(() => presetPeriod('last_30'));
+  const [period, setPeriod] = useDatedState(() => presetPeriod('last_30'));
   const [limit, setLimit] = useState(DEFAULT_ROW_LIMIT);
   const drill = useDrillPath(FIRST_REPORT);
   const key = drill.current;

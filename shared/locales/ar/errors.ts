@@ -536,8 +536,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'اكتمل هذا الجرد.',
   'errors.inventory.before_count':
     'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد وصلت أو خرجت قبل الجرد.',
-  'errors.inventory.added_by_hand':
-    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد أُضيفت يدويًا من قبل.',
+  'errors.inventory.moved_by_hand':
+    'لم يُسجَّل شيء بعد. حاول مرة أخرى عندما تعرف ما إذا كانت هذه البضاعة قد أُضيفت أو خُصمت يدويًا من قبل.',
   'errors.inventory.count_being_applied_right_now': 'يجري تطبيق هذا الجرد الآن.',
   'errors.inventory.count_moves_more_stock_value_than':
     'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
@@ -1051,6 +1051,10 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
   'errors.stored.store_order_paid_here':
     'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'دُفع ثمن الطلب رقم {number}، لكن ما زال {amount} منه غير مدفوع هنا. سجّل هذه الدفعة على عملية البيع {receipt} ما لم تكن قد سجّلتها.',
+  'errors.stored.store_order_trashed':
+    'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':

@@ -199,6 +199,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'هل هي البضاعة نفسها؟',
   'inventory.counts.before.added_by_hand':
     'في {when} أُضيف يدويًا {quantity} من {name} إلى المخزون. هل هي البضاعة التي تُسجَّل الآن؟ إن كان كذلك، فلن تُضاف مرة أخرى.',
+  'inventory.counts.before.taken_off_by_hand':
+    'في {when} خُصم يدويًا {quantity} من {name} من المخزون. هل هي البضاعة التي تُسجَّل الآن؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.same': 'نعم، البضاعة نفسها',
   'inventory.counts.before.others': 'لا، بضاعة أخرى',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',

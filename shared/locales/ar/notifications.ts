@@ -17,6 +17,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
   'notifications.notice.backup_restored_lost':
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
+  'notifications.notice.backup_restored_others': 'وسيُفقد أيضًا: {list}',
   'notifications.notice.backup_restored_laybys':
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
   'notifications.notice.backup_restored_customers':
@@ -100,6 +101,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'منتجات جديدة من الموقع بلا سعر تكلفة',
   'notifications.notice.online_store_enter_cost':
     'أدخل ما تدفعه مقابلها قبل بيعها، وإلا حُسبت مبيعاتها ربحًا خالصًا. إن كانت كثيرة فصدّر منتجاتك واملأ العمود “cost_price” ثم استورد ذلك الملف.',
+  'notifications.notice.online_cash_on_delivery': 'من يستلم المال عند التسليم؟',
+  'notifications.notice.online_cash_on_delivery_help':
+    'يُسجَّل كمال في البنك. إن كنت تستلمه بنفسك فاختر ذلك في إعدادات المتجر الإلكتروني.',
   'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',

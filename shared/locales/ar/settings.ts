@@ -2400,6 +2400,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'استلام الطلبات ابتداءً من',
   'settings.online_store.editor.import_from_hint':
     'تُترك الطلبات الأقدم. الربط الجديد يبدأ من اليوم ما لم تختر يومًا.',
+  'settings.online_store.editor.cash_on_delivery': 'الدفع عند التسليم',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'إن كنت تستلمه بنفسك، يبقى الطلب المكتمل غير مدفوع حتى تسجّل دفعته.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'تودعه شركة التوصيل في البنك',
+  'settings.online_store.editor.cash_on_delivery.till': 'نستلمه ونسجّله هنا',
   'settings.online_store.editor.create_remote': 'إضافة منتجات نقطة البيع إلى الموقع',
   'settings.online_store.editor.create_remote_hint': 'للمنتجات النشطة التي لا يوجد SKU الخاص بها في الموقع.',
   'settings.online_store.editor.create_local': 'إضافة منتجات الموقع إلى نقطة البيع',

@@ -20,6 +20,7 @@ export const notices = {
   'notifications.notice.backup_restored': '{name} restored a backup',
   'notifications.notice.backup_restored_lost':
     'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
+  'notifications.notice.backup_restored_others': 'Also missing: {list}',
   'notifications.notice.backup_restored_laybys':
     'These lay-bys were begun, paid or ended since: {list}. Compare them with your receipts',
   'notifications.notice.backup_restored_customers':
@@ -107,6 +108,9 @@ export const notices = {
   'notifications.notice.online_store_no_cost': 'New products from the website have no cost price',
   'notifications.notice.online_store_enter_cost':
     'Enter what you pay for them before they are sold, or their sales count as pure profit. For many at once, export your products, fill in the column “cost_price”, and import that file.',
+  'notifications.notice.online_cash_on_delivery': 'Who takes the cash on delivery?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'It is recorded as money in the bank. If you take it yourselves, say so in the settings of the online store.',
   'notifications.notice.online_store_stopped': 'The online store could not be kept in step',
   'notifications.notice.online_order_items': 'Items from the website: {count}',
 

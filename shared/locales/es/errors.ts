@@ -593,8 +593,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Este conteo ya está terminado.',
   'errors.inventory.before_count':
     'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía llegó o salió antes del conteo.',
-  'errors.inventory.added_by_hand':
-    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía ya se añadió a mano.',
+  'errors.inventory.moved_by_hand':
+    'Todavía no se ha registrado nada. Inténtelo de nuevo cuando sepa si esta mercancía ya se añadió o se descontó a mano.',
   'errors.inventory.count_being_applied_right_now': 'Este conteo se está aplicando en este momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
@@ -1193,6 +1193,10 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
   'errors.stored.store_order_paid_here':
     'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'El pedido n.º {number} se pagó, pero aquí quedan {amount} pendientes. Registre ese pago en la venta {receipt}, salvo que ya lo haya registrado.',
+  'errors.stored.store_order_trashed':
+    'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó o se envió. Si queda anulado, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':

@@ -203,6 +203,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': '¿Es la misma mercancía?',
   'inventory.counts.before.added_by_hand':
     'El {when} se añadieron a mano {quantity} de {name} a las existencias. ¿Es la mercancía que se registra ahora? En ese caso no se suma otra vez.',
+  'inventory.counts.before.taken_off_by_hand':
+    'El {when} se descontaron a mano {quantity} de {name} de las existencias. ¿Es la mercancía que se registra ahora? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.same': 'Sí, es la misma',
   'inventory.counts.before.others': 'No, es otra',
   'inventory.counts.authorize_message':

@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
   'notifications.notice.backup_restored_lost':
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
+  'notifications.notice.backup_restored_others': 'También faltará: {list}',
   'notifications.notice.backup_restored_laybys':
     'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
   'notifications.notice.backup_restored_customers':
@@ -106,6 +107,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'Productos nuevos del sitio web no tienen precio de costo',
   'notifications.notice.online_store_enter_cost':
     'Indique lo que paga por ellos antes de venderlos, o sus ventas contarán como pura ganancia. Si son muchos, exporte sus productos, rellene la columna «cost_price» e importe ese archivo.',
+  'notifications.notice.online_cash_on_delivery': '¿Quién cobra los pagos contra reembolso?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'Se registran como dinero en el banco. Si los cobra usted, indíquelo en los ajustes de la tienda en línea.',
   'notifications.notice.online_store_stopped': 'No se pudo sincronizar la tienda en línea',
   'notifications.notice.online_order_items': 'Artículos pedidos en el sitio web: {count}',
   'notifications.notice.shift_opened': 'Turno abierto por {name}',

@@ -2517,6 +2517,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'Recibir pedidos desde',
   'settings.online_store.editor.import_from_hint':
     'Los pedidos anteriores no se tocan. Una conexión nueva empieza hoy, salvo que elija un día.',
+  'settings.online_store.editor.cash_on_delivery': 'Pago contra reembolso',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'Si lo cobra usted, un pedido completado queda pendiente hasta que registre su pago.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'Un transportista lo ingresa en el banco',
+  'settings.online_store.editor.cash_on_delivery.till': 'Lo cobramos y lo registramos aquí',
   'settings.online_store.editor.create_remote': 'Agregar los productos de la caja al sitio web',
   'settings.online_store.editor.create_remote_hint':
     'Para productos activos cuyo SKU no está en el sitio web.',

@@ -609,8 +609,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Cet inventaire est déjà terminé.',
   'errors.inventory.before_count':
     'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises sont arrivées ou parties avant l’inventaire.',
-  'errors.inventory.added_by_hand':
-    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises ont déjà été ajoutées à la main.',
+  'errors.inventory.moved_by_hand':
+    'Rien n’a encore été enregistré. Réessayez quand vous saurez si ces marchandises ont déjà été ajoutées ou retirées à la main.',
   'errors.inventory.count_being_applied_right_now': 'Cet inventaire est en cours d’application.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
@@ -1218,6 +1218,10 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
   'errors.stored.store_order_paid_here':
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'La commande n° {number} a été payée, mais il en reste {amount} à payer ici. Enregistrez ce paiement sur la vente {receipt}, sauf si c’est déjà fait.',
+  'errors.stored.store_order_trashed':
+    'La commande n° {number} est dans la corbeille du site, alors qu’elle a été payée ou envoyée. Si elle est annulée, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':

@@ -202,6 +202,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'Est-ce la même marchandise ?',
   'inventory.counts.before.added_by_hand':
     'Le {when}, {quantity} de {name} ont été ajoutés au stock à la main. S’agit-il des marchandises saisies maintenant ? Si oui, elles ne sont pas ajoutées une seconde fois.',
+  'inventory.counts.before.taken_off_by_hand':
+    'Le {when}, {quantity} de {name} ont été retirés du stock à la main. S’agit-il des marchandises saisies maintenant ? Si oui, elles ne sont pas retirées une seconde fois.',
   'inventory.counts.before.same': 'Oui, la même',
   'inventory.counts.before.others': 'Non, une autre',
   'inventory.counts.authorize_message':

@@ -20,6 +20,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
   'notifications.notice.backup_restored_lost':
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
+  'notifications.notice.backup_restored_others': 'Manquera aussi : {list}',
   'notifications.notice.backup_restored_laybys':
     'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
   'notifications.notice.backup_restored_customers':
@@ -109,6 +110,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'De nouveaux produits du site n’ont pas de prix d’achat',
   'notifications.notice.online_store_enter_cost':
     'Saisissez ce que vous les payez avant de les vendre, sinon leurs ventes comptent comme pur bénéfice. S’ils sont nombreux, exportez vos produits, remplissez la colonne « cost_price » et importez ce fichier.',
+  'notifications.notice.online_cash_on_delivery': 'Qui encaisse les paiements à la livraison ?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'Ils sont enregistrés comme argent en banque. Si vous les encaissez vous-même, indiquez-le dans les réglages de la boutique en ligne.',
   'notifications.notice.online_store_stopped': 'La boutique en ligne n’a pas pu être synchronisée',
   'notifications.notice.online_order_items': 'Articles commandés sur le site : {count}',
   'notifications.notice.shift_opened': 'Session ouverte par {name}',

@@ -2541,6 +2541,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'Reprendre les commandes depuis le',
   'settings.online_store.editor.import_from_hint':
     'Les commandes plus anciennes sont ignorées. Une nouvelle connexion commence aujourd’hui, sauf si vous choisissez un jour.',
+  'settings.online_store.editor.cash_on_delivery': 'Paiement à la livraison',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'Si vous l’encaissez, une commande terminée reste à payer jusqu’à ce que vous enregistriez son paiement.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'Un transporteur le verse à la banque',
+  'settings.online_store.editor.cash_on_delivery.till': 'Nous l’encaissons et l’enregistrons ici',
   'settings.online_store.editor.create_remote': 'Ajouter les produits de la caisse au site',
   'settings.online_store.editor.create_remote_hint': 'Pour les produits actifs dont le site n’a pas le SKU.',
   'settings.online_store.editor.create_local': 'Ajouter les produits du site à la caisse',

@@ -573,8 +573,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'An riga an gama wannan ƙidaya.',
   'errors.inventory.before_count':
     'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko waɗannan kaya sun iso ko sun fita kafin ƙidaya.',
-  'errors.inventory.added_by_hand':
-    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko an riga an ƙara waɗannan kaya da hannu.',
+  'errors.inventory.moved_by_hand':
+    'Ba a yi rikodin komai ba tukuna. Ku sake gwadawa idan kun san ko an riga an ƙara ko an cire waɗannan kaya da hannu.',
   'errors.inventory.count_being_applied_right_now': 'Ana amfani da wannan ƙidaya yanzun nan.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Wannan ƙidaya ta motsa darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
@@ -1156,6 +1156,10 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'An biya oda #{number}, amma a nan {amount} nata bai shigo ba tukuna. Rubuta kuɗin a kan ciniki {receipt}, sai dai idan ka riga ka rubuta.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':

@@ -201,6 +201,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'Waɗannan kayan ɗaya ne?',
   'inventory.counts.before.added_by_hand':
     'A {when} an ƙara {quantity} na {name} da hannu a cikin kaya. Shin su ne kayan da ake shigarwa yanzu? Idan haka ne, ba za a sake ƙara su ba.',
+  'inventory.counts.before.taken_off_by_hand':
+    'A {when} an cire {quantity} na {name} da hannu daga cikin kaya. Shin su ne kayan da ake shigarwa yanzu? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.same': 'I, kayan ɗaya ne',
   'inventory.counts.before.others': 'A’a, wasu kaya ne',
   'inventory.counts.authorize_message':

@@ -18,6 +18,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_restored_others': 'Za a kuma rasa: {list}',
   'notifications.notice.backup_restored_laybys':
     'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
   'notifications.notice.backup_restored_customers':
@@ -106,6 +107,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'Sababbin kaya daga shafin ba su da farashin saye',
   'notifications.notice.online_store_enter_cost':
     'Shigar da abin da kuke biya a kansu kafin a sayar da su, in ba haka ba cinikinsu zai zama riba kaɗai. Idan suna da yawa, fitar da kayanku, cika ginshiƙin “cost_price”, sannan ku shigo da fayil ɗin.',
+  'notifications.notice.online_cash_on_delivery': 'Wa ke karɓar kuɗin da ake biya lokacin isarwa?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'Ana rubuta su a matsayin kuɗi a banki. Idan kai kake karɓa, zaɓi haka a saitunan shagon intanet.',
   'notifications.notice.online_store_stopped': 'An kasa daidaita shagon intanet',
   'notifications.notice.online_order_items': 'Kayan da aka yi oda a shafin: {count}',
   'notifications.notice.shift_opened': '{name} ya buɗe shifti',

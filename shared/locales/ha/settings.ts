@@ -2464,6 +2464,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'Karɓo oda daga',
   'settings.online_store.editor.import_from_hint':
     'Ba a taɓa tsofaffin oda. Sabon haɗi na farawa yau sai dai idan ka zaɓi rana.',
+  'settings.online_store.editor.cash_on_delivery': 'Biya lokacin isarwa',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'Idan kai kake karɓa, odar da aka kammala tana jira sai ka rubuta biyanta.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'Mai isarwa yana saka su a banki',
+  'settings.online_store.editor.cash_on_delivery.till': 'Muna karɓa mu rubuta a nan',
   'settings.online_store.editor.create_remote': 'Ƙara kayan kanta a yanar gizo',
   'settings.online_store.editor.create_remote_hint':
     'Don kayan da ake sayarwa waɗanda yanar gizo ba ta da SKU ɗinsu.',

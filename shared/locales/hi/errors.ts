@@ -535,8 +535,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'यह गिनती पूरी हो चुकी है।',
   'errors.inventory.before_count':
     'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल गिनती से पहले आया या गया था या नहीं, तब फिर कोशिश करें।',
-  'errors.inventory.added_by_hand':
-    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल पहले ही हाथ से जोड़ा गया था या नहीं, तब फिर कोशिश करें।',
+  'errors.inventory.moved_by_hand':
+    'अभी कुछ दर्ज नहीं हुआ है। जब पता चल जाए कि यह माल पहले ही हाथ से जोड़ा या घटाया गया था या नहीं, तब फिर कोशिश करें।',
   'errors.inventory.count_being_applied_right_now': 'यह गिनती अभी लागू हो रही है।',
   'errors.inventory.count_moves_more_stock_value_than': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'errors.inventory.count_needs_approval': 'लागू करने से पहले इस गिनती को मंज़ूरी चाहिए।',
@@ -1050,6 +1050,10 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_paid_here':
     'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_unpaid':
+    'ऑर्डर #{number} का पैसा मिल चुका है, लेकिन यहाँ {amount} अभी बाकी है। वह भुगतान बिक्री {receipt} पर दर्ज करें, अगर पहले दर्ज न किया हो।',
+  'errors.stored.store_order_trashed':
+    'ऑर्डर #{number} वेबसाइट के ट्रैश में है, जबकि उसका पैसा मिल चुका है या माल भेजा जा चुका है। अगर वह रद्द है, तो वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':

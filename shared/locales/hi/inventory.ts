@@ -199,6 +199,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'क्या यह वही माल है?',
   'inventory.counts.before.added_by_hand':
     '{when} को {name} के स्टॉक में {quantity} हाथ से जोड़े गए। क्या यह वही माल है जो अभी दर्ज हो रहा है? अगर हाँ, तो वह दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.taken_off_by_hand':
+    '{when} को {name} के स्टॉक से {quantity} हाथ से घटाए गए। क्या यह वही माल है जो अभी दर्ज हो रहा है? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.same': 'हाँ, वही माल',
   'inventory.counts.before.others': 'नहीं, दूसरा माल',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',

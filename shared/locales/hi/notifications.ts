@@ -16,6 +16,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
   'notifications.notice.backup_restored_lost':
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
+  'notifications.notice.backup_restored_others': 'यह भी नहीं रहेगा: {list}',
   'notifications.notice.backup_restored_laybys':
     'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
   'notifications.notice.backup_restored_customers':
@@ -101,6 +102,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'वेबसाइट के नए प्रोडक्ट में खरीद दाम नहीं है',
   'notifications.notice.online_store_enter_cost':
     'बिकने से पहले दर्ज करें कि आप इनके लिए कितना देते हैं, नहीं तो इनकी बिक्री पूरा मुनाफ़ा गिनी जाएगी। बहुत सारे हों तो अपने प्रोडक्ट एक्सपोर्ट करें, “cost_price” कॉलम भरें और वह फ़ाइल इंपोर्ट करें।',
+  'notifications.notice.online_cash_on_delivery': 'डिलीवरी पर मिलने वाला नकद कौन लेता है?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'इसे बैंक में आया पैसा माना जाता है। अगर आप इसे खुद लेते हैं, तो ऑनलाइन स्टोर की सेटिंग में चुनें।',
   'notifications.notice.online_store_stopped': 'ऑनलाइन स्टोर सिंक नहीं हो सका',
   'notifications.notice.online_order_items': 'वेबसाइट से मंगाए आइटम: {count}',
   'notifications.notice.shift_opened': '{name} ने शिफ्ट शुरू की',

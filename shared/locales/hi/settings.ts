@@ -2382,6 +2382,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'कब से ऑर्डर लें',
   'settings.online_store.editor.import_from_hint':
     'पुराने ऑर्डर नहीं लिए जाते। तारीख न चुनें तो नया कनेक्शन आज से शुरू होता है।',
+  'settings.online_store.editor.cash_on_delivery': 'डिलीवरी पर नकद',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'अगर आप इसे लेते हैं, तो भुगतान दर्ज करने तक पूरा हुआ ऑर्डर बाकी रहता है।',
+  'settings.online_store.editor.cash_on_delivery.bank': 'डिलीवरी कंपनी इसे बैंक में जमा करती है',
+  'settings.online_store.editor.cash_on_delivery.till': 'हम इसे लेते हैं और यहाँ दर्ज करते हैं',
   'settings.online_store.editor.create_remote': 'काउंटर के प्रोडक्ट वेबसाइट पर जोड़ें',
   'settings.online_store.editor.create_remote_hint': 'उन चालू प्रोडक्ट के लिए जिनका SKU वेबसाइट पर नहीं है।',
   'settings.online_store.editor.create_local': 'वेबसाइट के प्रोडक्ट काउंटर पर जोड़ें',

@@ -595,8 +595,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Esta contagem já foi concluída.',
   'errors.inventory.before_count':
     'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria chegou ou saiu antes da contagem.',
-  'errors.inventory.added_by_hand':
-    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria já foi somada à mão.',
+  'errors.inventory.moved_by_hand':
+    'Ainda nada foi registado. Tente de novo quando souber se esta mercadoria já foi somada ou retirada à mão.',
   'errors.inventory.count_being_applied_right_now': 'Esta contagem está a ser aplicada neste momento.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
@@ -1186,6 +1186,10 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
   'errors.stored.store_order_paid_here':
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'A encomenda n.º {number} foi paga, mas aqui ainda faltam {amount}. Registe esse pagamento na venda {receipt}, a não ser que já o tenha registado.',
+  'errors.stored.store_order_trashed':
+    'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':

@@ -203,6 +203,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'É a mesma mercadoria?',
   'inventory.counts.before.added_by_hand':
     'Em {when} foram somados à mão {quantity} de {name} ao stock. É a mercadoria que se regista agora? Se sim, não é somada outra vez.',
+  'inventory.counts.before.taken_off_by_hand':
+    'Em {when} foram retirados à mão {quantity} de {name} do stock. É a mercadoria que se regista agora? Se sim, não é retirada outra vez.',
   'inventory.counts.before.same': 'Sim, é a mesma',
   'inventory.counts.before.others': 'Não, é outra',
   'inventory.counts.authorize_message':

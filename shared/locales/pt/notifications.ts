@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restaurou uma cópia de segurança',
   'notifications.notice.backup_restored_lost':
     'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
+  'notifications.notice.backup_restored_others': 'Também vai faltar: {list}',
   'notifications.notice.backup_restored_laybys':
     'Estas reservas foram iniciadas, pagas ou terminadas desde então: {list}. Compare-as com os seus recibos',
   'notifications.notice.backup_restored_customers':
@@ -108,6 +109,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'Produtos novos do site não têm preço de custo',
   'notifications.notice.online_store_enter_cost':
     'Indique o que paga por eles antes de os vender, ou as vendas contam como puro lucro. Se forem muitos, exporte os seus produtos, preencha a coluna “cost_price” e importe esse ficheiro.',
+  'notifications.notice.online_cash_on_delivery': 'Quem recebe o pagamento na entrega?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'É registado como dinheiro no banco. Se é você que o recebe, indique-o nas definições da loja online.',
   'notifications.notice.online_store_stopped': 'Não foi possível sincronizar a loja online',
   'notifications.notice.online_order_items': 'Artigos encomendados no site: {count}',
   'notifications.notice.shift_opened': 'Turno aberto por {name}',

@@ -2500,6 +2500,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'Receber encomendas a partir de',
   'settings.online_store.editor.import_from_hint':
     'As encomendas mais antigas ficam de fora. Uma ligação nova começa hoje, se não escolher um dia.',
+  'settings.online_store.editor.cash_on_delivery': 'Pagamento na entrega',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'Se o recebe, uma encomenda concluída fica por pagar até registar o pagamento.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'Uma transportadora deposita-o no banco',
+  'settings.online_store.editor.cash_on_delivery.till': 'Recebemo-lo e registamo-lo aqui',
   'settings.online_store.editor.create_remote': 'Adicionar os produtos da caixa ao site',
   'settings.online_store.editor.create_remote_hint': 'Para produtos ativos cujo SKU o site não tem.',
   'settings.online_store.editor.create_local': 'Adicionar os produtos do site à caixa',

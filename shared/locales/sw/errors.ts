@@ -582,8 +582,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_completed': 'Hesabu hii tayari imekamilika.',
   'errors.inventory.before_count':
     'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilifika au kuondoka kabla ya hesabu.',
-  'errors.inventory.added_by_hand':
-    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilishaongezwa kwa mkono.',
+  'errors.inventory.moved_by_hand':
+    'Bado hakuna kilichoandikwa. Jaribu tena utakapojua kama bidhaa hizi zilishaongezwa au kutolewa kwa mkono.',
   'errors.inventory.count_being_applied_right_now': 'Hesabu hii inatumika sasa hivi.',
   'errors.inventory.count_moves_more_stock_value_than':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
@@ -1153,6 +1153,10 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
   'errors.stored.store_order_paid_here':
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'Oda #{number} imelipwa, lakini hapa {amount} bado iko wazi. Rekodi malipo hayo kwenye mauzo {receipt}, isipokuwa umeshayarekodi.',
+  'errors.stored.store_order_trashed':
+    'Oda #{number} iko kwenye takataka za tovuti, ingawa ililipwa au kutumwa. Kama imefutwa, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':

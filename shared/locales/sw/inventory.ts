@@ -201,6 +201,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': 'Je, ni bidhaa zilezile?',
   'inventory.counts.before.added_by_hand':
     'Tarehe {when}, {quantity} za {name} ziliongezwa kwenye stoki kwa mkono. Je, ndizo bidhaa zinazoingizwa sasa? Kama ndiyo, haziongezwi tena.',
+  'inventory.counts.before.taken_off_by_hand':
+    'Tarehe {when}, {quantity} za {name} zilitolewa kwenye stoki kwa mkono. Je, ndizo bidhaa zinazoingizwa sasa? Kama ndiyo, hazitolewi tena.',
   'inventory.counts.before.same': 'Ndiyo, ni zilezile',
   'inventory.counts.before.others': 'Hapana, ni nyingine',
   'inventory.counts.authorize_message':

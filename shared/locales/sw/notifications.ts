@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_restored_others': 'Pia yatakosekana: {list}',
   'notifications.notice.backup_restored_laybys':
     'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
   'notifications.notice.backup_restored_customers':
@@ -107,6 +108,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': 'Bidhaa mpya kutoka kwenye tovuti hazina bei ya kununua',
   'notifications.notice.online_store_enter_cost':
     'Weka bei unayolipa kabla hazijauzwa, la sivyo mauzo yake yatahesabiwa kuwa faida tupu. Kama ni nyingi, hamisha bidhaa zako nje, jaza safu ya “cost_price”, kisha ingiza faili hiyo.',
+  'notifications.notice.online_cash_on_delivery': 'Nani hupokea pesa zinazolipwa wakati wa kupokea mzigo?',
+  'notifications.notice.online_cash_on_delivery_help':
+    'Hurekodiwa kama pesa zilizo benki. Ukizipokea mwenyewe, chagua hivyo kwenye mipangilio ya duka la mtandaoni.',
   'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',

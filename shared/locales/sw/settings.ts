@@ -2478,6 +2478,11 @@ export const settings: Texts = {
   'settings.online_store.editor.import_from': 'Ingiza oda kuanzia',
   'settings.online_store.editor.import_from_hint':
     'Oda za zamani huachwa. Muunganisho mpya huanza leo isipokuwa uchague siku.',
+  'settings.online_store.editor.cash_on_delivery': 'Malipo wakati wa kupokea mzigo',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'Ukizipokea wewe, oda iliyokamilika hubaki wazi hadi urekodi malipo yake.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'Msafirishaji huziweka benki',
+  'settings.online_store.editor.cash_on_delivery.till': 'Tunazipokea na kuzirekodi hapa',
   'settings.online_store.editor.create_remote': 'Ongeza bidhaa za kaunta kwenye tovuti',
   'settings.online_store.editor.create_remote_hint':
     'Kwa bidhaa zinazotumika ambazo SKU zake hazipo kwenye tovuti.',

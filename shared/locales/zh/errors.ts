@@ -507,7 +507,8 @@ export const errors: Texts = {
   'errors.inventory.count_already_being_applied': '此盘点正在应用。',
   'errors.inventory.count_already_completed': '此盘点已经完成。',
   'errors.inventory.before_count': '尚未登记任何内容。确认这些货物是否在盘点之前到货或运走后，请再试一次。',
-  'errors.inventory.added_by_hand': '尚未登记任何内容。确认这些货物是否已经手动加入库存后，请再试一次。',
+  'errors.inventory.moved_by_hand':
+    '尚未登记任何内容。确认这些货物是否已经手动加入或减去库存后，请再试一次。',
   'errors.inventory.count_being_applied_right_now': '此盘点正在应用中。',
   'errors.inventory.count_moves_more_stock_value_than': '此盘点更正的库存金额超过免审批上限。',
   'errors.inventory.count_needs_approval': '此盘点须经批准后才能应用。',
@@ -987,6 +988,10 @@ export const errors: Texts = {
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_order_paid_here':
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
+  'errors.stored.store_order_unpaid':
+    '订单 {number} 已付款，但这里仍有 {amount} 未结清。请在销售 {receipt} 中登记这笔付款；如已登记过则无需处理。',
+  'errors.stored.store_order_trashed':
+    '订单 {number} 已付款或已发货，但现在位于网站的回收站中。如果该订单已取消，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':

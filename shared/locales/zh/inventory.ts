@@ -198,6 +198,8 @@ export const inventory: Texts = {
   'inventory.counts.before.same_title': '是同一批货物吗？',
   'inventory.counts.before.added_by_hand':
     '{when} 有人手动为 {name} 增加了 {quantity} 库存。是现在录入的这批货物吗？如果是，不会再次计入库存。',
+  'inventory.counts.before.taken_off_by_hand':
+    '{when} 有人手动从 {name} 的库存中减去 {quantity}。是现在录入的这批货物吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.same': '是，同一批货物',
   'inventory.counts.before.others': '否，是其他货物',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',

@@ -16,6 +16,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} 恢复了一个备份',
   'notifications.notice.backup_restored_lost':
     '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
+  'notifications.notice.backup_restored_others': '同时会丢失：{list}',
   'notifications.notice.backup_restored_laybys': '此后新开、付款或结束的分期预留：{list}。请与您的收据核对',
   'notifications.notice.backup_restored_customers':
     '这些客户此后有付款、续期、取件或更改：{list}。请重新录入。在此之前不会就此向他们发送提醒',
@@ -94,6 +95,9 @@ export const notifications: Texts = {
   'notifications.notice.online_store_no_cost': '来自网站的新商品没有进价',
   'notifications.notice.online_store_enter_cost':
     '请在售出前填写进价，否则其销售额会全部算作利润。如果商品很多，请导出商品，填写“cost_price”列，再导入该文件。',
+  'notifications.notice.online_cash_on_delivery': '货到付款的钱由谁收取？',
+  'notifications.notice.online_cash_on_delivery_help':
+    '目前记为银行存款。如果由您自己收取，请在网店设置中选择。',
   'notifications.notice.online_store_stopped': '网店无法同步',
   'notifications.notice.online_order_items': '网站订购商品 {count} 件',
   'notifications.notice.shift_opened': '{name} 已开班',

@@ -2321,6 +2321,11 @@ export const settings: Texts = {
   'settings.online_store.editor.order_statuses_hint': '订单以后若被取消、退款或失败，对应销售将作废。',
   'settings.online_store.editor.import_from': '接收此日期起的订单',
   'settings.online_store.editor.import_from_hint': '更早的订单不处理。新连接默认从今天开始，除非您另选日期。',
+  'settings.online_store.editor.cash_on_delivery': '货到付款',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    '如果由您收取，已完成的订单在您登记付款前保持未结清。',
+  'settings.online_store.editor.cash_on_delivery.bank': '由快递公司汇入银行',
+  'settings.online_store.editor.cash_on_delivery.till': '由我们收取并在此登记',
   'settings.online_store.editor.create_remote': '把收银台的商品添加到网站',
   'settings.online_store.editor.create_remote_hint': '用于网站上没有相同 SKU 的在售商品。',
   'settings.online_store.editor.create_local': '把网站的商品添加到收银台',

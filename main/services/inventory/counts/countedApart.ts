@@ -4,7 +4,7 @@ import { isMadeHere } from '../../../db/madeHere.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { storedGoods } from '../goods.ts';
-import { seenBefore } from './lateMovements.ts';
+import { correctedBefore } from './lateMovements.ts';
 
 /** SQL for which of the `stock_movements` brought goods without anybody being asked whether a count had found them before. */
 export const MAYBE_COUNTED = `(movement_type IN ('purchase', 'transfer_in') AND reference_type IN ('goods_receipt', 'stock_transfer') AND moved_at IS NULL
@@ -33,7 +33,7 @@ const ARRIVED = `SELECT m.product_id, m.variant_id, m.warehouse_id, SUM(m.quanti
 export function reportCountedApart(ctx: ServiceContext, movementIds: readonly number[]): void {
   for (const arrived of ctx.db.prepare<Arrived>(ARRIVED).all(JSON.stringify(movementIds))) {
     const bookedOn = dayOf(ctx, arrived.booked_at);
-    const [seen] = seenBefore(ctx, arrived, arrived.received_on ?? bookedOn, bookedOn);
+    const [seen] = correctedBefore(ctx, arrived, arrived.received_on ?? bookedOn, bookedOn);
     if (!seen || seen.at >= arrived.booked_at || !isMadeHere(ctx, seen.device_id)) continue;
     const { product, variant, name } = storedGoods(ctx, arrived);
     notify(ctx, {

@@ -474,28 +474,35 @@ test('whoever enters goods that had left before a count says so, also where it h
 });
 
 test.each([
-  ['the same', true, 18],
-  ['others', false, 26],
+  ['the same', true, 8],
+  ['others', false, 16],
 ])(
-  'goods that somebody had added by hand before their transfer was here are not added again where they are %s',
-  async (_, same, left) => {
+  'goods that somebody had moved by hand before their transfer was entered move once where they are %s',
+  async (_, same, stored) => {
     const store = keeper.addWarehouse('Store');
     const product_id = keeper.addProduct('Honey', 10);
-    keeper.move(product_id, 20, undefined, store, 'opening_stock');
+    keeper.move(product_id, stored, undefined, store, 'opening_stock');
+    const moveByHand = (warehouse_id: number, quantity: number) =>
+      shop.call('inventory.adjust', { product_id, warehouse_id, quantity, reason: 'adjustment' });
     const { id } = await shop.call('inventory.saveTransfer', {
       from_warehouse_id: store,
       to_warehouse_id: shop.warehouseId,
       items: [{ product_id, quantity: 8 }],
     });
-    await shop.call('inventory.dispatchTransfer', { id });
-    const there = { product_id, warehouse_id: shop.warehouseId };
-    await shop.call('inventory.adjust', { ...there, quantity: 8, reason: 'adjustment' });
-    const receive = (before_count: boolean | 'ask') =>
-      shop.call('inventory.receiveTransfer', { id, before_count });
-    await expect(receive('ask')).rejects.toMatchObject({ details: { found: 8, added_by_hand: true } });
-    await receive(same);
-    expect(keeper.level(product_id, shop.warehouseId)).toBe(left);
-    expect(await lossesByDay()).toEqual(same ? [] : [{ entry_date: today(), pieces: -8 }]);
+    for (const [channel, place, found] of [
+      ['inventory.dispatchTransfer', store, -8],
+      ['inventory.receiveTransfer', shop.warehouseId, 8],
+    ] as const) {
+      await moveByHand(place, found);
+      const asked = shop.call(channel, { id, before_count: 'ask' });
+      await expect(asked).rejects.toMatchObject({ details: { found, by_hand: true } });
+      await shop.call(channel, { id, before_count: same });
+    }
+    expect([store, shop.warehouseId].map((place) => keeper.level(product_id, place))).toEqual([
+      0,
+      same ? 18 : 26,
+    ]);
+    expect(await lossesByDay()).toEqual([]);
   },
 );
 
@@ -516,7 +523,7 @@ test('goods that were counted, then added by hand and then booked are in stock o
   expect(keeper.level(product_id)).toBe(18);
 });
 
-test('whoever adds some goods by hand and gets others on paper is asked about each once or twice, and never at a return', async () => {
+test('whoever adds some goods by hand and gets others on paper is asked about each a few times, and never at a return', async () => {
   const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
   const buyer = buyerOf(shop);
   const till = tillOf(shop);
@@ -554,7 +561,10 @@ test('whoever adds some goods by hand and gets others on paper is asked about ea
     await expect(receive(both, others)).rejects.toMatchObject({ details: { name: 'Milk', asked: today() } });
     await receive(both, { ...others, [today()]: true });
     expect([keeper.level(eggs), keeper.level(milk)]).toEqual([40 + 20 + 6 + 20, 40 + 1 + 12]);
-    await receive([[eggs, 20]], others);
+    for (let asked = 1; asked < 4; asked++) {
+      await expect(receive([[eggs, 20]])).rejects.toMatchObject({ code: 'before_count' });
+      await receive([[eggs, 20]], others);
+    }
     await receive([[eggs, 20]]);
   } finally {
     mock.timers.reset();
@@ -622,6 +632,7 @@ test.each([
   ['somebody found in its box only the second time', 10, [9, 17], 17, 1],
   ['nobody had found when a mistyped count was put right', 10, [1, 10], 18, 1],
   ['somebody found after counts that lacked a few', 10, [9, 6, 12], 12, 0, [6]],
+  ['somebody found before counts that lacked a few', 10, [18, 16, 14, 12], 12, 0],
   ['was found today, once a mistyped count was put right', 10, [180, 18], 18, 0],
   ['was found today and is booked in two parts', 10, [18], 18, 0, [5, 3]],
   ['was found today, and taken back to be booked', 10, [18, 10], 18, 0],

@@ -1,6 +1,7 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { isWriteOff } from '../../../../shared/inventory/corrections.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -23,6 +24,8 @@ import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
 export const IS_COUNT = `(counted OR movement_type = 'count' AND reference_type = 'stock_count')`;
+/** SQL for whether it says what somebody found, or moved by hand. */
+const IS_CORRECTION = `(counted OR movement_type IN ('count', 'adjustment'))`;
 const isCount = ({ counted, movement_type }: SqlRow) => Boolean(counted || movement_type === 'count');
 
 /**
@@ -181,47 +184,41 @@ const ENTERED_WITHIN_DAYS = 14;
 const NEW_FOR_DAYS = 14;
 
 /**
- * The counts since then by which about as many as have moved were too much or missing, and still are: somebody may have
- * taken them back by hand to enter their document. They may not have been applied yet. What earlier ones had lost hides
- * nothing, unless one had missed as many and was put right.
+ * After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand.
+ * Where the same comes twice a week, that many may be entered before a paper that is two weeks late.
  */
-const SEEN_BY_COUNTS = `SELECT at, found, device_id FROM (
-    SELECT *, iif(found / ?5 + MIN(found / ?5) FILTER (WHERE is_count) OVER (ORDER BY at) > 0, found, 0) AS alone,
-      ROUND(SUM(found) FILTER (WHERE is_count) OVER (ORDER BY at), 6) AS so_far,
-      IFNULL(SUM(found) OVER (ORDER BY at ROWS BETWEEN 1 FOLLOWING AND UNBOUNDED FOLLOWING), 0) AS later FROM (
-      SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
-        SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
-        FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-          AND movement_type IN ('${CORRECTIONS.join("', '")}')
-        UNION ALL
-        SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
-        FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
-        LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
-        WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4)
-      WHERE at > ?4 GROUP BY at))
-  WHERE is_count AND found / ?5 > 0 AND MAX(alone / ?5, so_far / ?5) + MIN(later / ?5, 0) > 0.5 ORDER BY at`;
+const ASKED_ABOUT_OTHERS = 4;
 
-/** After so many documents that fitted as well and brought other goods, nobody is asked again about what was added by hand. */
-const ASKED_ABOUT_ADDED = 2;
-
-/** What somebody has added by hand since then, about as many as have come, and nobody has taken back. */
-const ADDED_BY_HAND = `WITH corrected AS (
-    SELECT IFNULL(counted_at, created_at) AS at, MAX(${IS_COUNT}) AS is_count, device_id, ROUND(SUM(quantity), 6) AS found
-    FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-      AND movement_type IN ('count', 'adjustment') GROUP BY at)
-  SELECT at, found, device_id FROM corrected c
-  WHERE NOT is_count AND found BETWEEN ?5 / 2.0 AND ?5 * 2
-    AND found + (SELECT TOTAL(MIN(found, 0)) FROM corrected WHERE at > c.at) >= ?5 / 2.0
-    AND (SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
-      AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity > 0
-      AND ABS(quantity - c.found) <= ABS(?5 - c.found)
-      AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_ADDED}
-  ORDER BY ABS(found - ?5), at LIMIT 1`;
+/**
+ * The corrections since then that may be what has moved: counts that found about as many too much or missing, applied or not,
+ * and then what somebody has added or taken off by hand. One that another has undone says nothing, nor does a count that puts an
+ * earlier one right. Other losses hide nothing.
+ */
+const CORRECTED_SINCE = `WITH corrected AS (
+    SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
+      SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
+      FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
+        AND ${IS_CORRECTION}
+      UNION ALL
+      SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
+      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
+      LEFT JOIN inventory_levels l ON l.product_id = ?2 AND l.variant_id = IFNULL(?3, 0) AND l.warehouse_id = ?1
+      WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4)
+    WHERE at > ?4 GROUP BY at)
+  SELECT at, found, device_id, is_count FROM corrected c
+  WHERE found / ?5 > 0.5
+    AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0) AND (c.is_count OR at > c.at))
+    AND (is_count OR found / ?5 <= 2 AND (
+      SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
+        AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity / ?5 > 0
+        AND ABS(quantity - c.found) <= ABS(?5 - c.found)
+        AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_OTHERS})
+  ORDER BY is_count DESC, iif(is_count, 0, ABS(found - ?5)), at`;
 
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
-/** `device_id` is the computer that counted. */
-type SeenByCount = { at: string; found: number; device_id: string };
+/** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
+type Corrected = { at: string; found: number; device_id: string; is_count: number };
 
 /**
  * The first day whose counts may have found what is entered with the date of this one. What a new shop finds when it first
@@ -252,24 +249,17 @@ function countedSince(
 const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
 
-const seenSince = ({ db }: ServiceContext, moved: Moved, since: string, sql = SEEN_BY_COUNTS) =>
+const correctedSince = ({ db }: ServiceContext, moved: Moved, since: string) =>
   db
-    .prepare<SeenByCount>(sql)
+    .prepare<Corrected>(CORRECTED_SINCE)
     .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
 
-/** The counts that may have found what moved on one day and was entered on another, or what somebody has added by hand. */
-export function seenBefore(
-  ctx: ServiceContext,
-  moved: Moved,
-  movedOn: string,
-  enteredOn: string,
-): SeenByCount[] {
-  const since = maybeSeenSince(ctx, moved, movedOn, enteredOn);
-  return [...seenSince(ctx, moved, since), ...seenSince(ctx, moved, since, ADDED_BY_HAND)];
-}
+/** The counts that may have found what moved on one day and was entered on another, or what somebody has moved by hand. */
+export const correctedBefore = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
+  correctedSince(ctx, moved, maybeSeenSince(ctx, moved, movedOn, enteredOn));
 
-/** What the counts of the last days have missed there. Whoever enters a document now may say where it went. */
-export function missedByCounts(
+/** What counts and people have taken off the stock there in the last days. Whoever enters a document now may say where it went. */
+export function takenOffLately(
   ctx: ServiceContext,
   {
     product_id,
@@ -280,7 +270,8 @@ export function missedByCounts(
   const { found } = ctx.db
     .prepare<{ found: number }>(
       `SELECT TOTAL(quantity) AS found FROM stock_movements
-       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ? AND ${IS_COUNT}`,
+       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
+         AND ${IS_CORRECTION}`,
     )
     .get(
       product_id,
@@ -306,8 +297,8 @@ type Entered = BeforeCount & { received_on?: string; known_since?: string };
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
  * before that, and the stock stays as it was counted. No figure tells that for sure, so the person is asked where a count has
- * found about as many too much or missing. The same goes for goods that somebody has added by hand before their document was
- * here. Returns the id of the movement.
+ * found about as many too much or missing. The same goes for goods that somebody has added or taken off by hand before their
+ * document was here. Returns the id of the movement.
  */
 export function moveEntered(
   ctx: ServiceContext,
@@ -320,21 +311,18 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
-  // What comes back from a customer was in stock before.
-  const isNew = !known_since && request.movement_type !== 'adjustment';
-  const [added] = isNew ? seenSince(ctx, request, since, ADDED_BY_HAND) : [];
-  if (added) {
-    // Who adds a delivery by hand adds all of it, but another day's goods may be others.
-    const day = dayOf(ctx, added.at);
+  const corrected = correctedSince(ctx, request, since);
+  // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
+  const isPaper = !known_since && !isByHand(request);
+  const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
+  if (byHand) {
+    // Who moves a delivery or transfer by hand moves all of it, but another day's goods may be others.
+    const day = dayOf(ctx, byHand.at);
     const isSame = saidOf(before_count, day);
-    if (isSame === undefined) throw whetherSeen(ctx, request, added, day);
-    if (isSame) {
-      const id = record(request);
-      besideAct(ctx.db, () => takeOffAddedByHand(ctx, request, added.at));
-      return id;
-    }
+    if (isSame === undefined) throw whetherSeen(ctx, request, byHand, day);
+    if (isSame) return moveInPlaceOf(ctx, request, byHand.at, record);
   }
-  const counts = seenSince(ctx, request, since);
+  const counts = corrected.filter(({ is_count }) => is_count);
   const [first, last] = [counts[0], counts.at(-1)];
   if (first && last) {
     // Other goods of the document may have been counted on another day, before they moved.
@@ -344,8 +332,11 @@ export function moveEntered(
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   }
-  return added || first ? recordAsked() : record(request);
+  return byHand || first ? recordAsked() : record(request);
 }
+
+const isByHand = ({ movement_type }: StockMovementRequest) =>
+  movement_type === 'adjustment' || isWriteOff({ reason: movement_type });
 
 function moveBeforeCount(
   ctx: ServiceContext,
@@ -363,30 +354,41 @@ function moveBeforeCount(
 }
 
 /** The question, which is a refusal until the person has answered it. */
-function whetherSeen(ctx: ServiceContext, moved: Moved, { at, found }: SeenByCount, asked: string) {
+function whetherSeen(
+  ctx: ServiceContext,
+  moved: Moved,
+  { at, found, is_count }: Corrected,
+  asked: string,
+): AppError {
   const { name } = storedGoods(ctx, moved);
-  const added_by_hand = !asked.startsWith('count');
-  const question = added_by_hand ? 'errors.inventory.added_by_hand' : 'errors.inventory.before_count';
-  return new AppError('before_count', msg(question), { at, found, name, added_by_hand, asked });
+  const question = is_count ? 'errors.inventory.before_count' : 'errors.inventory.moved_by_hand';
+  return new AppError('before_count', msg(question), { at, found, name, by_hand: !is_count, asked });
 }
 
-/** What somebody has added by hand at some moment, and its document has now brought once more. */
-function takeOffAddedByHand(
+/** Takes back what somebody has added or taken off by hand at some moment, and its document moves now. */
+function moveInPlaceOf(
   ctx: ServiceContext,
-  { product_id, variant_id, warehouse_id, quantity, note }: StockMovementRequest,
+  request: StockMovementRequest,
   at: string,
-): void {
-  const goods = { product_id, variant_id: variant_id ?? null };
+  record: (request: StockMovementRequest) => number,
+): number {
+  const id = record({ ...request, allow_negative: true });
+  const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
+  const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const opening = firstStocked(ctx, goods) === at;
-  postingStockValue(ctx, product_id, { memo, opening, at }, () =>
-    moveStock(ctx, {
-      ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
-      ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
-      // So the next document isn't taken for these goods.
-      counted_at: at,
-    }),
-  );
+  besideAct(ctx.db, () => {
+    postingStockValue(ctx, product_id, { memo, opening, at }, () =>
+      moveStock(ctx, {
+        ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
+        ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
+        // So the next document isn't taken for these goods.
+        counted_at: at,
+      }),
+    );
+    settleBatches(ctx, request);
+  });
+  return id;
 }
 
 /** Whether another computer took something out of a count. What was counted since, wherever, has found the same. */

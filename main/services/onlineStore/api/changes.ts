@@ -13,6 +13,8 @@ export type ChangeWalk<T> = {
   path: string;
   /** What a walk without a cursor is narrowed by. */
   query?: Query;
+  /** Of records that the store lists apart. */
+  status?: 'trash';
   cursor: string | undefined;
   /** Returns whether it changed records on the store. */
   onPage(records: T[]): Promise<boolean>;
@@ -28,7 +30,7 @@ export async function walkChanges<T extends StoreRecord>(
   client: WooClient,
   walk: ChangeWalk<T>,
 ): Promise<string | undefined> {
-  const { path, query, cursor, onPage } = walk;
+  const { path, query, status, cursor, onPage } = walk;
   const visits = new Map<number, StoreRecord['date_modified_gmt'][]>();
   const isNew = ({ id, date_modified_gmt }: T) => {
     const times = visits.get(id) ?? [];
@@ -42,6 +44,7 @@ export async function walkChanges<T extends StoreRecord>(
   let leftOutAfter: string | undefined;
   for (let page = 1; ; ) {
     const filter = {
+      status,
       modified_after: storeTime(after) || null,
       dates_are_gmt: true,
       orderby: 'modified',

@@ -21,6 +21,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { IS_VOIDED } from '../../receivables/paymentSources.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
 import { stockedGoods, takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
@@ -330,12 +331,13 @@ function addPayment(
 /**
  * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
  * store asks for the whole order, so what credit on the account or a return has taken off the sale is the customer's
- * again. On delivery, and at the till, they pay only the rest: what was still open on that day.
+ * again. On delivery, and at the till, they pay only the rest: what was still open on that day. Returns false where only the shop
+ * can tell whether it has that money already.
  */
-export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): boolean {
   const { ctx } = run;
   // Of what is added to a paid order, the store doesn't say who has paid it.
-  if (paidToStore(ctx, sale.id) > 0) return;
+  if (paidToStore(ctx, sale.id) > 0) return true;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
   const since = changesSince(ctx, sale.id, order.paid_at);
@@ -346,11 +348,29 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   const open = paidTheRest ? balance_due + notUsed + since.returned : total - paidBefore;
   // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
   const amount = Math.min(open, order.total - paidBefore);
-  if (amount > 0)
-    takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
-      bookPayment(ctx, order, sale.id, { amount, credit_used: usedThen }),
-    );
+  if (amount <= 0) return true;
+  if (mayHavePaidHere(ctx, sale.id, amount)) return false;
+  takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
+    bookPayment(ctx, order, sale.id, { amount, credit_used: usedThen }),
+  );
+  return true;
 }
+
+/**
+ * Whether the customer has paid as much here since they ordered, and nobody said for what: that went to their oldest sales. Who
+ * pays such a sale to the cent means that one.
+ */
+const mayHavePaidHere = ({ db }: ServiceContext, saleId: number, amount: number) =>
+  db
+    .prepare(
+      `SELECT 1 FROM sales s JOIN customer_payments p ON p.customer_id = s.customer_id
+       WHERE s.id = ?1 AND p.created_at >= s.created_at AND p.sale_id IS NULL AND p.user_id IS NOT NULL AND NOT ${IS_VOIDED}
+         AND p.amount - (SELECT TOTAL(amount) FROM customer_payment_allocations
+           WHERE customer_payment_id = p.id AND sale_id = s.id) >= ?2
+         AND (p.amount = ?2 OR EXISTS (SELECT 1 FROM customer_payment_allocations a JOIN sales o ON o.id = a.sale_id
+           WHERE a.customer_payment_id = p.id AND o.balance_due > 0))`,
+    )
+    .get(saleId, amount) !== undefined;
 
 /**
  * What returns have taken off the debt since this moment, and how much of the credit that the sale uses it has got since.

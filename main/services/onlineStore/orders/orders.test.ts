@@ -1949,6 +1949,112 @@ describe('orders from the online store', () => {
     expect(messages('order.partial_refund')).toEqual([expect.stringContaining('Record the return')]);
   });
 
+  it('leaves open what the customer may have paid here already, without saying for what', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    await shop.call('customers.save', { name: 'Ann Lee', email: ANN.email });
+    const customer_id = Number(rows('SELECT id FROM customers WHERE is_walk_in = 0')[0]!.id);
+    const onAccount = await till.sell([till.line(await till.product({ selling_price: 5000 }))], [], {
+      customer_id,
+    });
+    const orders = [1, 2].map((quantity) =>
+      web.placeOrder(kettle, quantity, { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(0) }),
+    );
+    await sync();
+    const pay = (amount: number) =>
+      shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash') });
+    await pay(1500);
+    for (const { id } of orders) web.changeOrder(id, { status: 'completed' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    // The larger order was paid to somebody else.
+    expect(till.ledger()).toMatchObject({ 1000: 1500, 1010: 2000, 1100: 4500 });
+    expect(messages('order.unpaid')).toEqual([expect.stringContaining('10.00 of it is still open here')]);
+    expect((await shop.call('sales.get', { id: onAccount.sale.id })).sale.balance_due).toBe(3500);
+    // All of the older sale, and no other one. What the shop was told stays with it.
+    await pay(3500);
+    const another = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    for (const { id } of [...orders, another]) web.changeOrder(id, { status: 'completed' });
+    await sync();
+    expect(till.ledger()).toMatchObject({ 1000: 5000, 1010: 3000, 1100: 1000 });
+    expect(messages('order.unpaid')).toHaveLength(1);
+    assertConsistent(shop.db);
+  });
+
+  it('waits for the cash that the shop takes itself, also when the store completes the order first', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery: 'till' });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const cod = { payment_method: 'cod', billing: ANN };
+    const { id } = web.placeOrder(kettle, 2, cod);
+    await sync();
+    web.changeOrder(id, { status: 'completed' });
+    const refused = web.placeOrder(kettle, 3, { ...cod, status: 'completed' });
+    web.refund(refused.id, 20, 2);
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(till.ledger()).toMatchObject({ 1100: 3000 });
+    expect(messages('order.unpaid')).toEqual([
+      expect.stringContaining('20.00 of it is still open'),
+      expect.stringContaining('10.00 of it is still open'),
+    ]);
+    for (const { id, customer_id, balance_due } of rows('SELECT id, customer_id, balance_due FROM sales'))
+      await shop.call('payments.record', {
+        ...{ sale_id: Number(id), customer_id: Number(customer_id), amount: Number(balance_due) },
+        payment_method_id: till.methodId('cash'),
+      });
+    // Paid back out of the same drawer, which nobody but the shop can say.
+    web.refund(id, 10, 1);
+    await sync();
+    const { 1000: cash, 1010: bank = 0, 1100: owed = 0 } = till.ledger();
+    expect({ cash, bank, owed }).toEqual({ cash: 3000, bank: 0, owed: 0 });
+    expect(messages('order.partial_refund').at(-1)).toContain('Record it against sale');
+    assertConsistent(shop.db);
+  });
+
+  it('no longer sells what was moved to the website’s trash, unless it was paid or sent', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
+    const cod = { payment_method: 'cod', billing: ANN };
+    const [unpaid, paid, sent, refunded, cancelled] = [cod, {}, { status: 'completed' }, {}, {}].map(
+      (details) => web.placeOrder(kettle, 1, details),
+    );
+    await sync();
+    expect(stock()).toBe(5);
+    web.changeOrder(cancelled!.id, { status: 'cancelled' });
+    await sync();
+    web.refund(refunded!.id, 10, 1);
+    const orders = [unpaid, paid, sent, refunded, cancelled].map((order) => order!.id);
+    for (const id of orders) web.changeOrder(id, { status: 'trash' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    const statuses = () => rows('SELECT status FROM sales ORDER BY id').map(({ status }) => status);
+    expect(statuses()).toEqual(['voided', 'completed', 'completed', 'voided', 'voided']);
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([8, 8]);
+    expect(messages('order.trashed')).toEqual([
+      expect.stringContaining(`#${paid!.number} is in the website’s trash`),
+    ]);
+    const { 1010: bank, 1100: owed = 0 } = tillOf(shop).ledger();
+    expect({ bank, owed }).toEqual({ bank: 2000, owed: 0 });
+    expect(messages('order.restored')).toEqual([]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('asks once in a pass for the trash of a website that doesn’t list it', async () => {
+    const { store, web, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle, 1);
+    let asked = 0;
+    store.intercept = ({ query }) => {
+      if (query.get('status') !== 'trash') return;
+      asked++;
+      throw new StoreRefusal(400, 'rest_invalid_param');
+    };
+    await sync('full');
+    asked = 0;
+    await sync();
+    expect(asked).toBe(1);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'completed' }]);
+  });
+
   it('no longer owes what was refused at the door, though a till has taken the money for the rest', async () => {
     const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
     const till = tillOf(shop);

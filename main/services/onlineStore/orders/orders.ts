@@ -60,19 +60,21 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
   const stored = await run.client.get<StoreOrder>(`orders/${remoteId}`).catch(nullOn(404));
   if (stored) return handleOrder(run, stored);
   // One that was deleted there keeps its sale, but only one.
-  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'deleted' });
+  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'trash' });
 }
 
 /** Deals with a store order as it now stands: imports it once, voids its sale, or reports a part refund. */
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  if (isCollectedHere(run, order)) order.paid_total = 0;
   recogniseOrder(run, order);
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
   recogniseDeleted(run, order);
   let imported = importedSale(run, order.remote_id);
+  if (imported && order.status === 'trash') order.status = statusInTrash(run, order, imported);
   const isBookedAnew = imported !== undefined && wasChanged(run, stored, order, imported);
   const refunds = await refundsOf(run, stored, order, isBookedAnew);
   imported = importedSale(run, order.remote_id);
@@ -106,6 +108,20 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     announceOrder(run, order, booked);
     followOrder(run, order, sale, refunds);
   });
+}
+
+/** The store only says that money for it was taken, and not where that is. */
+const isCollectedHere = ({ connection }: StoreRun, { on_delivery }: MappedOrder) =>
+  on_delivery && connection.options.cash_on_delivery === 'till';
+
+/**
+ * The store no longer says what had become of an order before somebody moved it to the trash. Nothing comes of one that was neither
+ * paid nor sent. Others may only be tidied away.
+ */
+function statusInTrash({ ctx }: StoreRun, order: MappedOrder, sale: ImportedSale): string {
+  if (order.refunded > 0 && order.refunded === order.total) return 'refunded';
+  const isPaid = order.paid_total > 0 || paidToStore(ctx, sale.id) > 0 || wasPaidHere(ctx, sale.id);
+  return isPaid || order.sent_at || sale.sent_at ? 'trash' : 'deleted';
 }
 
 /** The store takes an order out of its other statuses while its goods are changed. */
@@ -243,6 +259,17 @@ function announceOrder(
   run.ctx.db.afterCommit(run.salesChanged);
 }
 
+/** Once for each website: most shops never change who takes that money. */
+function askWhoCollects({ ctx, connection }: StoreRun): void {
+  notify(ctx, {
+    kind: 'online.order',
+    title: english('notifications.notice.online_cash_on_delivery'),
+    body: english('notifications.notice.online_cash_on_delivery_help'),
+    dedupe_key: `online.cash_on_delivery:${connection.id}`,
+    route: '/settings/online-store',
+  });
+}
+
 /** Says what somebody in the shop has to look at. */
 function tell(run: StoreRun, order: MappedOrder, sale: ImportedSale, event: string, message: string): void {
   run.log({ ...about(order, sale), level: 'warn', event, message });
@@ -307,14 +334,33 @@ function followOrder(
     }
   } else if (sale.status === 'voided') {
     const message = english('errors.stored.store_order_restored', { number, receipt });
-    report('restored', 'order.restored', message);
+    if (status !== 'trash') report('restored', 'order.restored', message);
   } else {
-    if (order.paid_total > 0) payImportedOrder(run, order, sale);
+    // What the shop was told to record stays with it.
+    const isLeftToShop =
+      known.includes('unpaid') ||
+      (isCollectedHere(run, order)
+        ? status === 'completed'
+        : order.paid_total > 0 && !payImportedOrder(run, order, sale));
+    if (order.on_delivery && paidToStore(run.ctx, sale.id) > 0) askWhoCollects(run);
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
       else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
     }
+    // A part may have been refused at the door.
+    const current = findRow(run.ctx, 'sales', sale.id)!;
+    if (isLeftToShop && current.balance_due > 0) {
+      const amount = decimalText(current.balance_due, run.decimals);
+      report(
+        'unpaid',
+        'order.unpaid',
+        english('errors.stored.store_order_unpaid', { number, receipt, amount }),
+      );
+    }
+    const isDone = current.status === 'refunded' || (current.balance_due === 0 && current.sent_at);
+    if (status === 'trash' && !isDone)
+      report('trashed', 'order.trashed', english('errors.stored.store_order_trashed', { number, receipt }));
     const { amount: left } = unrecorded(run, order, sale, knownFrom(refunds));
     if (left > 0) {
       const amount = decimalText(left, run.decimals);

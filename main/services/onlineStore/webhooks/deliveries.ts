@@ -110,7 +110,9 @@ function noteDeletion(
   const warn = (event: NewEvent) =>
     logEvent(ctx, connection.id, { ...event, level: 'warn', entity, remote_id });
   if (entity === 'order') {
-    const message = `Order ${remote_id} was deleted on the website. Its sale here, if any, is unchanged; void it if it should not stand.`;
+    // It may only be in the trash.
+    enqueue(ctx, connection.id, recordJob('pull_order', remote_id));
+    const message = `Order ${remote_id} was deleted on the website. If its sale still stands here and should not, void it.`;
     warn({ event: 'order.deleted_remote', message });
   } else if (entity === 'product') {
     const link = linkByRemote({ ctx, connection }, 'product', remote_id);

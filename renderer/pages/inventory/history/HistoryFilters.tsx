@@ -4,11 +4,11 @@ import { startOfMonth, today } from '../../../core/dates.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import type { Dated } from '../../../core/useDatedState.ts';
 import { ProductPicker } from '../../../features/catalogue/index.ts';
 import { Chip, type DateRange, DateRangePicker, Row, Select } from '../../../kit/index.ts';
 
 export type HistoryScope = {
-  period: DateRange;
   branchId: number | null;
   warehouseId: number | null;
   variantId: number | null;
@@ -22,12 +22,15 @@ type Props = {
   onProduct: (id: number) => void;
   /** Those of the chosen branch. */
   warehouses: readonly Named[];
+  period: DateRange;
+  onPeriod: (period: Dated<DateRange>) => void;
   scope: HistoryScope;
   onChange: (patch: Partial<HistoryScope>) => void;
   onRefresh: () => void;
 };
 
-export function HistoryFilters({ productId, onProduct, warehouses, scope, onChange, onRefresh }: Props) {
+export function HistoryFilters(props: Props) {
+  const { productId, onProduct, warehouses, period, onPeriod, scope, onChange, onRefresh } = props;
   const { t } = useT();
   const branches = useApp((app) => app.branches) ?? [];
   const variants =
@@ -73,18 +76,14 @@ export function HistoryFilters({ productId, onProduct, warehouses, scope, onChan
         />
       )}
       <Chip
-        pressed={scope.period.key === 'month'}
+        pressed={period.key === 'month'}
         onClick={() =>
-          onChange({ period: { key: 'month', from: startOfMonth(), to: today(), label: thisMonth } })
+          onPeriod(() => ({ key: 'month', from: startOfMonth(), to: today(), label: thisMonth }))
         }
       >
         {thisMonth}
       </Chip>
-      <DateRangePicker
-        value={scope.period}
-        onChange={(period) => onChange({ period })}
-        onRefresh={onRefresh}
-      />
+      <DateRangePicker value={period} onChange={onPeriod} onRefresh={onRefresh} />
     </Row>
   );
 }

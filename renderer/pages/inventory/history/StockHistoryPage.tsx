@@ -15,10 +15,10 @@ import {
   EmptyState,
   ErrorState,
   Pagination,
-  presetRange,
   TableSkeleton,
   useAddress,
   useAttempt,
+  useDateRange,
   useDerivedState,
   usePageSize,
   useResetOnChange,
@@ -37,19 +37,14 @@ export default function StockHistoryPage() {
   const address = useAddress();
   const productId = Number(address.params.get('product')) || 0;
 
-  const [scope, setScope] = useState<HistoryScope>(() => ({
-    period: presetRange('30'),
-    branchId: null,
-    warehouseId: null,
-    variantId: null,
-  }));
+  const [period, setPeriod] = useDateRange('30');
+  const [scope, setScope] = useState<HistoryScope>({ branchId: null, warehouseId: null, variantId: null });
   useResetOnChange(productId, () => setScope((now) => ({ ...now, variantId: null })));
   const [groups, setGroups] = useDerivedState<StockHistoryGroupKey[]>(productId, () => []);
   const [sort, setSort] = useState<'asc' | 'desc'>('desc');
-  const { period, ...place } = scope;
   const asked = {
     productId,
-    ...place,
+    ...scope,
     from: period.from,
     to: period.to,
     groups: groups.length > 0 ? groups : null,
@@ -159,6 +154,8 @@ export default function StockHistoryPage() {
         productId={productId}
         onProduct={(id) => address.set({ product: String(id) })}
         warehouses={warehouses}
+        period={period}
+        onPeriod={setPeriod}
         scope={scope}
         onChange={(patch) => setScope({ ...scope, ...patch })}
         onRefresh={query.revalidate}

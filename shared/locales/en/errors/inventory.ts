@@ -18,8 +18,8 @@ export const errorsInventory = {
   'errors.inventory.count_already_completed': 'This count has already been completed.',
   'errors.inventory.before_count':
     'Nothing has been booked yet. Try again once you know whether these goods came or went before the count.',
-  'errors.inventory.added_by_hand':
-    'Nothing has been booked yet. Try again once you know whether these goods have been added by hand already.',
+  'errors.inventory.moved_by_hand':
+    'Nothing has been booked yet. Try again once you know whether these goods have been added or taken off by hand already.',
   'errors.inventory.count_being_applied_right_now': 'This count is being applied right now.',
   'errors.inventory.count_moves_more_stock_value_than':
     'This count moves more stock value than allowed without approval.',

@@ -99,6 +99,10 @@ export const errorsStored = {
     'Order #{number} was {status} on the website, but only a part of it was returned here. Record the return of the rest against sale {receipt}.',
   'errors.stored.store_order_paid_here':
     'Order #{number} was {status} on the website, but money for it was taken here. Record the return against sale {receipt}.',
+  'errors.stored.store_order_unpaid':
+    'Order #{number} was paid, but {amount} of it is still open here. Record that payment against sale {receipt}, unless you have recorded it already.',
+  'errors.stored.store_order_trashed':
+    'Order #{number} is in the website’s trash, though it was paid or sent. If nothing comes of it, record its return against sale {receipt}.',
   'errors.stored.store_order_restored':
     'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':

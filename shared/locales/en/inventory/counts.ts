@@ -38,6 +38,8 @@ export const counts = {
   'inventory.counts.before.same_title': 'Are these the same goods?',
   'inventory.counts.before.added_by_hand':
     'On {when}, {quantity} of {name} were added to the stock by hand. Are these the goods that you are entering now? If so, they are not added again.',
+  'inventory.counts.before.taken_off_by_hand':
+    'On {when}, {quantity} of {name} were taken off the stock by hand. Are these the goods that you are entering now? If so, they are not taken off again.',
   'inventory.counts.before.same': 'Yes, the same goods',
   'inventory.counts.before.others': 'No, other goods',
   'inventory.counts.authorize_message':

@@ -149,6 +149,11 @@ export const settingsOnlineStore = {
   'settings.online_store.editor.import_from': 'Take in orders from',
   'settings.online_store.editor.import_from_hint':
     'Older orders are left alone. A new connection starts today unless you choose a day.',
+  'settings.online_store.editor.cash_on_delivery': 'Cash on delivery',
+  'settings.online_store.editor.cash_on_delivery_hint':
+    'If you take it, a completed order stays open until you record its payment.',
+  'settings.online_store.editor.cash_on_delivery.bank': 'A carrier pays it to the bank',
+  'settings.online_store.editor.cash_on_delivery.till': 'We take it and record it here',
   'settings.online_store.editor.create_remote': 'Add the till’s products to the website',
   'settings.online_store.editor.create_remote_hint':
     'For active products whose SKU the website does not have.',
