@@ -626,6 +626,18 @@ test.each([
   expect(keeper.level(product_id)).toBe(left);
 });
 
+test('a delivery that is dated before the yearly count is asked about, though most of it made up for the losses of the year', async () => {
+  const product_id = keeper.addProduct('Rice', 20);
+  await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 12, unit_cost: 100 }]);
+  const receive = (before_count: boolean | 'ask') =>
+    buyer.receive(order, [12], { received_on: addDays(today(), -1), before_count });
+  await expect(receive('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 5 } });
+  await receive(true);
+  expect(keeper.level(product_id)).toBe(25);
+});
+
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });
   for (const [batch_no, days, quantity] of [

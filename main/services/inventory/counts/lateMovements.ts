@@ -206,7 +206,7 @@ const CORRECTED_SINCE = `WITH corrected AS (
       WHERE i.product_id = ?2 AND i.variant_id IS ?3 AND i.applied_at IS NULL AND i.counted_at > ?4)
     WHERE at > ?4 GROUP BY at)
   SELECT at, found, device_id, is_count FROM corrected c
-  WHERE found / ?5 > 0.5
+  WHERE found / ?5 > iif(is_count, ?6, 0.5)
     AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0) AND (c.is_count OR at > c.at))
     AND (is_count OR found / ?5 <= 2 AND (
       SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
@@ -249,10 +249,11 @@ function countedSince(
 const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
 
-const correctedSince = ({ db }: ServiceContext, moved: Moved, since: string) =>
+/** Counts are left out that found no more than that share of what has moved. */
+const correctedSince = ({ db }: ServiceContext, moved: Moved, since: string, share = 0.5) =>
   db
     .prepare<Corrected>(CORRECTED_SINCE)
-    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity);
+    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity, share);
 
 /** The counts that may have found what moved on one day and was entered on another, or what somebody has moved by hand. */
 export const correctedBefore = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
@@ -311,7 +312,10 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
-  const corrected = correctedSince(ctx, request, since);
+  // Who counts once a year finds the losses of a year beside the last delivery. Where that is dated before the count, it is
+  // likely enough to have been there.
+  const isDatedBack = !known_since && received_on < today(ctx);
+  const corrected = correctedSince(ctx, request, since, isDatedBack ? 0.25 : undefined);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
   const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
@@ -328,7 +332,8 @@ export function moveEntered(
     // Other goods of the document may have been counted on another day, before they moved.
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-    const isSeen = saidOf(before_count, asked) ?? (received_on < dayOf(ctx, first.at) || undefined);
+    const isSure = received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
+    const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   }
