@@ -6,7 +6,9 @@ import { scanReminders } from '../services/receivables/reminders.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openConnectedShop } from './onlineStore/connectedShop.ts';
+import { STORE_KEYS } from './onlineStore/fakeStore.ts';
 import { type Plan, RandomDays } from './randomDays.ts';
+import { replaceComputer } from './replacedComputer.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Article = Goods & { sku: string };
@@ -43,6 +45,7 @@ export class RestoredShop extends RandomDays {
   /** Who has come since the restore, whose account is half right until everything is entered. */
   readonly seen = new Set<Customer>();
   isCounted = true;
+  computers = 0;
 
   get shop() {
     return this.connected.shop;
@@ -199,18 +202,32 @@ export class RestoredShop extends RandomDays {
       const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
         previous: string;
       };
+      this.goBackTo(backup);
       this.backups.push({ path: previous, entered, results });
-      this.entered = new Set(backup.entered);
-      this.results = new Map(backup.results);
-      this.seen.clear();
-      this.isCounted = false;
       setPlatform(this.shop.platform);
       this.shop.db = (await openAppDatabase()).db;
       this.shop.app.restores.setClosing(false);
       this.connected.newEngine();
     },
+    /** What the lost one has done since is on paper only. */
+    replaceComputer: async () => {
+      if (this.chance(0.5)) return false;
+      await this.sync();
+      const backup = this.any(this.backups.slice(-4))!;
+      await replaceComputer(this.shop, backup.path, `computer ${++this.computers}`);
+      this.goBackTo(backup);
+      this.connected.newEngine();
+      await this.shop.call('woo.setCredentials', { id: this.connected.id, ...STORE_KEYS });
+    },
     enterPapers: () => this.enterPapers(),
   };
+
+  goBackTo({ entered, results }: Backup) {
+    this.entered = new Set(entered);
+    this.results = new Map(results);
+    this.seen.clear();
+    this.isCounted = false;
+  }
 
   async backUp() {
     const { path } = await this.shop.call('backup.create', {});

@@ -11,6 +11,7 @@ import { noteChangedSince, WENT_ON_ALONE } from '../customers/changedSinceBackup
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
+import { PULL_CURSOR } from '../sync/state.ts';
 import { goOnFromCopyAlone } from './copyAlone.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
@@ -143,8 +144,9 @@ function keepOwnSettings(db: DatabaseSync): void {
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)
       FROM (SELECT json_object(${sections}) AS sections FROM live.settings WHERE key = 'app' AND json_valid(value)) own
       WHERE key = 'app' AND json_valid(main.settings.value);
-    -- Another computer goes on by itself, unless this one has taken its place already.
-    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}' AND value NOT IN
+    -- Another computer of a business that syncs goes on by itself, unless this one has taken its place already.
+    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}'
+      AND EXISTS (SELECT 1 FROM live.sync_state WHERE key = '${PULL_CURSOR}') AND value NOT IN
       (SELECT id.value FROM live.sync_state replaced, json_each(replaced.value) id WHERE replaced.key = 'device.replaced');
     DELETE FROM main.settings WHERE key IN (${options});
     INSERT INTO main.settings (key, value, updated_at)
@@ -250,7 +252,7 @@ function keepDispatched(db: DatabaseSync): void {
 /** What stays on its computer has ids that mean something else in another one's copy. */
 function isOwnAndSyncs(db: DatabaseSync): boolean {
   const own = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
-    JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
+    JOIN live.sync_state sync ON sync.key = '${PULL_CURSOR}' AND sync.value > 0 WHERE own.key = 'device.self'`);
   return own.get() !== undefined;
 }
 
