@@ -207,7 +207,9 @@ export class TradingShop {
     for (const code of ['card', 'gift_card', 'voucher']) {
       if (left === 0 || !chance(0.25)) continue;
       let amount = random.whole(1, left);
-      let reference = `${code}-${till.value('SELECT COUNT(*) FROM gift_cards')}`.replace('_', '').toUpperCase();
+      let reference = `${code}-${till.value('SELECT COUNT(*) FROM gift_cards')}`
+        .replace('_', '')
+        .toUpperCase();
       if (code !== 'card') {
         const presents = [...this.cards].filter(([key, value]) => key.startsWith('GIFT') && value > 0);
         const present = code === 'gift_card' && chance(0.5) ? this.any(presents) : undefined;
