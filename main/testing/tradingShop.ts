@@ -170,7 +170,7 @@ export class TradingShop {
 
   /** Somebody buys it as a present, or the shop takes the money by transfer. */
   async sellCard(code: string, amount: number): Promise<void> {
-    const paid = this.random.pick(['cash', 'bank']);
+    const paid = this.random.pick(['cash', 'bank'] as const);
     const kind = code.startsWith('GIFT') ? 'gift' : 'voucher';
     await this.shop.call('giftcards.issue', { kind, amount, code, paid }, { as: this.as });
     this.cards.set(code, amount);
@@ -188,7 +188,7 @@ export class TradingShop {
     const [code, left] = this.any([...this.cards].filter(([, value]) => value > 0)) ?? [];
     if (!code || !left) return;
     const id = this.till.value('SELECT id FROM gift_cards WHERE code = ?', code);
-    const paid_back = this.random.pick(['cash', 'bank', undefined]);
+    const paid_back = this.random.pick(['cash', 'bank', undefined] as const);
     const request = { id, reason: 'Lost', paid_back };
     await this.shop.call('giftcards.void', request, { as: this.as });
     if (paid_back === 'cash') this.takeCash(-left);
