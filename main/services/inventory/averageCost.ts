@@ -243,8 +243,8 @@ function costBack(
       `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
          ${pieceCut('r', 'i')} AS price_cut, i.quantity > 0 AS went_back
        FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
-       CROSS JOIN supplier_returns r ON r.created_at BETWEEN left_at AND ?5
-       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices
+       CROSS JOIN supplier_returns r ON r.created_at >= left_at
+       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
          OR i.variant_id IS ?2 AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
@@ -478,7 +478,8 @@ function costFromMovements(
     cost = weigh(table, held, cost, known, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  return cost;
+  // Where the only delivery went back, nothing better is known.
+  return cost === 0 && goods.on_hand <= 0 ? goods.cost_price : cost;
 }
 
 /** Call it once a batch has taken back what it had put into stock. Returns how much more the stock is worth at its cost without that. */

@@ -189,8 +189,7 @@ function returnItem(
   // It syncs inside its return.
   insertRow(ctx, 'supplier_return_items', returnLine, false);
   // What was written off was booked as lost, and the credit makes up for that.
-  if (written_off && product.track_stock)
-    return { ...amounts, ...goods, moved: 0, cost: 0, uncounted: 0 };
+  if (written_off && product.track_stock) return { ...amounts, ...goods, moved: 0, cost: 0, uncounted: 0 };
   return {
     ...amounts,
     ...goods,

@@ -106,7 +106,9 @@ it('takes the tax in a discount off the tax that was paid on the deliveries whic
 });
 
 it('takes the tax in the discounts on parts of a bill and on a carrier’s off the tax that was paid', async () => {
-  const order = await buyer.order([{ ...(await buyer.product()), quantity: 10, unit_cost: 1000, tax_rate: 7 }]);
+  const order = await buyer.order([
+    { ...(await buyer.product()), quantity: 10, unit_cost: 1000, tax_rate: 7 },
+  ]);
   await buyer.receive(order, [10]);
   const supplier_id = await buyer.supplier('Carrier');
   const bill = { purchase_order_id: order.id, supplier_id, reason: 'Waybill 88', tax_rate: 20 };
