@@ -348,10 +348,7 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
 
-type Arrived = Moved & { since: string };
-
-const isTakenBack = ({ movement_type, quantity }: Moved) =>
-  (movement_type === 'production_output' || movement_type === 'supplier_return') && quantity < 0;
+type Arrived = Moved & { since: string; takes_back: 0 | 1 };
 
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
@@ -362,7 +359,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
   const arrived = db
     .prepare<Arrived>(
       `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost, reference_type, reference_id,
-         IFNULL(counted_at, created_at) AS since
+         IFNULL(counted_at, created_at) AS since, quantity < 0 AND ${TAKEN_BACK} AS takes_back
        FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY since, uuid`,
     )
     .all(JSON.stringify([...movementIds]));
@@ -371,7 +368,10 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.since)))
+      if (
+        id &&
+        (moved.some(({ takes_back }) => takes_back) || movedAtOtherCost(db, table, id, moved[0]!.since))
+      )
         settleCost(db, table, id, moved);
   }
 }
@@ -478,8 +478,8 @@ function costFromMovements(
     cost = weigh(table, held, cost, known, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  // Where the only delivery went back, nothing better is known.
-  return cost === 0 && goods.on_hand <= 0 ? goods.cost_price : cost;
+  // Where the only delivery went back, nothing better is known. A variant at 0 follows its product.
+  return cost === 0 && goods.on_hand <= 0 && table === 'products' ? goods.cost_price : cost;
 }
 
 /** Call it once a batch has taken back what it had put into stock. Returns how much more the stock is worth at its cost without that. */
