@@ -326,12 +326,13 @@ export class BuyingApart extends RandomDays<Days> {
     await this.book(computer, order, saved, [quantity], { serials: [undefined], freight: 0 });
   }
 
+  /** Somebody notices it while there are others in stock. */
   async takeBackWrong(computer: Computer) {
     const order = this.any(
       this.orders.filter(({ wrong, lines }) => wrong === computer && !lines[0]!.went.length),
     );
     const line = order?.lines[0];
-    if (!order || !line || this.level(computer, line.item, 'SHOP') < line.ordered) return false;
+    if (!order || !line || this.level(computer, line.item, 'SHOP') <= line.ordered) return false;
     const found = (await this.detail(computer, order))!;
     this.note(`${computer.name}: ${line.ordered} ${line.item.name} of ${found.po_number}`);
     await buyerOf(computer.shop).sendBack(found, [line.ordered]);

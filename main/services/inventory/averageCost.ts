@@ -478,8 +478,7 @@ function costFromMovements(
     cost = weigh(table, held, cost, known, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
-  // Where the only delivery went back, nothing better is known. A variant at 0 follows its product.
-  return cost === 0 && goods.on_hand <= 0 && table === 'products' ? goods.cost_price : cost;
+  return cost;
 }
 
 /** Call it once a batch has taken back what it had put into stock. Returns how much more the stock is worth at its cost without that. */

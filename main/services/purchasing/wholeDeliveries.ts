@@ -16,8 +16,9 @@ const otherReturns = (condition: string) => `EXISTS (
 
 /**
  * Finds what goes back just as its latest delivery on the order came, such as one that was entered twice or at a wrong
- * price, and notes that delivery with the return. Where its price was corrected, the average cost is right already. Variants
- * keep theirs: one may have followed its product's cost before, which others have moved since.
+ * price, and notes that delivery with the return. Where its price was corrected, the average cost is right already. Where
+ * nothing else is in stock, no better cost is known. Variants keep theirs: one may have followed its product's before, which
+ * others have moved since.
  */
 export function wholeDeliveries(
   ctx: ServiceContext,
@@ -29,6 +30,7 @@ export function wholeDeliveries(
        NOT ${otherReturns('IFNULL(b.goods_receipt_id = g.id, TRUE)')} AS is_whole
      FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
      WHERE g.purchase_order_id = ?1 AND i.product_id = ?2 AND i.variant_id IS NULL
+       AND (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = ?2) > 0
        AND NOT ${otherReturns('b.goods_receipt_id = g.id AND b.quantity > 0')}
      GROUP BY g.id ORDER BY g.created_at DESC, g.id DESC LIMIT 1`,
   );
