@@ -85,10 +85,6 @@ it('a lost computer that is found again goes on with the backup of the one that 
   newEngine();
   web.placeOrder(web.bySku('TEA')!, 2);
   await sync();
-  const { rows } = await shop.call('notifications.list', {});
-  expect(rows.map(({ body }) => body)).toContain('Add the store’s API keys to the connection first.');
-  await shop.call('woo.setCredentials', { id, ...STORE_KEYS });
-  await sync();
   expect(till.stock({ id: tea })).toBe(8);
   const printer = till.value<string>(`SELECT device_id FROM printer_profiles WHERE name = 'Counter'`);
   expect(printer).toBe(shop.platform.deviceId());

@@ -130,8 +130,7 @@ function keepReaders(db: DatabaseSync): void {
       AND id <= (SELECT seq FROM live.sqlite_sequence WHERE name = 'report_schedules')`);
   for (const table of ['report_schedules', 'webhooks'])
     takeOver(db, table, 'id', { where: isLater(table, 'excluded') });
-  db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at,
-      key_cipher = l.key_cipher, secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
+  db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at
     FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND ${isLater('woo_connections', 'l')}`);
 }
 
@@ -153,9 +152,15 @@ function keepOwnSettings(db: DatabaseSync): void {
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);
 }
 
-/** Messages leave by today's accounts. Passwords that another computer has sealed could not be read here. */
+/**
+ * Messages leave by today's accounts, and online stores are reached with today's keys. What another computer has sealed could
+ * not be read here.
+ */
 function keepTransports(db: DatabaseSync): void {
   takeOver(db, 'notification_transports', 'channel', { where: 'TRUE' });
+  db.exec(`UPDATE main.woo_connections SET key_cipher = l.key_cipher, secret_cipher = l.secret_cipher,
+      webhook_secret_cipher = l.webhook_secret_cipher
+    FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid`);
 }
 
 /** The codes on the tables and at the counter are printed, and guests go on scanning them. */

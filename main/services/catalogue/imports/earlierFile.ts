@@ -29,7 +29,8 @@ type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /** A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. */
 type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
 type KeptFile = Awaited<ReturnType<typeof readFile>>;
-type Candidate = { file: KeptFile; alike: number };
+type StoredFile = Omit<Stored, 'content'>;
+type Candidate = { file: StoredFile; alike: number };
 
 /** Of lists, and of exports. */
 const MOST_KEPT = 10;
@@ -63,37 +64,68 @@ export async function findEarlierFile(
   const pause = pacer();
   const now: Cells[] = [];
   for (const row of rows) {
-    now.push(cellsIn(row, layout));
+    const cells = cellsIn(row, layout);
+    // Lists have titles and empty rows too.
+    if (KEYS.some((column) => cells[column])) now.push(cells);
     await pause();
   }
   const files = ctx.db
-    .prepare<Omit<Stored, 'content'>>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
+    .prepare<StoredFile>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
     .all();
+  const compare = await comparing(now);
   let found: Candidate | undefined;
   let list: Candidate | undefined;
-  for (const stored of files) {
-    const file = await readFile(ctx, stored);
-    let [met, alike] = [0, 0];
-    for (const cells of now) {
-      await pause();
-      const said = file.find(cells)?.cells;
-      if (!said) continue;
-      met += 1;
-      // Somebody may have added the pack sizes to both of two exports.
-      for (const [column, cell] of Object.entries(cells))
-        if (cell && PRODUCT_COLUMNS.has(column) && saysSame(column, said[column], cell)) alike += 1;
-    }
-    if (met * 2 > Math.min(now.length, file.rows.length) && alike > (found?.alike ?? 0))
-      found = { file, alike };
-    const isWhole = met * 2 > file.rows.length;
+  for (const file of files) {
+    const { met, alike, size } = await compare(await linesOf(ctx, file));
+    if (met * 2 > Math.min(now.length, size) && alike > (found?.alike ?? 0)) found = { file, alike };
+    const isWhole = met * 2 > size;
     if (!file.is_export && (!list || (isWhole && alike > list.alike))) list = { file, alike };
   }
   const headings = headingsOf(layout);
-  const shared = (of?: Candidate) => headings.filter((heading) => of?.file.headings.includes(heading)).length;
+  const shared = (of?: Candidate) =>
+    headings.filter((heading) => of?.file.headings.split(',').includes(heading)).length;
   // The own list may come in parts, with the new goods alone, or with most of its names corrected.
   const ahead = (list?.alike ?? 0) - (found?.alike ?? 0) || shared(list) - shared(found);
-  const last = list && ahead >= 0 ? list : found;
-  return earlierFile(ctx, layout, found?.file ?? (list?.alike ? list.file : undefined), last?.file);
+  const last = (list && ahead >= 0 ? list : found)?.file;
+  const earlier = found?.file ?? (list?.alike ? list.file : undefined);
+  const read = async (file?: StoredFile) => file && readFile(ctx, file);
+  const said = await read(earlier);
+  return earlierFile(ctx, layout, said, last === earlier ? said : await read(last));
+}
+
+/** Tells how many rows a kept file shares with these, and how many cells say the same there. */
+async function comparing(now: readonly Cells[]) {
+  const pause = pacer();
+  const byKey = new Map<string, Cells[]>();
+  for (const cells of now) {
+    for (const key of keysOf(cells)) kept(byKey, key, () => []).push(cells);
+    await pause();
+  }
+  // Most files call the goods as the others do.
+  const byNames = new Map<string, Cells[]>();
+  const findSame = (then: Cells) =>
+    kept(byNames, [...KEYS, 'location'].map((column) => then[column]).join('\n'), () =>
+      [...new Set(keysOf(then).flatMap((key) => byKey.get(key) ?? []))].filter((cells) =>
+        areSame(then, cells),
+      ),
+    );
+  return async (lines: readonly string[]) => {
+    const most = new Map<Cells, number>();
+    for (const line of lines) {
+      const then: Cells = JSON.parse(line).cells;
+      for (const cells of findSame(then)) {
+        let alike = 0;
+        // Somebody may have added the pack sizes to both of two exports.
+        for (const column in cells)
+          if (cells[column] && PRODUCT_COLUMNS.has(column) && saysSame(column, then[column], cells[column]))
+            alike += 1;
+        most.set(cells, Math.max(alike, most.get(cells) ?? 0));
+      }
+      await pause();
+    }
+    const alike = most.values().reduce((sum, cells) => sum + cells, 0);
+    return { met: most.size, alike, size: lines.length };
+  };
 }
 
 /** Answers a function that yields to the event loop whenever much was done since the last time. */
@@ -106,24 +138,29 @@ function pacer(): () => Promise<void> {
   };
 }
 
-async function readFile({ db }: ServiceContext, file: Omit<Stored, 'content'>) {
-  const pause = pacer();
-  const stored = db.prepare<Stored>('SELECT * FROM product_files WHERE id = ?').get(file.id);
+async function linesOf({ db }: ServiceContext, { id }: StoredFile): Promise<string[]> {
+  const stored = db.prepare<Stored>('SELECT * FROM product_files WHERE id = ?').get(id);
   const text = stored ? String(await promisify(gunzip)(stored.content)) : '';
+  return text ? text.split('\n') : [];
+}
+
+async function readFile(ctx: ServiceContext, file: StoredFile) {
+  const pause = pacer();
   const said = saidRows();
-  for (const line of text.split('\n')) {
-    if (line) said.add(JSON.parse(line));
+  for (const line of await linesOf(ctx, file)) {
+    said.add(JSON.parse(line));
     await pause();
   }
   return { ...file, headings: file.headings.split(','), ...said };
 }
 
+const keysOf = (cells: Cells) =>
+  KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(withoutZeros(cells[column]))}` : []));
+
 function saidRows() {
   const rows: SaidRow[] = [];
   const byKey = new Map<string, SaidRow[]>();
   const byProduct = new Map<number, number>();
-  const keysOf = (cells: Cells) =>
-    KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(withoutZeros(cells[column]))}` : []));
   const findAll = (now: Cells) =>
     rows.length > 0
       ? keysOf(now).flatMap((key) => (byKey.get(key) ?? []).filter(({ cells }) => areSame(cells, now)))

@@ -241,6 +241,15 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 300 });
   });
 
+  it('knows a list again that has more titles and empty rows than goods', async () => {
+    const list = 'Item,Cost,Price\n,,\n,,\nTea,1,2.50\n,,\n,,\nRice,2,4\n,,';
+    await bring(parseCsv(list, { blankRows: true }));
+    await reprice([{ name: 'Tea', cost: '1.30' }]);
+    const corrected = parseCsv(list.replace('Rice,2,4', 'Rice,2,4.40'), { blankRows: true });
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ cost_price: 130 });
+  });
+
   it('takes all costs of the first list of a supplier, also where an export had the same', async () => {
     const [tea, rice] = ['4006381333931', '5000112637922'];
     await bring(parseCsv(`Name,EAN,Cost,Price\nTea,${tea},1,2.50\nRice,${rice},2,4`));
