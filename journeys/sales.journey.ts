@@ -16,7 +16,6 @@ const [MUGS, MISTAKE, ON_CREDIT, STILL_OWING] = [1, 2, 3, 4];
 let shop: Shop;
 let program: Program;
 let window: TestWindow;
-let mobileMoney: number;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['delivery'] });
@@ -31,10 +30,14 @@ beforeAll(async () => {
   });
   const mug = await till.product({ name: 'Mug' });
   const customer_id = await till.customer({ name: 'Ann', address: '1 Quay Street' });
-  const paid = [till.pay('cash', 2000), till.pay('mobile', 1000)];
+  const paid = [till.pay('cash', 1400), till.pay('mobile', 1600)];
   await till.sell([till.line(mug, 3)], paid, { as: 'cashier' });
-  mobileMoney = till.methodId('mobile');
-  const mobile = { id: mobileMoney, code: 'mobile', name: 'Mobile Money', kind: 'mobile' } as const;
+  const mobile = {
+    id: till.methodId('mobile'),
+    code: 'mobile',
+    name: 'Mobile Money',
+    kind: 'mobile',
+  } as const;
   await shop.call('settings.savePaymentMethod', { ...mobile, is_active: false });
   await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
   await till.sell([till.line(mug, 2)], [], { customer_id });
@@ -74,6 +77,12 @@ async function exported(): Promise<string[] | null> {
   return readFileSync(path, 'utf8').match(/SALE-\d+/g);
 }
 
+/** What the open return proposes. */
+const refundsBy = () =>
+  window.page.evaluate(
+    `document.querySelector('[role=dialog] select').selectedOptions[0].textContent`,
+  ) as Promise<string>;
+
 const expectedCash = async () => (await window.ask('cash.currentShift')).report?.expectedCash;
 
 test('a cashier finds a sale by its receipt and returns part of it the way it was paid, with a manager’s PIN', async () => {
@@ -89,7 +98,7 @@ test('a cashier finds a sale by its receipt and returns part of it the way it wa
   await window.fill('Return now: Mug', '5');
   await window.sees('Refund $30.00');
   await window.fill('Return now: Mug', '1');
-  await window.choose('Refund by', String(mobileMoney));
+  expect(await refundsBy()).toBe('Mobile Money');
   await window.fill('Reason *', ' Chipped ');
   await window.press('Refund $10.00');
   await window.sees('This is required');
@@ -105,7 +114,13 @@ test('a cashier finds a sale by its receipt and returns part of it the way it wa
     sale: { status: 'partially_refunded' },
     returns: [{ reason: 'Chipped', refund_total: 1000, restock: 1 }],
   });
-  expect(await expectedCash()).toBe(3000);
+  expect(await expectedCash()).toBe(2400);
+
+  // Less is left there to pay back than came in cash.
+  await window.press('Return items');
+  await window.sees('Return now');
+  expect(await refundsBy()).toBe('Cash');
+  await window.page.keyboard.press('Escape');
 });
 
 test('another is voided, and the list no longer counts it', async () => {
@@ -122,7 +137,7 @@ test('another is voided, and the list no longer counts it', async () => {
   await window.press('Void sale');
   await approve(MANAGER_PIN);
   await window.sees('Voided because');
-  expect(await expectedCash()).toBe(2000);
+  expect(await expectedCash()).toBe(1400);
 
   await window.press('Back');
   await window.page.waitForFunction(`document.querySelector('tfoot')?.textContent === 'This page$30.00'`);

@@ -189,3 +189,9 @@ export function dayWindow(day: string, zone: TimeZone): { start: string; end: st
         : `${LAST_DAY}T23:59:59.999Z`,
   };
 }
+
+/** Month and day ("MM-DD") of the birthdays kept on a day. Those of 29 February fall on the 28th in other years. */
+export function birthdaysOn(day: string): string[] {
+  const isLast = day.endsWith('-02-28') && addDays(day, 1).endsWith('-03-01');
+  return isLast ? ['02-28', '02-29'] : [day.slice(5)];
+}

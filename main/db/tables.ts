@@ -1868,11 +1868,6 @@ export type Tables = {
     last_ip: string | null;
     revoked_at: string | null;
   };
-  last_imports: {
-    product_id: number;
-    listed_as: string | null;
-    cells: string;
-  };
   laundry_prices: {
     garment_type_id: number;
     service_id: number;
@@ -2740,6 +2735,12 @@ export type Tables = {
     unit_uuid: string | null;
     unit_factor: number;
     component_product_uuid: string | null;
+  };
+  product_files: {
+    id: number;
+    headings: string;
+    is_export: number;
+    content: Uint8Array;
   };
   product_modifier_groups: {
     product_id: number;

@@ -16,6 +16,7 @@ type Article = Goods & {
   counted: boolean;
   pieces: number;
   cost: number | null;
+  relabelled?: boolean;
   /** What the shop's own list says of it. */
   listed: Sheet[number];
 };
@@ -65,6 +66,7 @@ export class ImportedGoods extends RandomDays {
       this.correctList,
       this.changeHere,
       this.changeHere,
+      this.exchangeBarcodes,
       this.sell,
       this.sell,
       this.takeBack,
@@ -124,15 +126,18 @@ export class ImportedGoods extends RandomDays {
     Object.assign(article, { selling_price, listed: { ...article.listed, price } });
     const costs = () => this.shop.db.prepare('SELECT id, cost_price FROM products ORDER BY id').all();
     const before = costs();
-    const left = this.any([[], ['qty'], ['barcode', 'cost'], ['sku', 'barcode']])!;
+    const left = this.any([[], ['qty'], ['sku'], ['barcode', 'cost'], ['sku', 'barcode']])!;
     const rows = this.articles.map(({ listed }) =>
       Object.fromEntries(Object.entries(listed).filter(([heading]) => !left.includes(heading))),
     );
     if (this.chance(0.3)) rows.reverse();
     // A lone price that falls may be the cost.
-    const said = { columns: { selling_price: 'price' }, keep_changes: true };
-    const answer = await this.shop.call('products.importBulk', { rows, ...said });
-    if (answer.created + answer.errors > 0 || answer.updated > 1) this.say(JSON.stringify(answer));
+    const said = { rows, columns: { selling_price: 'price' }, keep_changes: true };
+    const answer = this.chance(0.3)
+      ? await this.shop.call('products.importPrices', said)
+      : await this.shop.call('products.importBulk', said);
+    const changed = 'changed' in answer ? answer.changed : answer.updated + answer.created;
+    if (answer.errors > 0 || changed > 1) this.say(JSON.stringify(answer));
     if (JSON.stringify(costs()) !== JSON.stringify(before)) this.say('The list has changed costs');
   }
 
@@ -169,17 +174,11 @@ export class ImportedGoods extends RandomDays {
     const heading = headings.find((heading) => heading in row)!;
     const amount = this.random.whole(least, most);
     if (Number(row[heading]) === amount / 100) return false;
-    const former = row[heading]!;
     row[heading] = money(amount);
     const said = { rows: exported.map(({ row }) => row), keep_changes: true };
     const answer = this.chance(0.5)
       ? await this.shop.call('products.importPrices', said)
       : await this.shop.call('products.importBulk', said);
-    // Goods with another name by now aren't known by a part of their codes.
-    if (answer.rows.some(({ problem }) => problem?.key === 'errors.import.shortened_number')) {
-      row[heading] = former;
-      return false;
-    }
     if (least === 1) article.cost = amount;
     else article.selling_price = amount;
     const changed = 'changed' in answer ? answer.changed : answer.updated + answer.created;
@@ -193,9 +192,24 @@ export class ImportedGoods extends RandomDays {
     const { id } = article;
     const stored = this.shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;
     article.selling_price = this.random.whole(901, 3000);
-    if (this.chance(0.2)) article.name += ' new';
+    if (this.chance(0.2) && !article.relabelled) article.name += ' new';
     const { name, selling_price } = article;
     await this.shop.call('products.save', { ...productAsInput(stored), id, name, selling_price });
+  }
+
+  /** The labels of two articles were mixed up. Nothing tells whose is whose where they have other names too. */
+  async exchangeBarcodes() {
+    const [one, other] = [this.any(this.articles)!, this.any(this.articles)!];
+    if (one === other || [one, other].some(({ name }) => name.endsWith('new'))) return false;
+    one.relabelled = other.relabelled = true;
+    const stored = [one, other].map(
+      ({ id }) => this.shop.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!,
+    ) as [Tables['products'], Tables['products']];
+    const label = (product: Tables['products'], barcode: string | null) =>
+      this.shop.call('products.save', { ...productAsInput(product), id: product.id, barcode });
+    await label(stored[0], null);
+    await label(stored[1], stored[0].barcode);
+    await label(stored[0], stored[1].barcode);
   }
 
   async sell() {

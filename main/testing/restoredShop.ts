@@ -6,7 +6,9 @@ import { scanReminders } from '../services/receivables/reminders.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openConnectedShop } from './onlineStore/connectedShop.ts';
+import { STORE_KEYS } from './onlineStore/fakeStore.ts';
 import { type Plan, RandomDays } from './randomDays.ts';
+import { replaceComputer } from './replacedComputer.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Article = Goods & { sku: string };
@@ -43,6 +45,8 @@ export class RestoredShop extends RandomDays {
   /** Who has come since the restore, whose account is half right until everything is entered. */
   readonly seen = new Set<Customer>();
   isCounted = true;
+  computers = 0;
+  findLost: (() => Promise<void>) | undefined;
 
   get shop() {
     return this.connected.shop;
@@ -194,23 +198,55 @@ export class RestoredShop extends RandomDays {
     restore: async () => {
       // The program does so by itself every few minutes.
       await this.sync();
-      const backup = this.any(this.backups.slice(-4))!;
       const { entered, results } = this;
-      const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
-        previous: string;
-      };
+      const previous = await this.restore(this.any(this.backups.slice(-4))!);
       this.backups.push({ path: previous, entered, results });
-      this.entered = new Set(backup.entered);
-      this.results = new Map(backup.results);
-      this.seen.clear();
-      this.isCounted = false;
-      setPlatform(this.shop.platform);
-      this.shop.db = (await openAppDatabase()).db;
-      this.shop.app.restores.setClosing(false);
-      this.connected.newEngine();
+    },
+    /** What the lost one has done since is on paper only. */
+    replaceComputer: async () => {
+      if (this.chance(0.5)) return false;
+      await this.sync();
+      const backup = this.any(this.backups.slice(-4))!;
+      this.findLost = await replaceComputer(this.shop, backup.path, `computer ${++this.computers}`);
+      this.goBackTo(backup);
+      await this.enterKeys();
+    },
+    /** It goes on with what the one in its place has done. */
+    findLostComputer: async () => {
+      if (!this.findLost) return false;
+      await this.sync();
+      await this.backUp();
+      await this.findLost();
+      this.findLost = undefined;
+      await this.restore(this.backups.at(-1)!);
+      await this.enterKeys();
     },
     enterPapers: () => this.enterPapers(),
   };
+
+  async restore(backup: Backup): Promise<string> {
+    const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
+      previous: string;
+    };
+    this.goBackTo(backup);
+    setPlatform(this.shop.platform);
+    this.shop.db = (await openAppDatabase()).db;
+    this.shop.app.restores.setClosing(false);
+    this.connected.newEngine();
+    return previous;
+  }
+
+  async enterKeys() {
+    this.connected.newEngine();
+    await this.shop.call('woo.setCredentials', { id: this.connected.id, ...STORE_KEYS });
+  }
+
+  goBackTo({ entered, results }: Backup) {
+    this.entered = new Set(entered);
+    this.results = new Map(results);
+    this.seen.clear();
+    this.isCounted = false;
+  }
 
   async backUp() {
     const { path } = await this.shop.call('backup.create', {});

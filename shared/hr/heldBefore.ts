@@ -35,3 +35,14 @@ export function heldBefore<Rules extends object>(
   const corrected = until(replaced, onlyMoved ? earlier.slice(0, -1) : earlier, from);
   return [...until(present, earlier, unpaid), ...corrected.filter(({ last_day }) => last_day >= unpaid)];
 }
+
+/** Those after which something else was said. */
+export function thatEnded<Rules extends object>(
+  earlier: HeldBefore<Rules>,
+  present: Rules,
+  said: (rules: Rules) => unknown,
+): HeldBefore<Rules> {
+  return earlier.filter(
+    (rules, index) => JSON.stringify(said(rules)) !== JSON.stringify(said(earlier[index + 1] ?? present)),
+  );
+}

@@ -1,4 +1,4 @@
-import { type HeldBefore, heldBefore, heldOn } from './heldBefore.ts';
+import { type HeldBefore, heldBefore, heldOn, thatEnded } from './heldBefore.ts';
 
 /** What decides who is late, and what overtime and unpaid leave are worth. */
 export type WorkingHours = {
@@ -52,10 +52,7 @@ export type StoredHours = {
 export function hoursToStore(hours: HoursByDay): StoredHours {
   const stored = RULES.map((rule) => {
     const said = (row: WorkingHours) => Object.fromEntries(rule.map((name) => [name, row[name]]));
-    const { earlier_hours: earlier } = hours;
-    const ended = earlier.filter(
-      (row, index) => JSON.stringify(said(row)) !== JSON.stringify(said(earlier[index + 1] ?? hours)),
-    );
+    const ended = thatEnded<WorkingHours>(hours.earlier_hours, hours, said);
     return [rule[0], ended.map((row) => ({ ...said(row), last_day: row.last_day }))];
   });
   return Object.fromEntries(stored);

@@ -82,6 +82,7 @@ async function checkFile(shop: Shop, rows: FileRow[]): Promise<Checked> {
       rows: rows.slice(at, at + CHUNK),
       check,
       preview: true,
+      expected_rows: rows.length,
     };
     ({ check } = await shop.call('products.importBulk', chunk));
     // Between two requests of a window the event loop turns.

@@ -146,6 +146,7 @@ import { lookedAt } from './0144-lookedAt.ts';
 import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 import { filesApart } from './0146-filesApart.ts';
 import { automaticRoutes } from './0147-automaticRoutes.ts';
+import { productFiles } from './0148-productFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -301,6 +302,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   correctedDeliveries,
   filesApart,
   automaticRoutes,
+  productFiles,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -1,3 +1,4 @@
+import { gunzipSync } from 'node:zlib';
 import { afterAll, describe, expect, it } from 'vitest';
 
 import { addRow } from '../../testing/addRow.ts';
@@ -6,6 +7,7 @@ import { linkTargets } from '../links.ts';
 import { runMigrations } from '../migrate.ts';
 import { rankOf } from '../recordState.ts';
 import { SYNCED_COLUMNS, WHEN_SET } from '../syncedColumns.ts';
+import type { Tables } from '../tables.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { earlierStockInLedger, STOCK_TO_OPEN } from './0139-earlierStockInLedger.ts';
 import { MIGRATIONS } from './index.ts';
@@ -440,5 +442,16 @@ describe('old databases', () => {
       lists: { 'products,name,item': 'Tea', 'products,selling_price,price, gross': '250,,' },
       exports: { 1: { name: 'Green tea', selling_price: '300,,' } },
     });
+  });
+
+  it('each list and export is kept as a file of its own', () => {
+    upTo(148);
+    const files = db.prepare<Tables['product_files']>('SELECT * FROM product_files').all();
+    expect(
+      files.map(({ is_export, content }) => [is_export, JSON.parse(String(gunzipSync(content))).cells]),
+    ).toEqual([
+      [0, { name: 'Tea', selling_price: '250,,' }],
+      [1, { name: 'Green tea', selling_price: '300,,' }],
+    ]);
   });
 });

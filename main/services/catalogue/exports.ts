@@ -11,7 +11,7 @@ import { may } from '../../may.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
-import { earlierFile } from './imports/lastImports.ts';
+import { exportedLine, keepExport } from './imports/earlierFile.ts';
 import { normaliseRow } from './imports/sheet.ts';
 import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';
@@ -108,7 +108,7 @@ function priceColumns(ctx: ServiceContext) {
   };
 }
 
-/** Also notes what the file says of each product. When it comes back, only what was edited in it is news. */
+/** Also keeps the file. When it comes back, only what was edited in it is news. */
 async function writeProducts(
   ctx: ServiceContext,
   query: ChannelData<'products.list'>,
@@ -119,21 +119,18 @@ async function writeProducts(
   const headings = columns.map(([heading]) => heading);
   const read = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const reading = { columns: Object.fromEntries([...read].map(([heading, column]) => [column, heading])) };
-  const file = earlierFile(ctx, { reading, notation }, {});
   const lines: CsvCell[][] = [];
+  const said: string[] = [];
   for (let at = 0; at < ids.length; at += BATCH_ROWS) {
     const part = ids.slice(at, at + BATCH_ROWS);
     const products = inOrder(part, readProducts(ctx, part));
     const written = products.map((product) => columns.map(([, cell]) => cell(product)));
     lines.push(...written);
     const rows = parseCsv(csvText([headings, ...written], notation.decimalComma));
-    ctx.db.transaction(() => {
-      for (const [index, row] of rows.entries()) {
-        const [above, below] = [ids[at + index - 1], ids[at + index + 1]];
-        file.note(products[index]!.id, normaliseRow(row, read), { above, below });
-      }
-    });
+    for (const [index, row] of rows.entries())
+      said.push(exportedLine(products[index]!.id, normaliseRow(row, read), { reading, notation }));
     await yieldToTill(ctx);
   }
+  await keepExport(ctx, headings, said);
   return { csv: csvText([headings, ...lines], notation.decimalComma), rows: lines.length };
 }

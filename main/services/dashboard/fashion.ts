@@ -1,7 +1,7 @@
 import { maySee } from '../../may.ts';
 /** The workshop's side of a fashion house, for its home page. */
 
-import { addDays } from '../../../shared/days.ts';
+import { addDays, birthdaysOn } from '../../../shared/days.ts';
 import { READY_STAGE } from '../../../shared/fashion/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
@@ -155,7 +155,7 @@ function uncollected(
 /** Birthdays, anniversaries and the occasions of open orders in the next two weeks, soonest first. */
 function clientEvents({ db }: ServiceContext, orders: AtelierOrder[], today: string): ClientEvent[] {
   const dates = Array.from({ length: EVENT_DAYS }, (_, ahead) => addDays(today, ahead));
-  const days = dates.map((date) => date.slice(5));
+  const days = dates.flatMap(birthdaysOn);
   const yearly = (kind: string, column: 'birthday' | 'anniversary') =>
     db
       .prepare<ClientEvent>(

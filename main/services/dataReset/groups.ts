@@ -62,7 +62,7 @@ export const RESET_GROUPS = [
     'product_outlets', 'product_modifier_groups', 'modifier_groups', 'modifier_options', 'categories',
     'brands', 'promotions', 'station_categories', 'woo_links', 'laundry_services',
     'garment_types', 'laundry_prices', 'style_boms', 'bom_items', 'bom_labour', 'collections',
-    'lookbook_items', 'piece_rates', 'last_imports',
+    'lookbook_items', 'piece_rates', 'product_files',
   ] },
   { key: 'floor', label: 'Floor plan and tables', tables: ['restaurant_sections', 'restaurant_tables'] },
   { key: 'customers', label: 'Customers', tables: ['customers', 'customer_groups'] },

@@ -1,5 +1,5 @@
 import { addDays } from '../../../shared/days.ts';
-import { heldBefore, heldOn } from '../../../shared/hr/heldBefore.ts';
+import { heldBefore, heldOn, thatEnded } from '../../../shared/hr/heldBefore.ts';
 import {
   type PayrollRules,
   payrollRulesFor,
@@ -115,18 +115,30 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
-/** Only people know from which day new tables count, so the form suggests none. */
+/**
+ * Only people know from which day new tables count, so the form suggests none. It also asks when everything up to today is
+ * paid: next year's tables are out before the last weeks of this one.
+ */
 function newRules(ctx: ServiceContext): HrSettingsWithRules['new_rules'] {
   const { day: earliest, isFirstPay } = firstUnpaidDay(ctx);
-  return earliest && !isFirstPay && earliest <= today(ctx) ? { earliest, usual: '' } : null;
+  return earliest && !isFirstPay ? { earliest, usual: '' } : null;
 }
 
 /** Unless somebody says otherwise, new rules count for all that isn't paid yet. */
-function earlierRules(ctx: ServiceContext, before: HrSettings, onlyMoved: boolean, from?: string) {
+function earlierRules(
+  ctx: ServiceContext,
+  before: HrSettings,
+  after: HrSettings,
+  { onlyMoved, from }: { onlyMoved: boolean; from: string | undefined },
+) {
   const { day: unpaid, isFirstPay } = firstUnpaidDay(ctx);
   if (!unpaid || isFirstPay) return [];
   const { country, rules, earlier_rules } = before;
-  return heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? unpaid, { onlyMoved, unpaid });
+  const earlier = heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? unpaid, {
+    onlyMoved,
+    unpaid,
+  });
+  return thatEnded<TaxRules>(earlier, after, (one) => [one.country, one.rules]);
 }
 
 /** Pay that is out stays as it is. Unless somebody says otherwise, new hours begin today. */
@@ -164,7 +176,7 @@ export function saveHrSettings(
 
   const keepsTaxes = sameTaxes(rules, fullRules(ctx, before));
   if (rules_from || !keepsTaxes) {
-    settings.earlier_rules = earlierRules(ctx, before, keepsTaxes, rules_from);
+    settings.earlier_rules = earlierRules(ctx, before, settings, { onlyMoved: keepsTaxes, from: rules_from });
   }
 
   if (hours_from || !sameHours(before, settings)) {

@@ -254,7 +254,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       web.changeOrder(order.id, { status: 'trash', ...paid });
     },
     takeFromTrash() {
-      const order = some(orders.filter((one) => statusOf(one) === 'trash'));
+      // Of one that came back as a whole, nobody is told.
+      const order = some(orders.filter((one) => statusOf(one) === 'trash' && one.state !== 'returned'));
       change(order, order?.before ?? '');
     },
     /** The customer phones: something else, more of it, or less. */

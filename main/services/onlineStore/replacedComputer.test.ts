@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
+import { setPlatform } from '../../platform/platform.ts';
 import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
 import { STORE_KEYS } from '../../testing/onlineStore/fakeStore.ts';
 import { replaceComputer } from '../../testing/replacedComputer.ts';
@@ -63,3 +65,27 @@ it.each(['both', 'off'] as const)(
     expect(web.bySku('PEN')!.stock_quantity).toBe(3);
   },
 );
+
+it('a lost computer that is found again goes on with the backup of the one that replaced it, its printers and its website', async () => {
+  const { shop, web, id, sync, addProduct, newEngine } = await openConnectedShop();
+  const till = tillOf(shop);
+  const tea = await addProduct('Tea', { opening_stock: 10 });
+  await shop.call('settings.savePrinter', { name: 'Counter', kind: 'receipt', connection: 'usb' });
+  await sync('full');
+  const { path } = await shop.call('backup.create', {});
+  const findLostComputer = await replaceComputer(shop, path);
+  await shop.call('woo.setCredentials', { id, ...STORE_KEYS });
+  const { path: latest } = await shop.call('backup.create', {});
+
+  await findLostComputer();
+  await shop.call('backup.restore', { path: latest });
+  setPlatform(shop.platform);
+  shop.db = (await openAppDatabase()).db;
+  shop.app.restores.setClosing(false);
+  newEngine();
+  web.placeOrder(web.bySku('TEA')!, 2);
+  await sync();
+  expect(till.stock({ id: tea })).toBe(8);
+  const printer = till.value<string>(`SELECT device_id FROM printer_profiles WHERE name = 'Counter'`);
+  expect(printer).toBe(shop.platform.deviceId());
+});

@@ -11,8 +11,7 @@ import { isLinkedTill, isReal, printsFromHere } from './printers.ts';
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
   if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
-    followReceiptPrinter(ctx);
-    adoptOwnKindPrinters(ctx);
+    followPrinters(ctx);
     return;
   }
   const printers = activePrinters(ctx);
@@ -40,48 +39,28 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
 }
 
 /**
- * Moves the first routes, unless somebody has saved them, to the receipt printer that is the default one, or was chosen on
- * this computer. Those of another computer arrive with its printers.
+ * Until somebody saves them, the first routes follow the best printer of their own kind: the default one, or another while
+ * theirs is switched off. As long as there is none, they stay with the receipt printers.
  */
-function followReceiptPrinter(ctx: ServiceContext): void {
-  const [printer] = ownKindPrinters(ctx, 'receipt');
-  if (!printer || !(printer.is_default || printer.id === getSettings(ctx.db).receipt.printer_profile_id))
-    return;
-  const left = ctx.db
-    .prepare<PrinterProfile & { route: number }>(
-      `SELECT p.*, r.id AS route FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
-       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.id <> ? AND p.deleted_at IS NULL
-         AND r.is_automatic`,
+function followPrinters(ctx: ServiceContext): void {
+  const moves = ctx.db
+    .prepare<PrinterProfile & { route: number; job_type: PrintJobType }>(
+      `SELECT p.*, r.id AS route, r.job_type FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+       WHERE r.is_automatic AND r.job_type <> 'kitchen' AND p.deleted_at IS NULL`,
     )
-    .all(printer.id)
-    // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
-    .filter((former) => !isLinkedTill(ctx.db, printer.device_id) || !isReal(ctx, former));
-  if (left.length === 0) return;
-  ctx.db.transaction(() => {
-    for (const { route } of left) moveRoute(ctx, route, printer);
-  });
-}
-
-/** Moves a first route that fell back to the receipt printer, once a printer of the right kind exists. */
-function adoptOwnKindPrinters(ctx: ServiceContext): void {
-  const fallbacks = ctx.db
-    .prepare<{ id: number; job_type: PrintJobType }>(
-      `SELECT r.id, r.job_type FROM print_routes r
-       JOIN printer_profiles p ON p.id = r.printer_profile_id AND p.deleted_at IS NULL
-       WHERE r.job_type NOT IN ('kitchen', 'receipt') AND p.kind = 'receipt' AND r.is_automatic`,
-    )
-    .all();
-  const moves = fallbacks.flatMap(({ id, job_type }) => {
-    const [printer] = DEFAULT_KIND[job_type] === 'receipt' ? [] : ownKindPrinters(ctx, job_type);
-    return printer ? { id, printer } : [];
-  });
+    .all()
+    .filter((former) => printsFromHere(ctx, former))
+    .flatMap(({ route, job_type, ...former }) => {
+      const own = ownKindPrinters(ctx, job_type);
+      const [best] = own.length > 0 || former.kind !== 'receipt' ? own : ownKindPrinters(ctx, 'receipt');
+      if (!best || best.id === former.id) return [];
+      // A linked till's printer stands at that till's counter. The others go on with the one that they have.
+      const stays = isLinkedTill(ctx.db, best.device_id) && (former.is_default === 1 || isReal(ctx, former));
+      return stays ? [] : { route, best };
+    });
   if (moves.length === 0) return;
   ctx.db.transaction(() => {
-    for (const { id, printer } of moves) {
-      moveRoute(ctx, id, printer);
-      // It stays from now on.
-      ctx.db.prepare('UPDATE print_routes SET is_automatic = 0 WHERE id = ?').run(id);
-    }
+    for (const { route, best } of moves) moveRoute(ctx, route, best);
   });
 }
 

@@ -244,7 +244,7 @@ export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.sa
     const id = savedId ?? insertRow(ctx, 'printer_profiles', { ...profile, ...owner, is_default: 0 }, false);
     if (savedId) updateRow(ctx, 'printer_profiles', id, { ...profile, ...owner });
     else markForSync(ctx, 'printer_profiles', id);
-    if (input.is_default) makeDefault(ctx, id, kind);
+    if (input.is_default || (!savedId && isFirstReceiptPrinter(ctx, id))) makeDefault(ctx, id, kind);
   });
 }
 
@@ -282,6 +282,19 @@ function ownerOf(
     return { device_id: null, device_name: null, branch_id: branch_id ?? stayed ?? ctx.branchId };
   }
   return stored?.device_id ? {} : { device_id: ctx.deviceId, device_name: platform().deviceName() };
+}
+
+/**
+ * Whether a new printer is the first one for receipts. The seeded profile is the default one, but may stand for no printer
+ * or for the office's, which would get the customers' receipts.
+ */
+function isFirstReceiptPrinter(ctx: ServiceContext, id: number): boolean {
+  if (isLinkedTill(ctx.db, ctx.deviceId)) return false;
+  const known = ctx.db
+    .prepare<PrinterProfile>(`SELECT * FROM printer_profiles WHERE kind = 'receipt' AND deleted_at IS NULL`)
+    .all()
+    .filter((printer) => isReal(ctx, printer) || !isEveryComputers(printer));
+  return known.length === 1 && known[0]!.id === id && isReal(ctx, known[0]!) && !known[0]!.category_ids;
 }
 
 /** The default printers of one branch leave the network printers of the others alone. */

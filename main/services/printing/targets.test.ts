@@ -46,6 +46,10 @@ it('prints on the new default receipt printer, but for routes that somebody made
   const { id: reports, printer_profile_id } = routes.find(({ job_type }) => job_type === 'report')!;
   await shop.call('printing.saveRoute', { id: reports, job_type: 'report', printer_profile_id });
   const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
+  addRow(shop.db, 'print_job_targets', {
+    printer_profile_id: printerNamed('Front Desk Printer'),
+    status: 'sent',
+  });
   await shop.call('settings.savePrinter', epson);
   expect(printersOf('laundry')).toEqual(['Front Desk Printer']);
   const { id } = listPrinters(shop.ctx()).find(({ name }) => name === 'Epson')!;
@@ -57,6 +61,32 @@ it('prints on the new default receipt printer, but for routes that somebody made
   ]);
   printer('Labels', 'label');
   expect(printersOf('label')).toEqual(['Labels']);
+});
+
+it('prints receipts on the first printer that is added for them, and not on whichever is the computer’s default', async () => {
+  const add = (name: string) =>
+    shop.call('settings.savePrinter', { name, kind: 'receipt', connection: 'network', address: name });
+  await add('Till');
+  await add('Terrace');
+  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.name]).toEqual([['Till'], 'Till']);
+});
+
+it('prints on the new printer while the old one is switched off, and on a new default one for documents', async () => {
+  const [front] = listPrinters(shop.ctx());
+  const epson = printer('Epson', 'receipt', { address: '10.0.0.5' });
+  const office = printer('Office', 'a4');
+  expect([printersOf('receipt'), printersOf('report')]).toEqual([['Front Desk Printer'], ['Office']]);
+  const switchOn = (is_active: number) =>
+    shop.db.prepare('UPDATE printer_profiles SET is_active = ? WHERE id = ?').run(is_active, front!.id);
+  switchOn(0);
+  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.id]).toEqual([['Epson'], epson]);
+  switchOn(1);
+  expect(printersOf('receipt')).toEqual(['Front Desk Printer']);
+  const laser = { name: 'Laser', kind: 'a4', connection: 'system' } as const;
+  await shop.call('settings.savePrinter', { ...laser, is_default: true });
+  expect(printersOf('report')).toEqual(['Laser']);
+  await shop.call('settings.deletePrinter', { id: office });
+  expect(printersOf('report')).toEqual(['Laser']);
 });
 
 it('prints everything on the new receipt printer once the first one is deleted', async () => {

@@ -11,6 +11,7 @@ import { noteChangedSince, WENT_ON_ALONE } from '../customers/changedSinceBackup
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
+import { PULL_CURSOR } from '../sync/state.ts';
 import { goOnFromCopyAlone } from './copyAlone.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
@@ -129,8 +130,7 @@ function keepReaders(db: DatabaseSync): void {
       AND id <= (SELECT seq FROM live.sqlite_sequence WHERE name = 'report_schedules')`);
   for (const table of ['report_schedules', 'webhooks'])
     takeOver(db, table, 'id', { where: isLater(table, 'excluded') });
-  db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at,
-      key_cipher = l.key_cipher, secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
+  db.exec(`UPDATE main.woo_connections SET is_active = l.is_active, deleted_at = l.deleted_at
     FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND ${isLater('woo_connections', 'l')}`);
 }
 
@@ -143,17 +143,24 @@ function keepOwnSettings(db: DatabaseSync): void {
     UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)
       FROM (SELECT json_object(${sections}) AS sections FROM live.settings WHERE key = 'app' AND json_valid(value)) own
       WHERE key = 'app' AND json_valid(main.settings.value);
-    -- Another computer goes on by itself, unless this one has taken its place already.
-    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}' AND value NOT IN
+    -- Another computer of a business that syncs goes on by itself, unless this one has taken its place already.
+    DELETE FROM main.sync_state WHERE key = '${TAKES_PLACE_OF}'
+      AND EXISTS (SELECT 1 FROM live.sync_state WHERE key = '${PULL_CURSOR}') AND value NOT IN
       (SELECT id.value FROM live.sync_state replaced, json_each(replaced.value) id WHERE replaced.key = 'device.replaced');
     DELETE FROM main.settings WHERE key IN (${options});
     INSERT INTO main.settings (key, value, updated_at)
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);
 }
 
-/** Messages leave by today's accounts. Passwords that another computer has sealed could not be read here. */
+/**
+ * Messages leave by today's accounts, and online stores are reached with today's keys. What another computer has sealed could
+ * not be read here.
+ */
 function keepTransports(db: DatabaseSync): void {
   takeOver(db, 'notification_transports', 'channel', { where: 'TRUE' });
+  db.exec(`UPDATE main.woo_connections SET key_cipher = l.key_cipher, secret_cipher = l.secret_cipher,
+      webhook_secret_cipher = l.webhook_secret_cipher
+    FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid`);
 }
 
 /** The codes on the tables and at the counter are printed, and guests go on scanning them. */
@@ -250,7 +257,7 @@ function keepDispatched(db: DatabaseSync): void {
 /** What stays on its computer has ids that mean something else in another one's copy. */
 function isOwnAndSyncs(db: DatabaseSync): boolean {
   const own = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
-    JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
+    JOIN live.sync_state sync ON sync.key = '${PULL_CURSOR}' AND sync.value > 0 WHERE own.key = 'device.self'`);
   return own.get() !== undefined;
 }
 

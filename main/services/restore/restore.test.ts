@@ -96,7 +96,10 @@ describe('a restore', () => {
       return true;
     });
     const answer = await shop.call('backup.restore', { path });
-    expect(question?.detail).toMatchObject({ params: { count: '1', amount: '$500.00', shared: 'no' } });
+    const others = 'Also missing: Product added';
+    expect(question?.detail).toMatchObject({
+      params: { count: '1', amount: '$500.00', others, shared: 'no' },
+    });
     expect([program.restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
 
     await program.start();
@@ -111,7 +114,7 @@ describe('a restore', () => {
     const loss = trace('"lost_sales":1,"lost_amount":50000');
     expect(traces()).toEqual([loss]);
     const notices = async () => (await shop.call('notifications.list', {})).rows.map(({ body }) => body);
-    const missing = expect.stringContaining(previous);
+    const missing = expect.stringContaining(`${previous} · ${others}`);
     expect(await notices()).toEqual([missing]);
 
     // Once more, to wipe out the traces of the first time.
@@ -124,6 +127,7 @@ describe('a restore', () => {
     const ways = (await shop.call('backup.list')).filter(({ kind }) => kind === 'pre_restore');
     expect(ways.at(-1)).toMatchObject({ path: previous, exists: true });
     await shop.call('backup.restore', { path: previous });
+    expect(question?.detail).toMatchObject({ params: { count: '0', others: 'none' } });
     await program.start();
     expect(await products()).toBe(1);
     expect([traces().length, await notices()]).toEqual([3, expect.not.arrayContaining([missing])]);

@@ -17,7 +17,7 @@ import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
 import { carryOn } from './carryOn.ts';
-import { leaveNote, salesMissingIn, undoesReset } from './restoreNote.ts';
+import { leaveNote, undoesReset, workMissingIn } from './restoreNote.ts';
 
 export type RestoreOptions = {
   stop?: AbortSignal;
@@ -88,7 +88,7 @@ export function askToReplace(
   title: 'shell.native.restore_title' | 'shell.native.restore_online_title',
 ): RestoreOptions['ask'] {
   return (copy, check) => {
-    const { sales, amount } = salesMissingIn(app.db, copy);
+    const { sales, amount, others } = workMissingIn(app.db, copy);
     const sharing = undoesReset(app.serviceContext(), copy) ? 'reset' : 'yes';
     return platform().confirm({
       title: msg(title),
@@ -97,6 +97,7 @@ export function askToReplace(
         what: [businessNameIn(copy), sayAgain(app.screenTranslator(), check)].filter(Boolean).join(' · '),
         count: String(sales),
         amount: moneyText(app.db, amount),
+        others: others ? sayAgain(app.screenTranslator(), others) : 'none',
         shared: app.sync.status().enabled ? sharing : 'no',
       }),
       confirmLabel: msg('shell.native.restore_and_restart'),

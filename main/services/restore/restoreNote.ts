@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 
-import { english } from '../../../shared/i18n/english.ts';
+import { english, englishOf, isKnownKey } from '../../../shared/i18n/english.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
@@ -32,12 +32,12 @@ import { lastSaleText } from './lastSale.ts';
 
 const KEY = 'restored_backup';
 
-/** Completed sales that a copy lacks. */
-export type LostSales = { sales: number; amount: number };
+/** Completed sales that a copy lacks, and what else was done since. An earlier version only counted the sales. */
+export type LostWork = { sales: number; amount: number; others?: string | null };
 
 type RestoreNote = {
   /** Null where a damaged database can't tell. */
-  lost: LostSales | null;
+  lost: LostWork | null;
   /** Null when no lay-by differs. An earlier version didn't look. */
   laybys?: string | null;
   at: string;
@@ -102,7 +102,7 @@ export function leaveNote(
     }
   };
   const uuid = user && db.prepare<{ uuid: string }>('SELECT uuid FROM users WHERE id = ?').get(user.id)?.uuid;
-  const lost = read(() => salesMissingIn(db, copy), null);
+  const lost = read(() => workMissingIn(db, copy), null);
   const connection = new DatabaseSync(copy);
   try {
     read(() => attachLive(connection, db.path), undefined);
@@ -157,11 +157,14 @@ function keepEarlierTraces(copy: DatabaseSync, file: string): void {
     .run(file);
 }
 
+/** What goes on from today, comes in again by itself, or changed no record. Sales are counted. */
+const NOT_LOST = /^(auth|backup|reports|role|session|support|user|woo)\.|^sale\.(completed|reprinted)$/;
+
 /**
- * Sales of this database that the copy lacks. Online orders come in again by themselves. Ids only grow, so those of an
- * earlier copy of it end at its last sale; in another computer's copy each sale has to be looked for.
+ * What was done in this database that the copy lacks. Online orders come in again by themselves. Ids only grow, so the sales
+ * of an earlier copy of it end at its last one; in another computer's copy each sale has to be looked for.
  */
-export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
+export function workMissingIn(db: NodeSqliteDriver, copy: string): LostWork {
   const connection = new DatabaseSync(copy);
   try {
     attachLive(connection, db.path);
@@ -174,7 +177,24 @@ export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
            AND uuid NOT IN (SELECT uuid FROM main.sales WHERE uuid IS NOT NULL)`,
       )
       .get();
-    return { sales: Number(found?.sales), amount: Number(found?.amount) };
+    const others = connection
+      .prepare(
+        `SELECT action FROM live.audit_logs WHERE created_at > IFNULL((SELECT MAX(created_at) FROM main.audit_logs), '')
+         GROUP BY action ORDER BY COUNT(*) DESC, action`,
+      )
+      .all()
+      .filter(({ action }) => !NOT_LOST.test(String(action)))
+      .map(({ action }) => `staff.audit.action.${String(action).replaceAll('.', '_')}`)
+      .filter(isKnownKey)
+      .map((key) => englishOf({ key }));
+    return {
+      sales: Number(found?.sales),
+      amount: Number(found?.amount),
+      others:
+        others.length > 0
+          ? english('notifications.notice.backup_restored_others', { list: others.join('; ') })
+          : null,
+    };
   } finally {
     connection.close();
   }
@@ -256,6 +276,7 @@ export function recordRestore(ctx: ServiceContext): void {
         : english('notifications.notice.backup_recovered'),
       body: [
         missing,
+        lost?.others,
         (!lost || note.of_lost_computer) && lastSaleText(db),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
         notReminded.length > 0 &&

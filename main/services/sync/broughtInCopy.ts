@@ -7,6 +7,7 @@ import {
   CATCHUP_ENTITIES,
   deleteState,
   MORE_FOLLOWS,
+  NEW_COLUMNS,
   PULL_CURSOR,
   readState,
   writeState,
@@ -28,7 +29,7 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
     } else deleteState(db, 'device.replaced');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
-    const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL];
+    const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, NEW_COLUMNS, BLOCKED_PULL];
     for (const key of [...read, ...device]) deleteState(db, key);
     writeState(db, HAS_READ_ALL, '');
   });

@@ -15,6 +15,7 @@ import { missingDependency } from './arrival/dependencies.ts';
 import { settleArrivedStock } from './arrivedStock.ts';
 import { settleLostValues } from './lostValues.ts';
 import { settleMadeApart } from './madeApart.ts';
+import { fillNewColumns } from './newColumns.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { bringBackPurged } from './purgedRecords.ts';
@@ -30,6 +31,7 @@ import {
   isAwaited,
   LAST_PULL_AT,
   MORE_FOLLOWS,
+  NEW_COLUMNS,
   PULL_CURSOR,
   readState,
   writeState,
@@ -73,7 +75,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   return complete;
 }
 
-/** Reads entities whose sharing was switched on late from the beginning, since the main cursor has passed them by. */
+/** Reads entities again that the main cursor has passed by: their sharing was switched on late, or this version added columns. */
 async function catchUp(pass: Pass): Promise<void> {
   const { ctx, write } = pass;
   const stored = readState(ctx.db, CATCHUP_ENTITIES);
@@ -83,7 +85,9 @@ async function catchUp(pass: Pass): Promise<void> {
   if (entities.some((entity) => isUnknown(ctx.db, entity))) return;
   const apply = ({ changes, cursor }: Page) =>
     write((changed) => {
-      const applied = dealWithFirst(changes, (change) => applyChange(ctx, change, changed));
+      const applied = dealWithFirst(changes, (change) => {
+        if (!fillNewColumns(ctx, change, changed)) applyChange(ctx, change, changed);
+      });
       if (cursor && applied === changes.length) writeState(ctx.db, CATCHUP_CURSOR, cursor);
       return applied;
     });
@@ -91,6 +95,7 @@ async function catchUp(pass: Pass): Promise<void> {
   write(() => {
     deleteState(ctx.db, CATCHUP_ENTITIES);
     deleteState(ctx.db, CATCHUP_CURSOR);
+    deleteState(ctx.db, NEW_COLUMNS);
   });
 }
 

@@ -13,7 +13,7 @@ type Method = { id: number; name: string; code: string; kind: string };
 type MethodsToPayBack = {
   /** What the till takes, and before it how the money came: by a method that is off since, or through a website. */
   methods: Method[];
-  /** The one to propose: how the money came, or else cash. */
+  /** The one to propose: how most of the money came that is still to be paid back, or else cash. */
   usual: number | null;
 };
 
@@ -25,7 +25,7 @@ export function useMethodsToPayBack(
     (method) => !isPaidEarlier(method),
   );
   const others = new Map<number, Method>();
-  // What was taken back since, such as a cheque that bounced, came by no method.
+  // Less what was taken back since, such as a cheque that bounced, or paid back for other goods.
   const cameBy = new Map<number, number>();
   for (const { payment_method_id: id, method_name: name, method_code: code = '', amount } of payments) {
     if (!id) continue;
@@ -34,8 +34,8 @@ export function useMethodsToPayBack(
       others.set(id, { id, name, code, kind: '' });
   }
   const methods = [...others.values(), ...known].filter(isOffered);
-  const came = [...cameBy.keys()].find(
-    (id) => cameBy.get(id)! > 0 && methods.some((method) => method.id === id),
-  );
-  return { methods, usual: came ?? methods.find(({ kind }) => kind === 'cash')?.id ?? null };
+  const [most] = [...cameBy]
+    .filter(([id, amount]) => amount > 0 && methods.some((method) => method.id === id))
+    .sort(([, a], [, b]) => b - a);
+  return { methods, usual: most?.[0] ?? methods.find(({ kind }) => kind === 'cash')?.id ?? null };
 }

@@ -9,11 +9,11 @@ type Typed = {
 };
 
 /**
- * The first day of typed hours or tax rules, or null where that makes no difference. It can also be corrected later, as long
- * as there are days before it that aren't paid.
+ * The first day of typed hours or tax rules, or null where that makes no difference. It can also be corrected later, until it
+ * is paid.
  */
 export function firstDay(days: NewRules | null, { chosen, isNew, earlier }: Typed): string | null {
   const since = heldSince(earlier);
-  if (!days || !(isNew || since > days.earliest)) return null;
+  if (!days || !(isNew || since >= days.earliest)) return null;
   return chosen ?? (isNew ? days.usual : since);
 }

@@ -72,6 +72,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     ...detail.paid_ahead,
     ...detail.account_payments,
     { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
+    ...detail.returns.map(({ refund_method_id, payout }) => ({
+      payment_method_id: refund_method_id,
+      method_name: null,
+      amount: -(payout ?? 0),
+    })),
   ]);
   const hasCash = methods.some(({ kind }) => kind === 'cash');
   const seesAccount = useApp((app) => app.can('customer.view') || app.can('customer.credit'));

@@ -1,5 +1,6 @@
 import type { MessageKey } from '../../i18n/keys.ts';
 import { roundMoney } from '../../money.ts';
+import { roundTo } from '../../rounding.ts';
 
 /** Amounts in minor units a year; rates are fractions (0.15 is 15 %). */
 
@@ -86,10 +87,12 @@ export function payrollRulesFor(
   return { ...base, ...own, bands: own?.bands?.length ? own.bands : base.bands };
 }
 
-/** Whether two rule sets take the same of every pay, whatever they are called. */
+/** Whether two rule sets take the same of every pay, whatever they are called. 2.9 / 100 may be stored as 0.028999999999999998. */
 export function sameTaxes(one: PayrollRules, other: PayrollRules): boolean {
   const figures = (rules: PayrollRules) =>
-    JSON.stringify({ ...rules, country: undefined, label: undefined, tax_name: undefined });
+    JSON.stringify({ ...rules, country: undefined, label: undefined, tax_name: undefined }, (_, value) =>
+      typeof value === 'number' ? roundTo(value, 10) : value,
+    );
   return figures(one) === figures(other);
 }
 

@@ -17,6 +17,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
   'notifications.notice.backup_restored_lost':
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
+  'notifications.notice.backup_restored_others': 'وسيُفقد أيضًا: {list}',
   'notifications.notice.backup_restored_laybys':
     'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
   'notifications.notice.backup_restored_customers':

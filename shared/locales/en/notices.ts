@@ -20,6 +20,7 @@ export const notices = {
   'notifications.notice.backup_restored': '{name} restored a backup',
   'notifications.notice.backup_restored_lost':
     'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
+  'notifications.notice.backup_restored_others': 'Also missing: {list}',
   'notifications.notice.backup_restored_laybys':
     'These lay-bys were begun, paid or ended since: {list}. Compare them with your receipts',
   'notifications.notice.backup_restored_customers':

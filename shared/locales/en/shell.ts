@@ -153,7 +153,7 @@ export const shell = {
   'shell.native.log_folder_place': 'It is at {path}',
   'shell.native.restore_title': 'Restore backup',
   'shell.native.restore_detail':
-    '{what}\nSales since then that will be missing: {count}, worth {amount}.\n{shared, select, yes {Your other computers share these records. They keep what they have, and what was changed since then comes back here.\n} reset {Your other computers share these records. What the data reset has deleted since then comes back on all of them.\n} other {}}A copy of the current data is kept first, in the list of backups. The application will restart when the restore finishes.',
+    '{what}\nSales since then that will be missing: {count}, worth {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Your other computers share these records. They keep what they have, and what was changed since then comes back here.\n} reset {Your other computers share these records. What the data reset has deleted since then comes back on all of them.\n} other {}}A copy of the current data is kept first, in the list of backups. The application will restart when the restore finishes.',
   'shell.native.restore_chosen': 'Restore this backup of {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {It holds no sales.} other {Its last sale is {number}, of {date, date}. What was recorded later has to be entered again.}}\n{newer, select, none {} other {A newer backup is in the same folder: {newer}\n}}The application will restart when the restore finishes.',

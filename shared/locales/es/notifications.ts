@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
   'notifications.notice.backup_restored_lost':
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
+  'notifications.notice.backup_restored_others': 'También faltará: {list}',
   'notifications.notice.backup_restored_laybys':
     'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
   'notifications.notice.backup_restored_customers':

@@ -156,7 +156,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está en {path}',
   'shell.native.restore_title': 'Restaurar copia de seguridad',
   'shell.native.restore_detail':
-    '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} reset {Sus otros equipos comparten estos registros. Lo que se eliminó después al borrar los datos vuelve a todos ellos.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
+    '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} reset {Sus otros equipos comparten estos registros. Lo que se eliminó después al borrar los datos vuelve a todos ellos.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
   'shell.native.restore_chosen': '¿Restaurar esta copia de seguridad de {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {No contiene ventas.} other {Su última venta es {number}, del {date, date}. Lo registrado después hay que volver a introducirlo.}}\n{newer, select, none {} other {En la misma carpeta hay una copia más reciente: {newer}\n}}La aplicación se reiniciará al terminar.',

@@ -20,6 +20,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
   'notifications.notice.backup_restored_lost':
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
+  'notifications.notice.backup_restored_others': 'Manquera aussi : {list}',
   'notifications.notice.backup_restored_laybys':
     'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
   'notifications.notice.backup_restored_customers':

@@ -156,7 +156,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Il se trouve ici : {path}',
   'shell.native.restore_title': 'Restaurer une sauvegarde',
   'shell.native.restore_detail':
-    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} reset {Vos autres ordinateurs partagent ces données. Ce que la remise à zéro a supprimé depuis revient sur chacun d’eux.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} reset {Vos autres ordinateurs partagent ces données. Ce que la remise à zéro a supprimé depuis revient sur chacun d’eux.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
   'shell.native.restore_chosen': 'Restaurer cette sauvegarde de {business} ?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Elle ne contient aucune vente.} other {Sa dernière vente est {number}, du {date, date}. Ce qui a été enregistré ensuite est à saisir de nouveau.}}\n{newer, select, none {} other {Une sauvegarde plus récente est dans le même dossier : {newer}\n}}L’application redémarrera à la fin de la restauration.',

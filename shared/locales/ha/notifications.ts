@@ -18,6 +18,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_restored_others': 'Za a kuma rasa: {list}',
   'notifications.notice.backup_restored_laybys':
     'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
   'notifications.notice.backup_restored_customers':

@@ -155,7 +155,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Yana nan: {path}',
   'shell.native.restore_title': 'Maido da kwafin ajiya',
   'shell.native.restore_detail':
-    '{what}\nSayarwar da aka yi tun daga nan da za a rasa: {count}, ta {amount}.\n{shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Suna riƙe abin da suke da shi, kuma abin da aka canja tun daga nan zai dawo nan.\n} reset {Sauran kwamfutocinka suna raba waɗannan bayanan. Abin da share bayanai ya goge tun daga nan zai dawo a dukansu.\n} other {}}Ana fara ajiye kwafin bayanan yanzu a jerin kwafi. Manhajar za ta sake kunnawa idan maidowar ta gama.',
+    '{what}\nSayarwar da aka yi tun daga nan da za a rasa: {count}, ta {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Suna riƙe abin da suke da shi, kuma abin da aka canja tun daga nan zai dawo nan.\n} reset {Sauran kwamfutocinka suna raba waɗannan bayanan. Abin da share bayanai ya goge tun daga nan zai dawo a dukansu.\n} other {}}Ana fara ajiye kwafin bayanan yanzu a jerin kwafi. Manhajar za ta sake kunnawa idan maidowar ta gama.',
   'shell.native.restore_chosen': 'A maido da wannan kwafin ajiya na {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Babu sayarwa a cikinsa.} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}. Abin da aka rubuta bayan haka sai an sake shigar da shi.}}\n{newer, select, none {} other {Akwai sabon kwafi a babban fayil ɗin: {newer}\n}}Manhajar za ta sake buɗewa idan an gama maidowa.',

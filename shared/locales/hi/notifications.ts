@@ -16,6 +16,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
   'notifications.notice.backup_restored_lost':
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
+  'notifications.notice.backup_restored_others': 'यह भी नहीं रहेगा: {list}',
   'notifications.notice.backup_restored_laybys':
     'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
   'notifications.notice.backup_restored_customers':

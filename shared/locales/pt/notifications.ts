@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restaurou uma cópia de segurança',
   'notifications.notice.backup_restored_lost':
     'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
+  'notifications.notice.backup_restored_others': 'Também vai faltar: {list}',
   'notifications.notice.backup_restored_laybys':
     'Estas reservas foram iniciadas, pagas ou terminadas desde então: {list}. Compare-as com os seus recibos',
   'notifications.notice.backup_restored_customers':

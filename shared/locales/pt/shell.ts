@@ -156,7 +156,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está em {path}',
   'shell.native.restore_title': 'Restaurar cópia de segurança',
   'shell.native.restore_detail':
-    '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} reset {Os seus outros computadores partilham estes registos. O que foi apagado depois ao limpar os dados volta a todos eles.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
+    '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} reset {Os seus outros computadores partilham estes registos. O que foi apagado depois ao limpar os dados volta a todos eles.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
   'shell.native.restore_chosen': 'Restaurar esta cópia de segurança de {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Não contém vendas.} other {A última venda é {number}, de {date, date}. O que foi registado depois tem de ser introduzido de novo.}}\n{newer, select, none {} other {Há uma cópia mais recente na mesma pasta: {newer}\n}}A aplicação reinicia quando o restauro terminar.',

@@ -19,6 +19,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_restored_others': 'Pia yatakosekana: {list}',
   'notifications.notice.backup_restored_laybys':
     'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
   'notifications.notice.backup_restored_customers':

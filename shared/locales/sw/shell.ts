@@ -154,7 +154,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Iko hapa: {path}',
   'shell.native.restore_title': 'Rejesha nakala ya akiba',
   'shell.native.restore_detail':
-    '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} reset {Kompyuta zako nyingine hushiriki rekodi hizi. Yaliyofutwa baadaye na ufutaji wa data yanarudi kwenye kompyuta zote.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
+    '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{others, select, none {} other {{others}\n}}{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} reset {Kompyuta zako nyingine hushiriki rekodi hizi. Yaliyofutwa baadaye na ufutaji wa data yanarudi kwenye kompyuta zote.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
   'shell.native.restore_chosen': 'Rejesha nakala hii ya akiba ya {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Haina mauzo.} other {Mauzo yake ya mwisho ni {number}, ya {date, date}. Yaliyorekodiwa baadaye yanahitaji kuingizwa tena.}}\n{newer, select, none {} other {Kuna nakala mpya zaidi kwenye folda hiyo hiyo: {newer}\n}}Programu itawashwa upya urejeshaji ukiisha.',

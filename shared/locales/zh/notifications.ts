@@ -16,6 +16,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} 恢复了一个备份',
   'notifications.notice.backup_restored_lost':
     '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
+  'notifications.notice.backup_restored_others': '同时会丢失：{list}',
   'notifications.notice.backup_restored_laybys': '此后新开、付款或结束的分期预留：{list}。请与您的收据核对',
   'notifications.notice.backup_restored_customers':
     '这些客户此后有付款、续期、取件或更改：{list}。请重新录入。在此之前不会就此向他们发送提醒',

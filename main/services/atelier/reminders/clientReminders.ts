@@ -1,3 +1,4 @@
+import { birthdaysOn } from '../../../../shared/days.ts';
 import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -128,8 +129,8 @@ export function greetings(scan: Scan): number {
     if (dueUpTo(scan, key) < midnight) return 0;
     return remindDueClients(scan, key, ({ today }) => ({
       sql: `SELECT '${key}:' || id || ':' || ? AS scope, id AS customer_id FROM customers
-        WHERE ${key} IS NOT NULL AND substr(${key}, 6, 5) = ?`,
-      params: [today.slice(0, 4), today.slice(5)],
+        WHERE ${key} IS NOT NULL AND substr(${key}, 6, 5) IN (SELECT value FROM json_each(?))`,
+      params: [today.slice(0, 4), JSON.stringify(birthdaysOn(today))],
     }));
   };
   return greet('birthday') + greet('anniversary');

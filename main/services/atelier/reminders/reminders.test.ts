@@ -207,9 +207,12 @@ test('a greeting does not come twice on a channel, though the client got another
   expect(sent('birthday').map(({ channel }) => channel)).toEqual(['whatsapp', 'sms']);
 });
 
-test('a birthday is greeted from nine, once a year', () => {
-  updateRow(shop.ctx(), 'customers', customer_id, { birthday: '1990-05-04' });
-  start = Date.parse('2099-05-04T00:00Z');
+test.each([
+  ['1990-05-04', '2099-05-04'],
+  ['1992-02-29', '2097-02-28'],
+])('a birthday on %s is greeted from nine, once a year', (birthday, greeted) => {
+  updateRow(shop.ctx(), 'customers', customer_id, { birthday });
+  start = Date.parse(`${greeted}T00:00Z`);
   expect(countsAt('birthday', 8.9, 9, 12, 365 * DAY + 9)).toEqual([0, 1, 1, 2]);
 });
 

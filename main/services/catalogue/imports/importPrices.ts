@@ -22,6 +22,7 @@ import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
 import { assertValidPrices } from '../saveProduct.ts';
+import type { EarlierFile } from './earlierFile.ts';
 import {
   findMatchingProductIds,
   findUncodedProductId,
@@ -29,7 +30,6 @@ import {
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import type { EarlierFile } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
@@ -129,7 +129,7 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const outcome = { row: number, ...planRow(withWholeCodes(ctx, row)) };
+    const outcome = { row: number, ...planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row))) };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;
@@ -162,8 +162,9 @@ function planPrices(
     const name = row.get('name') ?? '';
     const coded = row.get('sku') || row.get('barcode');
     if (!coded && !name) throw invalid(msg('errors.import.no_identifier'));
-    const [found, another] = findMatchingProductIds(ctx, row);
-    const known = found ?? lastFile.findListed(row);
+    const listed = lastFile.findListed(row);
+    const [found, another] = listed?.isSure ? [listed.id] : findMatchingProductIds(ctx, row);
+    const known = found ?? listed?.id;
     const uncoded = known ? undefined : findUncodedProductId(ctx, row);
     const id = known ?? uncoded;
     // Of two sizes with one name, only the first can be it.
@@ -279,7 +280,7 @@ function planPrices(
         postingTypedCost(ctx, { product_id: id, name }, () => updateRow(ctx, 'products', id, after));
         audit(ctx, 'product.price_changed', 'product', id, before, after);
       }
-      for (const { id, row } of heeded) lastFile.note(id, row);
+      lastFile.keep(heeded);
     });
     const summary = { changed: changes.length, round_to: round_to || null };
     audit(ctx, 'product.prices_imported', 'product', null, null, summary);

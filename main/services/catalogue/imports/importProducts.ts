@@ -40,6 +40,7 @@ import {
   pricesOf,
   writeProduct,
 } from '../saveProduct.ts';
+import { calledIn, type EarlierFile } from './earlierFile.ts';
 import {
   findMatchingProductIds,
   findUncodedProductId,
@@ -56,7 +57,6 @@ import {
   movesByHalf,
   PRICES,
 } from './importPrices.ts';
-import { calledIn, type EarlierFile } from './lastImports.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -126,7 +126,7 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    const outcome = planRow(withWholeCodes(ctx, row), number);
+    const outcome = planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row)), number);
     counts[outcome.action] += 1;
     return outcome;
   }
@@ -305,9 +305,10 @@ function planProducts(
   /** The product that the row matches, with the changes of earlier rows. */
   function productOf(row: SheetRow): Draft | undefined {
     const draftOf = (id: number) => kept(drafts, String(id), () => readDraft(ctx, id));
+    const listed = lastFile.findListed(row);
+    if (listed?.isSure) return draftOf(listed.id);
     const stored = findMatchingProductIds(ctx, row, gaveUpBarcode).map(draftOf);
-    const listed = stored[0] ? undefined : lastFile.findListed(row);
-    const same = listed ?? renamed?.[calledIn(row)];
+    const same = (stored[0] ? undefined : listed?.id) ?? renamed?.[calledIn(row)];
     if (same) return draftOf(same);
     if (hasCode(row)) {
       const uncoded = stored[0] ? undefined : findUncodedProductId(ctx, row);
@@ -447,10 +448,7 @@ function planProducts(
       const { counted_at, stock: quantity = 0 } = outcome;
       if (counted_at) correctStock(draft.id, counted_at, quantity);
     }
-    for (const [at, { draft, row, unheeded }] of heeded.entries()) {
-      const [above, below] = [heeded[at - 1], heeded[at + 1]].map((other) => other?.draft.id);
-      lastFile.note(draft.id!, row, { unheeded, above, below });
-    }
+    lastFile.keep(heeded.map(({ draft, row, unheeded }) => ({ id: draft.id!, row, unheeded })));
   }
 
   function correctStock(product_id: number, warehouse_id: number, stock: number): void {

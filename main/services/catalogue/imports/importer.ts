@@ -16,8 +16,8 @@ import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
-import { type EarlierFile, findEarlierFile } from './lastImports.ts';
 import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
@@ -36,7 +36,10 @@ export type ImportRequest = {
   /** The id of the check that these rows continue. It keeps the options of its first request. */
   check?: string | null;
   preview?: boolean;
-  /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
+  /**
+   * How many rows the whole file has. A write that names a check must say so, or half a file could be written. Only all rows tell for
+   * sure from which earlier file this one goes on, so a preview that has them looks again.
+   */
   expected_rows?: number;
   /** Whether its costs, selling prices and quantities are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
@@ -73,7 +76,8 @@ type Check<Row, Totals> = {
   outcomes: Row[];
   layout: SheetLayout;
   currency: OwnCurrency;
-  begin: () => ImportPlan<Row, Totals>;
+  lastFile: EarlierFile;
+  begin: (lastFile: EarlierFile) => ImportPlan<Row, Totals>;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
   version: object;
@@ -112,6 +116,14 @@ export function importer<
     }
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
+    if (preview && request.check && request.expected_rows === total) {
+      const lastFile = await findEarlierFile(ctx, check.layout, rowsIn(check.raw, check.layout));
+      if (lastFile.id !== check.lastFile.id) {
+        check.lastFile = lastFile;
+        listedFrom = 0;
+        await checkAgain(check, true);
+      }
+    }
     const { reading, notation } = check.layout;
     const isUnsaid = Object.values(notation.ofPacks ?? {}).includes(null);
     if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
@@ -170,14 +182,12 @@ export function importer<
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,
         });
-      const wholeRows = sample.values().map((raw) => withWholeCodes(ctx, readRow(raw, layout)));
-      const kind = known.has('opening_stock') ? 'products' : 'prices';
-      const lastFile = await findEarlierFile(ctx, layout, { rows: wholeRows, kind });
-      const plan = () => begin(ctx, request, layout, lastFile);
+      const lastFile = await findEarlierFile(ctx, layout, rowsIn(sample, layout));
+      const plan = (lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const found = { layout, currency, version };
-      return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, begin: plan, plan: plan() };
+      const found = { layout, currency, version, lastFile };
+      return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, begin: plan, plan: plan(lastFile) };
     }
 
     /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
@@ -223,6 +233,9 @@ export function importer<
 const readRow = (raw: RawRow, { columns, notation }: SheetLayout): SheetRow =>
   withoutPackUnit(normaliseRow(raw, columns), notation);
 
+const rowsIn = (rows: readonly RawRow[], layout: SheetLayout) =>
+  rows.values().map((raw) => readRow(raw, layout));
+
 async function checkRows<Row, Totals>(
   check: Check<Row, Totals>,
   rows: readonly RawRow[],
@@ -252,7 +265,8 @@ async function checkRows<Row, Totals>(
 
 async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boolean): Promise<void> {
   const rows = check.raw;
-  Object.assign(check, { raw: [], outcomes: [], plan: check.begin(), version: catalogueVersion(check.db) });
+  const plan = check.begin(check.lastFile);
+  Object.assign(check, { raw: [], outcomes: [], plan, version: catalogueVersion(check.db) });
   await checkRows(check, rows, pausing);
 }
 

@@ -178,6 +178,33 @@ describe('a file of products', () => {
     expect(created).toBe(2);
   });
 
+  it('knows goods of a list whose barcodes were exchanged here since, which others have by now', async () => {
+    const [one, other] = ['4006381333931', '5000112637922'];
+    const list = `Item,EAN,Price,Qty\nSmall soap,${one},1,10\nLarge soap,${other},1.80,5\nTea,,2,5`;
+    await bring(parseCsv(list));
+    const [small, large] = [(await product('small'))!, (await product('large'))!];
+    const exchanged = [
+      [small, '1'],
+      [large, one],
+      [small, other],
+    ] as const;
+    for (const [{ id, sku, name, cost_price, selling_price, tax_rate_id }, barcode] of exchanged) {
+      const goods = { id, sku, name, cost_price, selling_price, tax_rate_id, barcode };
+      await shop.call('products.save', goods);
+    }
+
+    const corrected = parseCsv(list.replace('soap,4006381333931,1,', 'soap,4006381333931,1.10,'));
+    const repriced = await reprice(corrected, { preview: true, keep_changes: true });
+    expect(repriced.rows.map(({ product_id, after }) => [product_id, after])).toMatchObject([
+      [small.id, { selling_price: 110 }],
+      [large.id, {}],
+      [expect.any(Number), {}],
+    ]);
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 2 });
+    const held = { id: small.id, selling_price: 110, barcode: other, stock_on_hand: 10 };
+    expect(await product('small')).toMatchObject(held);
+  });
+
   it('takes a price that somebody has typed over that of a markup in an export', async () => {
     await bring(parseCsv('Name,Cost,Markup\nRice,8,25%\nSalt,1,50%'));
     const files = recordSavedFiles(shop);
@@ -190,6 +217,67 @@ describe('a file of products', () => {
         after: { selling_price: 1200 },
       });
     }
+  });
+
+  it('leaves a price that was typed here, where a spreadsheet has written the former markup otherwise', async () => {
+    await bring(parseCsv('Name,Cost,Markup,Markup amount\nRice,8,12.5%,\nSalt,1,,2.50\nTea,1,50%,'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    await reprice(parseCsv('Name,Price\nRice,9.50\nSalt,3.90'));
+    const saved = parseCsv(files[0]!.text.replace('2.50', '2.5').replace('12.5%', '12.50%'));
+    const asked = { changed_here: 2, unchanged: 3 };
+    expect(await reprice(saved, { preview: true, keep_changes: true })).toMatchObject(asked);
+    expect(await bring(saved, { preview: true, keep_changes: true })).toMatchObject(asked);
+  });
+
+  it('knows the own list again, whichever tab it went through', async () => {
+    const list = 'Name,Cost,Price,Stock\nTea,1,2.50,10\nRice,2,4,8\nSalt,1,2,5';
+    await bring(parseCsv(list));
+    const raised = list.replace('2.50', '2.70');
+    expect(await reprice(parseCsv(raised), { keep_changes: true })).toMatchObject({ changed: 1 });
+    await reprice([{ sku: (await product('tea'))!.sku, selling_price: '3.00' }]);
+    const again = parseCsv(raised.replace('Rice,2,4,', 'Rice,2,4.40,'));
+    expect(await bring(again, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 300 });
+  });
+
+  it('knows a list again that has more titles and empty rows than goods', async () => {
+    const list = 'Item,Cost,Price\n,,\n,,\nTea,1,2.50\n,,\n,,\nRice,2,4\n,,';
+    await bring(parseCsv(list, { blankRows: true }));
+    await reprice([{ name: 'Tea', cost: '1.30' }]);
+    const corrected = parseCsv(list.replace('Rice,2,4', 'Rice,2,4.40'), { blankRows: true });
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ cost_price: 130 });
+  });
+
+  it('takes all costs of the first list of a supplier, also where an export had the same', async () => {
+    const [tea, rice] = ['4006381333931', '5000112637922'];
+    await bring(parseCsv(`Name,EAN,Cost,Price\nTea,${tea},1,2.50\nRice,${rice},2,4`));
+    recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    await reprice([{ name: 'Tea', cost: '1.20' }]);
+    const sheet = parseCsv(`Item,EAN,Cost\nBlack leaves 20 x 2g,${tea},1\nBasmati long,${rice},2.20`);
+    expect(await reprice(sheet, { keep_changes: true })).toMatchObject({ changed: 2, changed_here: 0 });
+  });
+
+  it('knows an older export again by a price far down, though its first part is like the newer one', async () => {
+    const goods = Array.from({ length: 620 }, (_, n) => `Goods ${n},${n + 1}.50`);
+    await bring(parseCsv(['Name,Price', ...goods].join('\n')));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const last = await product('Goods 610');
+    await reprice([{ sku: last!.sku, selling_price: '999' }]);
+    await shop.call('products.priceListCsv');
+
+    const edited = parseCsv(files[0]!.text).map((row) =>
+      row.name === 'Goods 3' ? { ...row, selling_price: '5' } : row,
+    );
+    const part = { preview: true, keep_changes: true, expected_rows: edited.length };
+    const first = await reprice(edited.slice(0, 500), { ...part, sample: tellingRows(edited) });
+    const { check, rows } = await reprice(edited.slice(500), { ...part, check: first.check });
+    expect(rows).toHaveLength(620);
+    expect(await reprice([], { check, expected_rows: 620 })).toMatchObject({ changed: 1, changed_here: 1 });
+    expect(await product('Goods 610')).toMatchObject({ selling_price: 99_900 });
   });
 
   it.each(['products', 'prices'] as const)(
@@ -237,6 +325,12 @@ describe('a file of products', () => {
       'with other headings',
       ({ name = '', cost_price = '', selling_price = '' }) => ({
         ...{ item: name, cost: cost_price, retail_price: selling_price },
+      }),
+    ],
+    [
+      'with pack sizes beside the prices of single pieces',
+      ({ name = '', cost_price = '', selling_price = '' }) => ({
+        ...{ name, cost_price, selling_price, pack_size: '6' },
       }),
     ],
   ])('knows an export again %s, also where there is a newer one', async (_, tidied) => {
@@ -311,7 +405,9 @@ describe('a file of products', () => {
     await sell();
     const files = recordSavedFiles(shop);
     await shop.call('products.exportCsv');
-    const rows = parseCsv(files[0]!.text).map((row) => (row.name === 'Tea' ? { ...row, stock: '12' } : row));
+    // A spreadsheet may write all of its numbers with decimals.
+    const stockIn = ({ name, stock }: Record<string, string>) => (name === 'Tea' ? '12' : `${stock}.00`);
+    const rows = parseCsv(files[0]!.text).map((row) => ({ ...row, stock: stockIn(row) }));
     await sell();
     for (const stock_in_file of ['now', 'opening'] as const) {
       expect(await bring(rows, { preview: true, stock_in_file })).toMatchObject({
@@ -324,11 +420,13 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
-  it('leaves out goods that were deleted here, unless the file says something else of them or somebody wants it', async () => {
+  it('leaves out goods that were deleted here, unless the file has new stock of them or somebody wants it', async () => {
     const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';
     await bring(parseCsv(list));
     for (const name of ['tea', 'salt']) await shop.call('products.delete', { id: (await product(name))!.id });
-    const corrected = parseCsv(list.replace('Salt,1,2,0', 'Salt,1,2.20,5'));
+    const corrected = parseCsv(
+      list.replace('Salt,1,2,0', 'Salt,1,2.20,5').replace('Tea,1,2.50', 'Tea,1,2.60'),
+    );
     const totals = { created: 1, updated: 0, changed_here: 1 };
     expect(await bring(corrected, { keep_changes: true })).toMatchObject(totals);
     expect(await bring(corrected)).toMatchObject(totals);

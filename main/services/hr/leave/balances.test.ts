@@ -52,6 +52,17 @@ it('carries what is left up to the cap, once, and nothing for those who have lef
   expect(carried.map((line) => line?.adjusted)).toEqual([3, 5, 0]);
 });
 
+it('goes on showing what somebody who has left was still owed on their last day', async () => {
+  const user_id = await hire(shop, { start_date: '2020-01-01' });
+  await shop.call('hr.offboard', { user_id, end_date: '2025-12-31', reason: 'resigned' });
+  await shop.call('leave.adjust', { user_id, leave_type_id: ANNUAL, days: -2, reason: 'Paper list' });
+  expect((await shop.call('leave.balances', { user_id }))[0]).toMatchObject({ entitled: 20, remaining: 18 });
+  await shop.call('hr.rehire', { user_id, start_date: '2026-07-01' });
+  expect((await shop.call('leave.balances', { user_id, on: '2026-12-31' }))[0]).toMatchObject({
+    entitled: 10,
+  });
+});
+
 it('shows a cashier their own balances and nobody else’s', async () => {
   const as = { as: 'cashier' } as const;
   expect(await shop.call('leave.balances', undefined, as)).toHaveLength(6);

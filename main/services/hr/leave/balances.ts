@@ -25,8 +25,19 @@ function leaveYear(ctx: ServiceContext, day = today(ctx)) {
   return leaveYearOf(day, hrSettings(ctx).leave_year_start_month);
 }
 
+/** Today, or the last day of somebody who has left: what remained then is paid with their last salary. */
+function latestDay(ctx: ServiceContext, userId: number): string {
+  const { day } = ctx.db
+    .prepare<{ day: string }>(
+      `SELECT COALESCE(MIN(end_date), ?1) AS day FROM worker_profiles
+       WHERE user_id = ?2 AND end_date < ?1 AND deleted_at IS NULL`,
+    )
+    .get(today(ctx), userId)!;
+  return day;
+}
+
 /** One line for each active leave type, in the leave year that holds the day. */
-export function balances(ctx: ServiceContext, userId: number, day = today(ctx)): LeaveBalance[] {
+export function balances(ctx: ServiceContext, userId: number, day = latestDay(ctx, userId)): LeaveBalance[] {
   return readBalances(ctx, day, 'u.id = ?', userId).map(({ user_id, full_name, ...balance }) => balance);
 }
 
@@ -101,7 +112,7 @@ export function adjustBalance(ctx: ServiceContext, input: ChannelData<'leave.adj
   return ctx.db.transaction(() => {
     const { uuid } = requirePerson(ctx, user_id);
     const type = requireRow(ctx, 'leave_types', leave_type_id, msg('errors.missing.leave_type'));
-    const leave_year = input.leave_year ?? leaveYear(ctx).year;
+    const leave_year = input.leave_year ?? leaveYear(ctx, latestDay(ctx, user_id)).year;
     // Two computers that give somebody the same days for the same reason have given them once.
     const act = [uuid, 'days', type.uuid, String(leave_year), String(days), reason];
     const id = asSameAct(ctx, nextTime(ctx.db, 'leave_adjustments', act), () =>

@@ -14,6 +14,7 @@ import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import type { CheckoutResult } from '../../sales/records.ts';
+import type { RunDetail } from './records.ts';
 
 /**
  * Some months of a shop whose people come, go, fall ill, sell, sew and borrow at random, and are paid in another way from
@@ -34,6 +35,7 @@ type Rates = { payOn: (day: string) => Pay; workdays: number; allowance: number 
 type PayChange = { at: number; before: Pay; since?: string };
 /** The length of a working day in minutes, and how often its overtime is paid. */
 type Hours = { since: string; length: number; overtime: number };
+type TaxRate = { since: string; rate: number };
 type Period = { from: string; to: string };
 
 type Person = Pay & {
@@ -66,6 +68,11 @@ const PRICE = 10_000;
 const sum = <T>(rows: readonly T[], amountOf: (row: T) => number) =>
   rows.reduce((total, row) => total + amountOf(row), 0);
 const isWeekend = (day: string) => [0, 6].includes(weekdayOf(day));
+/** What the income tax takes, while people pay 8 % for their pension. */
+const taxRules = (rate: number) => ({
+  bands: [{ up_to: null, rate }],
+  pension: { employee: 0.08, employer: 0.1 },
+});
 const employedOn = ({ jobs }: Person, day: string) =>
   jobs.some(({ from, to }) => from <= day && (!to || to >= day));
 const beginning = (day: string) => localInstant(day, '00:00', ZONE);
@@ -186,6 +193,9 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   let cutShort = '';
   let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
   let hours: Hours[] = [{ since: '', length: 8 * 60, overtime: 1.5 }];
+  let taxRates: TaxRate[] = [{ since: '', rate: 0.1 }];
+  let hadOtherTaxes = false;
+  const taxOn = (on: string) => taxRates.findLast(({ since }) => since <= on)!.rate;
   /** The uuid of a payroll that another computer recorded too, although it was paid once. */
   let twice: string | null = null;
 
@@ -290,7 +300,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
 
   await shop.call('hr.saveSettings', {
     country: 'CUSTOM',
-    rules: { bands: [{ up_to: null, rate: 0.1 }], pension: { employee: 0.08, employer: 0.1 } },
+    rules: taxRules(0.1),
     day_start: '09:00',
     day_end: '17:00',
   });
@@ -515,10 +525,29 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
         const before = hours[index - 1];
         return now.length !== before?.length || now.overtime !== before.overtime;
       });
-      await business?.settle();
       const holiday_date = addDays(day, whole(-10, 30));
       await shop.call('leave.saveHoliday', { holiday_date, name: 'Day off' });
       holidays.add(holiday_date);
+      await business?.settle();
+    },
+    async function changeTaxes() {
+      if (draw() < 0.8) return;
+      await business?.settle();
+      const unpaid = addDays(paidUpTo, 1);
+      const rate = pick([0.1, 0.15, 0.2]);
+      const rules_from = pick([unpaid, day, addDays(day, 10), addDays(lastOfMonth(day), 1)]);
+      await shop.call('hr.saveSettings', { rules: taxRules(rate), rules_from });
+      await business?.settle();
+      const since = paidUpTo < FIRST ? '' : [unpaid, rules_from].sort()[1]!;
+      hadOtherTaxes ||= rate !== 0.1;
+      const last = taxRates.at(-1)!;
+      // Then only their first day is corrected, as far as it isn't paid.
+      if (last.since && last.rate === rate) {
+        taxRates.pop();
+        if (last.since < unpaid) taxRates.push(last, { ...taxRates.at(-1)!, since: unpaid });
+      }
+      taxRates = [...taxRates.filter((one) => one.since < since), { since, rate }];
+      taxRates = taxRates.filter((now, index) => now.rate !== taxRates[index - 1]?.rate);
     },
     async function payTaxes() {
       const due = (await shop.call('payroll.remittancesDue')).filter(({ outstanding }) => outstanding > 0);
@@ -575,14 +604,34 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       await shop.call('payroll.discard', { id: run.id });
       ({ run } = await shop.call('payroll.create', period));
     }
+    const { changed } = await shop.call('payroll.warnings', { ...period, run_id: run.id });
+    expect(changed, 'changed since it was prepared a moment ago').toEqual([]);
     const known = people.filter(({ name }) => till.value('SELECT id FROM users WHERE full_name = ?', name));
     const rates = new Map(known.map((person) => [person, ratesHere(person, period)]));
     return { id: run.id, at: computer, ...period, rates };
   }
 
+  /** Pay that comes back has the tax of the payslip that paid it. */
+  function expectTaxes(lines: RunDetail['lines'], rate: number) {
+    const wrong = lines.filter(({ gross, pension_employee, tax, deductions }) => {
+      const due = Math.max(0, (gross - pension_employee) * rate);
+      return deductions === 0 && Math.abs(tax - due) > 2;
+    });
+    expect(
+      wrong.map(({ full_name, gross, pension_employee, tax }) => ({
+        full_name,
+        gross,
+        pension_employee,
+        tax,
+        rate,
+      })),
+    ).toEqual([]);
+  }
+
   async function post({ id, at, from, to, rates }: NonNullable<typeof draft>) {
     goTo(at);
     const { lines } = await shop.call('payroll.post', { id });
+    if (localDate(new Date().toISOString(), ZONE) > to) expectTaxes(lines, taxOn(to));
     paidUpTo = to;
     cutShort = draw() < 0.4 ? addDays(to, whole(5, 25)) : '';
     workdays.set(from, [...rates.values()][0]!.workdays);
@@ -765,13 +814,14 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     const taxWaiting = 0.1 * (untaxed + openOneOffs('13th month') - 0.08 * waiting);
     const tax = got.tax - sum(own, (entry) => entry.tax) + taxWaiting;
     const taxDue = 0.1 * (due - pensionDue);
+    const hadOneTax = taxRates.length === 1 && !hadOtherTaxes;
     return {
       name: person.name,
-      due: [due - person.deductions, pensionDue, taxDue, person.oneOffs.Uniform],
+      due: [due - person.deductions, pensionDue, hadOneTax ? taxDue : 0, person.oneOffs.Uniform],
       actual: [
         rounded(actual, due - person.deductions),
         rounded(pension, pensionDue),
-        rounded(tax, taxDue),
+        hadOneTax ? rounded(tax, taxDue) : 0,
         got.uniforms + openOneOffs('Uniform'),
       ],
     };

@@ -49,6 +49,13 @@ it('taxes December by its own rules, though those of January are entered first',
   expect(await taxOf(JANUARY)).toBe(19_900);
 });
 
+it('lets the tables of the new year wait for it when everything up to today is paid', async () => {
+  vi.setSystemTime(new Date('2026-11-30T19:00:00Z'));
+  expect((await shop.call('hr.settings')).new_rules).toEqual({ earliest: DECEMBER.from, usual: '' });
+  await shop.call('hr.saveSettings', { rules: flat(0.2), rules_from: JANUARY.from });
+  expect([await taxOf(DECEMBER), await taxOf(JANUARY)]).toEqual([10_000, 20_000]);
+});
+
 it.each<[string, () => Promise<unknown>]>([
   ['the rules were wrong', () => shop.call('hr.saveSettings', { rules: flat(0.2) })],
   ['a relief had been forgotten', () => hire(shop, { user_id, other_reliefs: 120_000 })],

@@ -93,7 +93,9 @@ export class WooClient {
     try {
       return { ...(await this.page<T>(path, query, page, perPage)), isWhole: true };
     } catch (error) {
-      if (perPage === 1 || path.includes('/') || !(await this.stillAnswers(error))) throw error;
+      // What the store refuses to list at all, no smaller page brings.
+      if (perPage === 1 || path.includes('/') || hasStatus(error, 400) || !(await this.stillAnswers(error)))
+        throw error;
       failure = error;
     }
     const size = perPage / PARTS;

@@ -356,14 +356,19 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   return true;
 }
 
-/** Whether the customer has paid as much here since they ordered, and nobody said for what: that went to their oldest sales. */
+/**
+ * Whether the customer has paid as much here since they ordered, and nobody said for what: that went to their oldest sales. Who
+ * pays such a sale to the cent means that one.
+ */
 const mayHavePaidHere = ({ db }: ServiceContext, saleId: number, amount: number) =>
   db
     .prepare(
       `SELECT 1 FROM sales s JOIN customer_payments p ON p.customer_id = s.customer_id
        WHERE s.id = ?1 AND p.created_at >= s.created_at AND p.sale_id IS NULL AND p.user_id IS NOT NULL AND NOT ${IS_VOIDED}
          AND p.amount - (SELECT TOTAL(amount) FROM customer_payment_allocations
-           WHERE customer_payment_id = p.id AND sale_id = s.id) >= ?2`,
+           WHERE customer_payment_id = p.id AND sale_id = s.id) >= ?2
+         AND (p.amount = ?2 OR EXISTS (SELECT 1 FROM customer_payment_allocations a JOIN sales o ON o.id = a.sale_id
+           WHERE a.customer_payment_id = p.id AND o.balance_due > 0))`,
     )
     .get(saleId, amount) !== undefined;
 

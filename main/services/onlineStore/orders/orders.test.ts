@@ -1962,17 +1962,23 @@ describe('orders from the online store', () => {
       web.placeOrder(kettle, quantity, { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(0) }),
     );
     await sync();
-    await shop.call('payments.record', {
-      customer_id,
-      amount: 1000,
-      payment_method_id: till.methodId('cash'),
-    });
+    const pay = (amount: number) =>
+      shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash') });
+    await pay(1500);
     for (const { id } of orders) web.changeOrder(id, { status: 'completed' });
     for (const mode of ['incremental', 'full'] as const) await sync(mode);
     // The larger order was paid to somebody else.
-    expect(till.ledger()).toMatchObject({ 1000: 1000, 1010: 2000, 1100: 5000 });
+    expect(till.ledger()).toMatchObject({ 1000: 1500, 1010: 2000, 1100: 4500 });
     expect(messages('order.unpaid')).toEqual([expect.stringContaining('10.00 of it is still open here')]);
-    expect((await shop.call('sales.get', { id: onAccount.sale.id })).sale.balance_due).toBe(4000);
+    expect((await shop.call('sales.get', { id: onAccount.sale.id })).sale.balance_due).toBe(3500);
+    // All of the older sale, and no other one. What the shop was told stays with it.
+    await pay(3500);
+    const another = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    for (const { id } of [...orders, another]) web.changeOrder(id, { status: 'completed' });
+    await sync();
+    expect(till.ledger()).toMatchObject({ 1000: 5000, 1010: 3000, 1100: 1000 });
+    expect(messages('order.unpaid')).toHaveLength(1);
     assertConsistent(shop.db);
   });
 
@@ -1984,13 +1990,17 @@ describe('orders from the online store', () => {
     const { id } = web.placeOrder(kettle, 2, cod);
     await sync();
     web.changeOrder(id, { status: 'completed' });
-    web.placeOrder(kettle, 1, { ...cod, status: 'completed' });
+    const refused = web.placeOrder(kettle, 3, { ...cod, status: 'completed' });
+    web.refund(refused.id, 20, 2);
     for (const mode of ['incremental', 'full'] as const) await sync(mode);
     expect(till.ledger()).toMatchObject({ 1100: 3000 });
-    expect(messages('order.unpaid')).toHaveLength(2);
-    for (const { id, customer_id, total } of rows('SELECT id, customer_id, total FROM sales'))
+    expect(messages('order.unpaid')).toEqual([
+      expect.stringContaining('20.00 of it is still open'),
+      expect.stringContaining('10.00 of it is still open'),
+    ]);
+    for (const { id, customer_id, balance_due } of rows('SELECT id, customer_id, balance_due FROM sales'))
       await shop.call('payments.record', {
-        ...{ sale_id: Number(id), customer_id: Number(customer_id), amount: Number(total) },
+        ...{ sale_id: Number(id), customer_id: Number(customer_id), amount: Number(balance_due) },
         payment_method_id: till.methodId('cash'),
       });
     // Paid back out of the same drawer, which nobody but the shop can say.
@@ -1998,7 +2008,7 @@ describe('orders from the online store', () => {
     await sync();
     const { 1000: cash, 1010: bank = 0, 1100: owed = 0 } = till.ledger();
     expect({ cash, bank, owed }).toEqual({ cash: 3000, bank: 0, owed: 0 });
-    expect(messages('order.partial_refund')).toEqual([expect.stringContaining('Record it against sale')]);
+    expect(messages('order.partial_refund').at(-1)).toContain('Record it against sale');
     assertConsistent(shop.db);
   });
 
@@ -2027,6 +2037,22 @@ describe('orders from the online store', () => {
     expect(messages('order.restored')).toEqual([]);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
+  });
+
+  it('asks once in a pass for the trash of a website that doesn’t list it', async () => {
+    const { store, web, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle, 1);
+    let asked = 0;
+    store.intercept = ({ query }) => {
+      if (query.get('status') !== 'trash') return;
+      asked++;
+      throw new StoreRefusal(400, 'rest_invalid_param');
+    };
+    await sync('full');
+    asked = 0;
+    await sync();
+    expect(asked).toBe(1);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'completed' }]);
   });
 
   it('no longer owes what was refused at the door, though a till has taken the money for the rest', async () => {

@@ -60,7 +60,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
   const stored = await run.client.get<StoreOrder>(`orders/${remoteId}`).catch(nullOn(404));
   if (stored) return handleOrder(run, stored);
   // One that was deleted there keeps its sale, but only one.
-  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'deleted' });
+  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'trash' });
 }
 
 /** Deals with a store order as it now stands: imports it once, voids its sale, or reports a part refund. */
@@ -336,27 +336,31 @@ function followOrder(
     const message = english('errors.stored.store_order_restored', { number, receipt });
     if (status !== 'trash') report('restored', 'order.restored', message);
   } else {
-    const isLeftToShop = isCollectedHere(run, order)
-      ? status === 'completed'
-      : order.paid_total > 0 && !payImportedOrder(run, order, sale);
-    const { balance_due } = findRow(run.ctx, 'sales', sale.id)!;
-    if (isLeftToShop && balance_due > 0) {
-      const amount = decimalText(balance_due, run.decimals);
+    // What the shop was told to record stays with it.
+    const isLeftToShop =
+      known.includes('unpaid') ||
+      (isCollectedHere(run, order)
+        ? status === 'completed'
+        : order.paid_total > 0 && !payImportedOrder(run, order, sale));
+    if (order.on_delivery && paidToStore(run.ctx, sale.id) > 0) askWhoCollects(run);
+    if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
+    for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
+      if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
+      else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
+    }
+    // A part may have been refused at the door.
+    const current = findRow(run.ctx, 'sales', sale.id)!;
+    if (isLeftToShop && current.balance_due > 0) {
+      const amount = decimalText(current.balance_due, run.decimals);
       report(
         'unpaid',
         'order.unpaid',
         english('errors.stored.store_order_unpaid', { number, receipt, amount }),
       );
     }
-    if (order.on_delivery && paidToStore(run.ctx, sale.id) > 0) askWhoCollects(run);
-    const isDone = sale.status === 'refunded' || (balance_due === 0 && (order.sent_at ?? sale.sent_at));
+    const isDone = current.status === 'refunded' || (current.balance_due === 0 && current.sent_at);
     if (status === 'trash' && !isDone)
       report('trashed', 'order.trashed', english('errors.stored.store_order_trashed', { number, receipt }));
-    if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
-    for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
-      if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
-      else run.log({ ...about(order, sale), event: 'order.partial_refund', message });
-    }
     const { amount: left } = unrecorded(run, order, sale, knownFrom(refunds));
     if (left > 0) {
       const amount = decimalText(left, run.decimals);

@@ -22,7 +22,7 @@ const PART = 500;
  * Checks a file as soon as it is there, part by part so that it shows how far it is, and writes it when asked. A
  * change of `options` checks it again; leaving the screen gives it up.
  */
-export function useFileImport<Row, Result extends Answer<Row>>(
+export function useFileImport<Row extends { row: number }, Result extends Answer<Row>>(
   file: FileRows,
   options: string,
   failed: string,
@@ -44,9 +44,11 @@ export function useFileImport<Row, Result extends Answer<Row>>(
       for (let from = 0; wanted && from < file.length; from += PART) {
         const sample = from === 0 && file.length > PART ? { sample: tellingRows(file) } : {};
         const part = { rows: file.slice(from, from + PART), check: name, preview: true, ...sample };
-        const checked = await latest.current(part);
+        const checked = await latest.current({ ...part, expected_rows: file.length });
         name = checked.check;
-        rows = [...rows, ...checked.rows];
+        // The last part may have changed what is known of the others.
+        const first = checked.rows[0]?.row ?? Infinity;
+        rows = [...rows.filter(({ row }) => row < first), ...checked.rows];
         if (wanted) setAnswer({ ...checked, rows });
       }
     }

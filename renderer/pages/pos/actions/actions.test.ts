@@ -706,14 +706,19 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
-  test('a cart whose payment was cut off does not come back as if nothing was paid', async () => {
+  test.each([
+    ['by a power cut', storeCart],
+    ['by signing out', keepCart],
+  ])('a cart whose payment was cut off %s does not come back as if nothing was paid', async (_, leave) => {
     const back = await openTill(shop, 'cashier');
     screen.wire.carry = async (channel, send) => {
-      if (channel === 'sales.checkout') storeCart(till, 'counter');
+      if (channel === 'sales.checkout') {
+        leave(till, 'counter');
+        returnToCart(back.till, 'counter');
+      }
       return send();
     };
     await payNow(till, 'cash');
-    returnToCart(back.till, 'counter');
     expect([back.cart(), back.lastToast()?.title]).toEqual([['1 × Tea'], 'This sale may be paid already']);
     await payNow(back.till, 'cash');
     expect(saleCount()).toBe(1);

@@ -49,8 +49,11 @@ export function returnToCart(till: Till, place: string): void {
 }
 
 function cartOf({ getState, saleFields }: Till): Cart {
-  const { sale, tenders } = getState();
-  return { sale: { ...sale, carriedAnswers: saleFields?.payload() ?? sale.carriedAnswers }, tenders };
+  const { sale, tenders, busy } = getState();
+  const carriedAnswers = saleFields?.payload() ?? sale.carriedAnswers;
+  // The answer to a payment that is under way can't reach another page or till.
+  const unanswered = sale.unanswered || (busy && sale.idempotencyKey !== null);
+  return { sale: { ...sale, carriedAnswers, unanswered }, tenders };
 }
 
 /** Another version of the program may keep its carts in another form, and another database may know other goods. */
@@ -112,9 +115,7 @@ export function storeCart(till: Till, place: string): void {
   }
   // Practice may have ended by then.
   const tenders = till.host.app().training ? [] : taken;
-  // The answer to a payment that is under way can't reach the new page.
-  const unanswered = sale.unanswered || (till.getState().busy && sale.idempotencyKey !== null);
-  store(till, storageKey(place), JSON.stringify({ sale: { ...sale, unanswered }, tenders }));
+  store(till, storageKey(place), JSON.stringify({ sale, tenders }));
 }
 
 function storedCart(key: string): Cart | null {

@@ -1,0 +1,59 @@
+import { afterEach, expect, test } from 'vitest';
+import { updateRow } from '../../db/rows.ts';
+import { restaurantOf } from '../../testing/restaurant.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { upgradeDatabase } from '../restore/upgradeDatabase.ts';
+
+let apart: TwoComputers;
+afterEach(() => apart.business.close());
+
+/** What the program of the second computer doesn't know yet. */
+const NEWER = {
+  sale_items: ['own_discount'],
+  restaurant_order_items: ['offers', 'ordered_at'],
+};
+
+const FACTS = `SELECT
+  (SELECT json_group_array(own_discount) FROM sale_items) AS sold,
+  (SELECT json_group_array(json_array(offers, ordered_at)) FROM restaurant_order_items) AS ordered`;
+
+test('a computer that is updated days after another one takes nothing from its records, and then has all of them', async () => {
+  apart = await openTwoComputers();
+  const { business, afterSync } = apart;
+  const [office, till] = apart.computers;
+  const house = await restaurantOf(office);
+  await office.call('promotions.save', {
+    name: 'Happy hour',
+    kind: 'percentage',
+    value: 50,
+    product_id: house.beer.id,
+  });
+  const mistake = await house.dish({ name: 'Mistake', opening_stock: 0 });
+  await office.call('products.delete', { id: mistake.id });
+  await business.settle();
+  const mistakes = () => apart.tills[1].value(`SELECT COUNT(*) FROM products WHERE name = 'Mistake'`);
+  const id = apart.tills[1].value(`SELECT id FROM products WHERE name = 'Mistake'`);
+  await till.call('records.purge', { entity: 'products', id, reason: 'Made by mistake' });
+  for (const [table, columns] of Object.entries(NEWER))
+    for (const column of columns) till.db.exec(`ALTER TABLE ${table} DROP COLUMN ${column}`);
+
+  await house.open(await house.table('A'), house.beer);
+  await house.till.sell(
+    [{ ...house.till.line(house.burger, 2), discount_amount: 300 }],
+    [house.till.pay('cash', 1700)],
+  );
+  const facts = office.db.prepare(FACTS).get()!;
+  expect(JSON.parse(String(facts.sold))).toEqual([300]);
+  await business.settle();
+  for (const table of ['sales', 'restaurant_orders'] as const)
+    updateRow(till.ctx(), table, apart.tills[1].value(`SELECT id FROM ${table}`), { note: 'Ada was here' });
+  await business.settle();
+  expect(office.db.prepare('SELECT note FROM sales').get()).toEqual({ note: 'Ada was here' });
+  expect(office.db.prepare(FACTS).get()).toEqual(facts);
+
+  till.db.exec('ALTER TABLE products DROP COLUMN cost_set_at');
+  upgradeDatabase(till.db);
+  expect(await afterSync(FACTS)).toEqual(facts);
+  // What was removed there for good stays away.
+  expect(mistakes()).toBe(0);
+});
