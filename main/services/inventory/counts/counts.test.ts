@@ -523,6 +523,28 @@ test('goods that were counted, then added by hand and then booked are in stock o
   expect(keeper.level(product_id)).toBe(18);
 });
 
+test('goods that came between two counts and are added by hand are in stock, though the first count was applied after the second', async () => {
+  const product_id = keeper.addProduct('Honey', 10);
+  const look = async (counted_quantity: number) => {
+    await setTimeout(5);
+    const { id, items } = await shop.call('inventory.startCount', {
+      kind: 'cycle',
+      product_ids: [product_id],
+    });
+    const typed = { id: items[0]!.id, counted_quantity, age: 0 };
+    await shop.call('inventory.saveCountItems', { count_id: id, items: [typed] });
+    await setTimeout(5);
+    return id;
+  };
+  const [first, second] = [await look(10), await look(18)];
+  await run(first);
+  const added = { product_id, quantity: 8, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', { ...added, before_count: true });
+  expect(keeper.level(product_id)).toBe(18);
+  await run(second);
+  expect(keeper.level(product_id)).toBe(18);
+});
+
 test('whoever adds some goods by hand and gets others on paper is asked about each a few times, and never at a return', async () => {
   const [milk, eggs] = ['Milk', 'Eggs'].map((name) => keeper.addProduct(name, 40)) as [number, number];
   const buyer = buyerOf(shop);

@@ -115,8 +115,8 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
   // What came or went after somebody had counted the shelf is no part of that count, also when it was applied later. Nor is
-  // what somebody found who looked there later still.
-  const isCorrection = CORRECTIONS.includes(String(moved.movement_type)) && !isCount(moved);
+  // what somebody found who looked there later still. A person who enters goods has said when they moved, by hand or not.
+  const isCorrection = !anyComputer && CORRECTIONS.includes(String(moved.movement_type)) && !isCount(moved);
   const seenAt = isCorrection ? '' : String(moved.counted_at ?? created_at);
   const nextCount = () =>
     ctx.db
