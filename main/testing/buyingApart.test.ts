@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { BuyingApart } from './buyingApart.ts';
 
 /** Set SEED to try another run. */
-const seed = Number(process.env.SEED ?? 2);
+const seed = Number(process.env.SEED ?? 6);
 
 test('three computers that meet every third day buy, sell and pay as one business', {
   timeout: 60_000,
@@ -12,7 +12,7 @@ test('three computers that meet every third day buy, sell and pay as one busines
     const syncs = (day: number) => day % 3 === 2;
     expect(await business.trade({ from: '2026-01-30', days: 6, steps: 40, syncs })).toEqual([]);
     expect([...business.done.keys()]).toEqual(
-      expect.arrayContaining(['receive twice', 'pay twice', 'sendBack']),
+      expect.arrayContaining(['receive twice', 'pay twice', 'sendBack', 'takeBackWrong']),
     );
   } finally {
     await business.close();

@@ -37,6 +37,8 @@ type Order = {
   place: string;
   lines: OrderLine[];
   freight: number;
+  /** Who entered a delivery that never came, until they take it back. */
+  wrong?: Computer;
 };
 type Days = Plan & { syncs?: (day: number) => boolean };
 type Computer = { shop: Shop; till: Till; name: string };
@@ -54,6 +56,8 @@ const OPEN: readonly string[] = OPEN_STATUSES;
 const PLACES = ['SHOP', 'BACK'] as const;
 /** What a piece of bread takes of the first goods. */
 const FLOUR = 2;
+/** Nothing else comes near it. */
+const WRONG_PRICE = 90_000;
 
 /** Computers of one business that buy, bake, sell and move goods while they are apart, beside plain sums. */
 export class BuyingApart extends RandomDays<Days> {
@@ -183,6 +187,10 @@ export class BuyingApart extends RandomDays<Days> {
     void till;
   }
 
+  get recentOrders() {
+    return this.orders.filter(({ wrong }) => !wrong).slice(-8);
+  }
+
   async order(computer: Computer) {
     const buyer = buyerOf(computer.shop);
     const chosen = this.random.shuffle(this.known(computer)).slice(0, this.random.whole(1, 3));
@@ -230,7 +238,7 @@ export class BuyingApart extends RandomDays<Days> {
   };
 
   async receive(computer: Computer) {
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found || !order) return false;
     const open = found.items.map((line) => tidyQuantity(line.quantity_in_unit - line.received_in_unit));
@@ -294,6 +302,43 @@ export class BuyingApart extends RandomDays<Days> {
       }
   }
 
+  /** A delivery that never came, or with the price of something else. */
+  async enterWrongly(computer: Computer) {
+    const item = this.any(
+      this.known(computer).filter(
+        (one) => !['serials', 'variant'].includes(one.kind) && !this.stopped.has(one),
+      ),
+    );
+    if (!item) return false;
+    const supplier = this.random.pick(['Mill', 'Farm']);
+    const product_id = this.product(computer, item);
+    const [quantity, cost] = [this.random.whole(2, 12), WRONG_PRICE];
+    const saved = await buyerOf(computer.shop).order(
+      [{ product_id, quantity, unit_cost: cost, tax_rate: item.tax }],
+      {
+        supplier_id: computer.till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier),
+        warehouse_id: this.place(computer, 'SHOP'),
+      },
+    );
+    const line = { item, ordered: quantity, cost, factor: 1, came: new Map(), went: [], corrected: 0 };
+    const order = { uuid: saved.uuid, supplier, place: 'SHOP', lines: [line], freight: 0, wrong: computer };
+    this.orders.push(order);
+    await this.book(computer, order, saved, [quantity], { serials: [undefined], freight: 0 });
+  }
+
+  /** Somebody notices it while there are others in stock. */
+  async takeBackWrong(computer: Computer) {
+    const order = this.any(
+      this.orders.filter(({ wrong, lines }) => wrong === computer && !lines[0]!.went.length),
+    );
+    const line = order?.lines[0];
+    if (!order || !line || this.level(computer, line.item, 'SHOP') <= line.ordered) return false;
+    const found = (await this.detail(computer, order))!;
+    this.note(`${computer.name}: ${line.ordered} ${line.item.name} of ${found.po_number}`);
+    await buyerOf(computer.shop).sendBack(found, [line.ordered]);
+    line.went.push({ at: Date.now(), quantity: line.ordered, cost: line.cost });
+  }
+
   /** The numbers of those that still lie there. */
   pieces(computer: Computer, item: Item, place: string): string[] {
     return computer.shop.db
@@ -306,7 +351,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async sendBack(computer: Computer) {
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found || !order) return false;
     const n = this.random.whole(0, found.items.length - 1);
@@ -410,7 +455,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async cancel(computer: Computer) {
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found || !['approved', 'ordered'].includes(found.status)) return false;
     this.note(`${computer.name}: ${found.po_number}`);
@@ -420,7 +465,7 @@ export class BuyingApart extends RandomDays<Days> {
   /** The bill of a delivery, or of all, says another price than the order. Everybody hears of it before they go on. */
   async correctPrice(computer: Computer) {
     await this.business.settle();
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found || !order) return false;
     const n = this.random.whole(0, found.items.length - 1);
@@ -451,7 +496,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async carrierBill(computer: Computer) {
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found?.items.some((line) => line.received_quantity > 0)) return false;
     const supplier = this.random.pick(['Mill', 'Farm']);
@@ -470,7 +515,7 @@ export class BuyingApart extends RandomDays<Days> {
   /** It was entered for the wrong one, with what that one has billed for it. Everybody hears of it before they go on. */
   async changeSupplier(computer: Computer) {
     await this.business.settle();
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (!found || !order) return false;
     const former = order.supplier;
@@ -486,7 +531,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async closeOrder(computer: Computer) {
-    const order = this.any(this.orders.slice(-8));
+    const order = this.any(this.recentOrders);
     const found = order && (await this.detail(computer, order));
     if (found?.status !== 'partially_received') return false;
     this.note(`${computer.name}: ${found.po_number}`);
@@ -756,10 +801,22 @@ export class BuyingApart extends RandomDays<Days> {
     if (Math.abs(spent - right) > came.length) this.say(`${name}: ${spent} was spent, should be ${right}`);
   }
 
+  /** Once a wrong delivery is taken back, no cost tells of it, but for that of bread that was baked meanwhile. */
+  compareCosts({ till, name }: Computer) {
+    const wrong = this.orders.filter((order) => order.wrong && order.lines[0]!.went.length === 0);
+    const costly = [this.bread, ...wrong.map(({ lines }) => lines[0]!.item)];
+    for (const item of this.items.filter((one) => !one.of && !costly.includes(one))) {
+      const cost = till.value<number>('SELECT cost_price FROM products WHERE name = ?', item.name);
+      if (cost > WRONG_PRICE / 20) this.say(`${name}: ${item.name} costs ${cost}`);
+    }
+  }
+
   async step() {
     const steps = {
       order: 3,
       receive: 5,
+      enterWrongly: 1,
+      takeBackWrong: 2,
       sendBack: 2,
       pay: 2,
       voidPayment: 1,
@@ -814,6 +871,7 @@ export class BuyingApart extends RandomDays<Days> {
           this.say(`${name}: ${supplier} is owed ${balance}, should be ${this.owed(supplier)}`);
       }
       this.compareReports(computer);
+      this.compareCosts(computer);
       for (const wrong of findInconsistencies(shop.db)) this.say(`${name}: ${wrong}`);
       for (const loose of looseBatches(shop.db)) this.say(`${name}: ${JSON.stringify(loose)}`);
       for (const item of this.items.filter(({ kind }) => kind === 'serials')) {

@@ -51,6 +51,8 @@ export class TradingShop {
   laybys: Layby[] = [];
   /** The deposits that each job holds. */
   readonly jobs = new Map<number, number>();
+  /** What is left on each gift card and voucher, by its code. */
+  readonly cards = new Map<string, number>();
 
   constructor(seed: number) {
     this.random = randomFrom(seed);
@@ -166,6 +168,34 @@ export class TradingShop {
     });
   }
 
+  /** Somebody buys it as a present, or the shop takes the money by transfer. */
+  async sellCard(code: string, amount: number): Promise<void> {
+    const paid = this.random.pick(['cash', 'bank'] as const);
+    const kind = code.startsWith('GIFT') ? 'gift' : 'voucher';
+    await this.shop.call('giftcards.issue', { kind, amount, code, paid }, { as: this.as });
+    this.cards.set(code, amount);
+    if (paid === 'cash') this.takeCash(amount);
+  }
+
+  loadCards(payments: readonly { reference?: string | null; amount: number }[], sign: 1 | -1): void {
+    for (const { reference, amount } of payments) {
+      const left = this.cards.get(reference ?? '');
+      if (left !== undefined) this.cards.set(reference!, left + sign * amount);
+    }
+  }
+
+  async cancelCard(): Promise<void> {
+    const [code, left] = this.any([...this.cards].filter(([, value]) => value > 0)) ?? [];
+    if (!code || !left) return;
+    const id = this.till.value('SELECT id FROM gift_cards WHERE code = ?', code);
+    const paid_back = this.random.pick(['cash', 'bank', undefined] as const);
+    const request = { id, reason: 'Lost', paid_back };
+    await this.shop.call('giftcards.void', request, { as: this.as });
+    if (paid_back === 'cash') this.takeCash(-left);
+    this.cards.delete(code);
+    this.note('card cancelled');
+  }
+
   /** Splits what is due over random tenders. `cash` is what the customer hands over in notes. */
   async tenders(
     due: number,
@@ -176,13 +206,19 @@ export class TradingShop {
     let left = due;
     for (const code of ['card', 'gift_card', 'voucher']) {
       if (left === 0 || !chance(0.25)) continue;
-      const amount = random.whole(1, left);
-      const reference = `${code}-${till.value('SELECT COUNT(*) FROM gift_cards')}`.replace('_', '');
+      let amount = random.whole(1, left);
+      let reference = `${code}-${till.value('SELECT COUNT(*) FROM gift_cards')}`
+        .replace('_', '')
+        .toUpperCase();
       if (code !== 'card') {
+        const presents = [...this.cards].filter(([key, value]) => key.startsWith('GIFT') && value > 0);
+        const present = code === 'gift_card' && chance(0.5) ? this.any(presents) : undefined;
+        if (present) {
+          [reference] = present;
+          amount = Math.min(present[1], left);
+        }
         // A voucher is worth exactly what it pays, since its rest would be lost for good.
-        const card =
-          code === 'voucher' ? { kind: 'voucher', amount } : { kind: 'gift_card', amount: amount + 50 };
-        await this.shop.call('giftcards.issue', { ...card, code: reference, paid: 'bank' });
+        else await this.sellCard(reference, code === 'voucher' ? amount : amount + 50);
       }
       payments.push(till.pay(code, amount, { reference }));
       this.note(code);
@@ -216,6 +252,7 @@ export class TradingShop {
     const result = await this.till.sell(lines, payments, { ...fields, as: this.as });
     expect(result.change_due).toBe(change);
     this.takeCash(cash - change);
+    this.loadCards(payments, -1);
     for (const line of lines) this.putOnShelves(line.product_id, -line.quantity);
     const sold = { ...result, cash: cash - change };
     this.sales.push(sold);
@@ -287,6 +324,7 @@ export class TradingShop {
   async voidSale(sold: Sold): Promise<void> {
     await this.shop.call('sales.void', { id: sold.sale.id, ...this.approved() }, { as: this.as });
     this.takeCash(-sold.cash);
+    this.loadCards(sold.payments, 1);
     for (const item of sold.items) this.putOnShelves(item.product_id, item.quantity);
     if (sold.layby) this.laybys.push(sold.layby);
     this.sales = this.sales.filter((other) => other !== sold);
@@ -298,7 +336,9 @@ export class TradingShop {
     const sold = this.any(this.sales);
     if (!sold) return;
     await this.voidSale(sold).catch((refusal) => {
-      expect(refusal.key).toMatch(/cannot_voided_use_return|void_has_payments|not_enough_points/);
+      expect(refusal.key).toMatch(
+        /cannot_voided_use_return|void_has_payments|not_enough_points|pay_back_otherwise/,
+      );
     });
   }
 
@@ -318,7 +358,11 @@ export class TradingShop {
     });
     if (returned.length === 0) return;
     const registered = this.customers.includes(sale.customer_id ?? 0);
-    const method = random.pick(['cash', 'cash', 'card', registered ? 'credit' : 'cash']);
+    const card = this.any(detail.payments.filter(({ reference }) => this.cards.has(reference ?? '')));
+    const method =
+      card && chance(0.5)
+        ? card.method_code
+        : random.pick(['cash', 'cash', 'card', registered ? 'credit' : 'cash']);
     const restock = chance(0.8);
     const request = {
       sale_id: sale.id,
@@ -332,7 +376,9 @@ export class TradingShop {
       { as: this.as },
     );
     const held = this.takeWorkBack(detail, returned);
-    if (method === 'cash') this.takeCash(-Math.max(refund_total - held - sale.balance_due, 0));
+    const payout = Math.max(refund_total - held - sale.balance_due, 0);
+    if (method === 'cash') this.takeCash(-payout);
+    if (method === card?.method_code) this.loadCards([{ ...card, amount: payout }], 1);
     if (restock) for (const { product_id, quantity } of returned) this.putOnShelves(product_id, quantity);
     this.note(`return by ${method}`);
   }
@@ -366,6 +412,28 @@ export class TradingShop {
     await this.shop.call('payments.record', payment, { as: this.as });
     this.takeCash(amount);
     this.note('payment on account');
+    if (this.chance(0.7)) return;
+    const id = this.till.value('SELECT MAX(id) FROM customer_payments');
+    await this.shop.call('payments.void', { id, ...this.approved() }, { as: this.as });
+    this.takeCash(-amount);
+    this.note('payment voided');
+  }
+
+  /** The drawer is counted, and goes on with another float. */
+  async changeShift(): Promise<void> {
+    const { shop, as } = this;
+    const actual_cash = this.drawers.get(as)!;
+    expect((await shop.call('cash.closeShift', { actual_cash }, { as })).shift.difference).toBe(0);
+    await this.openDrawer(as);
+    this.banked += actual_cash;
+    this.note('change of shift');
+  }
+
+  async openDrawer(as: ShopPerson): Promise<void> {
+    const opening_float = 1_000_000;
+    await this.shop.call('cash.openShift', { opening_float }, { as });
+    this.drawers.set(as, opening_float);
+    this.banked -= opening_float;
   }
 
   /** Parks a cart, or rings up one that was parked. Its goods may cost something else by now. */
@@ -509,6 +577,9 @@ export class TradingShop {
       till.stock(numbered),
     );
 
+    for (const [code, left] of this.cards)
+      expect(till.value('SELECT balance FROM gift_cards WHERE code = ?', code)).toBe(left);
+
     const ledger = till.ledger();
     const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
     const open = this.openJobs();
@@ -523,12 +594,7 @@ export class TradingShop {
 
   async tradeOneDay(): Promise<void> {
     const { shop, random } = this;
-    const float = 1_000_000;
-    for (const as of PEOPLE) {
-      await shop.call('cash.openShift', { opening_float: float }, { as });
-      this.drawers.set(as, float);
-      this.banked -= float;
-    }
+    for (const as of PEOPLE) await this.openDrawer(as);
     for (let step = 0; step < STEPS_A_DAY; step++) {
       this.as = random.pick([...PEOPLE]);
       const next = random.pick([
@@ -547,6 +613,8 @@ export class TradingShop {
         'tendParkedCart',
         'changePrice',
         'sellQuoted',
+        'cancelCard',
+        'changeShift',
       ] as const);
       await this[next]();
       await this.assertFigures();

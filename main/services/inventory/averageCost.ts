@@ -172,8 +172,8 @@ function weighReturned(ctx: ServiceContext, returned: Returned): ValueChange {
     return wasSoldSinceTyped(ctx, returned) ? { sold: -value } : { opening: value };
   }
   const right_cost = variant_id
-    ? costBack(ctx.db, 'product_variants', variant_id, { ...returned, unit_cost })
-    : costBack(ctx.db, 'products', product_id, { ...returned, unit_cost });
+    ? costBack(ctx.db, 'product_variants', variant_id, { ...returned, unit_cost }, cost)
+    : costBack(ctx.db, 'products', product_id, { ...returned, unit_cost }, cost);
   const added = { product_id, variant_id, quantity, unit_cost: right_cost };
   const { sold = 0, ...change } = changingCosts(ctx, added, () =>
     variant_id
@@ -227,28 +227,32 @@ export const pieceCut = (correction: string, item: string) => `iif(${correction}
 
 /**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
- * were bought at was corrected since: the correction has taken it off the cost of sales.
+ * were bought at was corrected since: the correction has taken it off the cost of sales. If a delivery went back whole that
+ * was there when they left, they cost what the others do, which is `worth`.
  */
 function costBack(
   db: NodeSqliteDriver,
   table: Costed,
   id: number,
   returned: Omit<Returned, 'quantity'> & { unit_cost: number },
+  worth: number,
 ): number {
   const { product_id, variant_id, unit_cost, reference_type, reference_id, created_at } = returned;
   const corrected = db
-    .prepare<CorrectedPrice & { left_at: string }>(
+    .prepare<CorrectedPrice & { left_at: string; went_back: 0 | 1 }>(
       `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
-         ${pieceCut('r', 'i')} AS price_cut
+         ${pieceCut('r', 'i')} AS price_cut, i.quantity > 0 AS went_back
        FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
-       CROSS JOIN supplier_returns r ON r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
-       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1
+       CROSS JOIN supplier_returns r ON r.created_at >= left_at
+       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
+         OR i.variant_id IS ?2 AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
     .all(
       ...[product_id, variant_id || null, reference_type ?? null, reference_id ?? null],
       ...[created_at ?? '~', unit_cost],
     );
+  if (corrected.some(({ went_back }) => went_back)) return worth;
   const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price, price.left_at), 0);
   return Math.max(0, unit_cost - roundMoney(cut));
 }
@@ -344,10 +348,7 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
 
-type Arrived = Moved & { since: string };
-
-const isTakenBack = ({ movement_type, quantity }: Moved) =>
-  movement_type === 'production_output' && quantity < 0;
+type Arrived = Moved & { since: string; takes_back: 0 | 1 };
 
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
@@ -358,7 +359,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
   const arrived = db
     .prepare<Arrived>(
       `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost, reference_type, reference_id,
-         IFNULL(counted_at, created_at) AS since
+         IFNULL(counted_at, created_at) AS since, quantity < 0 AND ${TAKEN_BACK} AS takes_back
        FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY since, uuid`,
     )
     .all(JSON.stringify([...movementIds]));
@@ -367,7 +368,10 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
     ['product_variants', 'variant_id'],
   ] as const) {
     for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
-      if (id && (moved.some(isTakenBack) || movedAtOtherCost(db, table, id, moved[0]!.since)))
+      if (
+        id &&
+        (moved.some(({ takes_back }) => takes_back) || movedAtOtherCost(db, table, id, moved[0]!.since))
+      )
         settleCost(db, table, id, moved);
   }
 }
@@ -400,11 +404,24 @@ export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
 const PRICE_CUT = 'price_cut';
 const CUT_OF = { products: 'cost_cut', product_variants: 'variant_cost_cut' } as const;
 
-/** SQL for what a batch has put into stock and taken back, once it was opened again: the goods cost what they did without it. */
-const TAKEN_BACK = `(movement_type = 'production_output' AND unit_cost IS NOT NULL
-  AND EXISTS (SELECT 1 FROM stock_movements back WHERE back.reference_type = 'production_batch'
-    AND back.reference_id = stock_movements.reference_id AND back.movement_type = 'production_output'
-    AND back.unit_cost IS NOT NULL AND back.quantity < 0 AND back.created_at >= stock_movements.created_at))`;
+const GOODS_BACK = `back.quantity > 0 AND back.product_id = stock_movements.product_id
+  AND back.variant_id IS stock_movements.variant_id`;
+/**
+ * SQL for what a batch has put into stock and taken back, once it was opened again, and for a delivery that went back whole,
+ * which its return names: the goods cost what they did without it.
+ */
+const TAKEN_BACK = `CASE reference_type
+  WHEN 'production_batch' THEN movement_type = 'production_output' AND unit_cost IS NOT NULL
+    AND EXISTS (SELECT 1 FROM stock_movements back WHERE back.reference_type = 'production_batch'
+      AND back.reference_id = stock_movements.reference_id AND back.movement_type = 'production_output'
+      AND back.unit_cost IS NOT NULL AND back.quantity < 0 AND back.created_at >= stock_movements.created_at)
+  WHEN 'supplier_return' THEN EXISTS (SELECT 1 FROM supplier_return_items back
+    WHERE back.return_id = stock_movements.reference_id AND back.goods_receipt_id IS NOT NULL AND ${GOODS_BACK})
+  WHEN 'goods_receipt' THEN EXISTS (SELECT 1 FROM goods_receipts g
+    CROSS JOIN supplier_returns r ON r.purchase_order_id = g.purchase_order_id
+    CROSS JOIN supplier_return_items back ON back.return_id = r.id
+    WHERE g.id = stock_movements.reference_id AND back.goods_receipt_id = g.id AND ${GOODS_BACK})
+  ELSE FALSE END`;
 
 export function settleCost(
   db: NodeSqliteDriver,
@@ -456,7 +473,7 @@ function costFromMovements(
     const isBack = RETURNS.includes(moved.movement_type) && moved.quantity > 0;
     const known =
       isBack && unit_cost && unit_cost !== cost
-        ? { ...moved, unit_cost: costBack(db, table, id, { ...moved, unit_cost }) }
+        ? { ...moved, unit_cost: costBack(db, table, id, { ...moved, unit_cost }, cost) }
         : moved;
     cost = weigh(table, held, cost, known, followed(moved));
     held = tidyQuantity(held + moved.quantity);
@@ -532,7 +549,7 @@ function cutAt(
          created_at, iif(movement_type IN (SELECT value FROM json_each(?5)), NULL, IFNULL((${returned}), created_at)) AS left_at
        FROM (
          SELECT *, ?4 - SUM(quantity) OVER (ORDER BY created_at DESC, uuid DESC ROWS UNBOUNDED PRECEDING) AS held
-         FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND created_at >= MAX(?2, (
+         FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND NOT ${TAKEN_BACK} AND created_at >= MAX(?2, (
            SELECT MIN(g.created_at) FROM purchase_order_items o JOIN goods_receipts g ON g.purchase_order_id = o.purchase_order_id
            WHERE o.id = ?3))
        ) m

@@ -150,8 +150,8 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
 }
 
 /**
- * A payment settles the oldest deliveries, or those of the order that it names. What is waived of it lowers their tax, as the
- * supplier's credit for goods does. Freight and advances have none.
+ * A payment settles the oldest deliveries and carriers' bills, or the deliveries of the order that it names. What is waived of
+ * it lowers their tax, as the supplier's credit for goods does. Freight that came with goods has none, nor have advances.
  */
 function discountByRate(
   { db }: ServiceContext,
@@ -159,14 +159,21 @@ function discountByRate(
 ): string {
   const settled = db
     .prepare<{ tax_rate: number; value: number }>(
-      `SELECT l.tax_rate, SUM(i.line_total * p.settled / p.delivered_value) AS value FROM (
-         SELECT *, MAX(0, MIN(owed, ?1 + owed - SUM(owed) OVER (ORDER BY delivered_on, id))) AS settled
-         FROM (${owedByOrder('u.id = ?2')}) WHERE ?3 IS NULL OR id = ?3
-       ) p JOIN purchase_orders o ON o.id = p.id AND o.supplier_id = p.supplier_id
-       CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
-       CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-       CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
-       WHERE p.settled > 0 AND l.tax_rate > 0 GROUP BY 1 ORDER BY 1`,
+      `WITH settled AS MATERIALIZED (
+         SELECT p.*, o.supplier_id = p.supplier_id AS delivers, 1.0 * settled / delivered_value AS part FROM (
+           SELECT *, MAX(0, MIN(owed, ?1 + owed - SUM(owed) OVER (ORDER BY delivered_on, id))) AS settled
+           FROM (${owedByOrder('u.id = ?2')}) WHERE ?3 IS NULL OR id = ?3
+         ) p JOIN purchase_orders o ON o.id = p.id WHERE p.settled > 0
+       )
+       SELECT tax_rate, SUM(value) AS value FROM (
+         SELECT l.tax_rate, i.line_total * p.part AS value FROM settled p
+         CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
+         CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+         CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id WHERE p.delivers
+         UNION ALL SELECT i.tax_rate, -i.line_total * p.part FROM settled p
+         CROSS JOIN supplier_returns r ON r.purchase_order_id = p.id AND r.supplier_id = p.supplier_id AND r.total < 0
+         CROSS JOIN supplier_return_items i ON i.return_id = r.id WHERE NOT p.delivers
+       ) WHERE tax_rate > 0 GROUP BY 1 ORDER BY 1`,
     )
     .all(amount, supplier_id, purchase_order_id ?? null);
   const values = settled.map(({ value }) => value);

@@ -32,6 +32,7 @@ import type {
   SupplierReturnRow,
 } from './records.ts';
 import { takeOutOfStock } from './returnedStock.ts';
+import { forgetDeliveries, wholeDeliveries } from './wholeDeliveries.ts';
 
 type ReturnInput = ChannelData<'purchasing.returnToSupplier'>;
 type Item = ReturnInput['items'][number];
@@ -46,7 +47,8 @@ type OpenReturn = Pick<ReturnInput, 'before_count' | 'written_off'> & {
 
 /**
  * Sends goods back and credits the supplier's balance. Goods that came on an order go back at the price that its latest
- * deliveries were billed at, without the freight. The order's status and the product's average cost stay as they are.
+ * deliveries were billed at, without the freight. The order's status stays as it is, and so does the product's average cost
+ * unless a whole delivery goes back.
  */
 export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedReturn {
   const user = requireUser(ctx);
@@ -88,22 +90,28 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     const returned = items.map((item) => returnItem(ctx, opened, item));
     const sums = sumAmounts(returned);
     const { total, tax_total } = sums;
-    const cost = returned.reduce((sum, item) => sum + item.cost, 0);
+    const stocked = returned.filter(({ cost }) => cost > 0);
+    const whole = purchase_order_id ? wholeDeliveries(ctx, { id, purchase_order_id }, stocked) : [];
+    const cost = [...returned, ...whole.map(({ beyond }) => ({ cost: beyond }))].reduce(
+      (sum, item) => sum + item.cost,
+      0,
+    );
     const uncounted = returned.reduce((sum, item) => sum + item.uncounted, 0);
     const lost = cost + uncounted + tax_total - total;
 
     assertAmountFits(total);
     updateRow(ctx, 'supplier_returns', id, sums);
     changeSupplierBalance(ctx, supplier.id, -total);
+    const memo = english('finance.memo.returned_to', { name: supplier.name, number: return_no });
     postJournal(ctx, {
-      memo: english('finance.memo.returned_to', { name: supplier.name, number: return_no }),
+      memo,
       reference_type: 'supplier_return',
       reference_id: id,
       // Their movements say what the supplier pays for them.
-      revalued: revaluedGoods(
-        ctx,
-        returned.map(({ product_id, moved, cost }) => [product_id, { corrected: moved - cost }]),
-      ),
+      revalued: revaluedGoods(ctx, [
+        ...returned.map(({ product_id, moved, cost }) => [product_id, { corrected: moved - cost }] as const),
+        ...whole.map(({ product_id, beyond }) => [product_id, { corrected: -beyond }] as const),
+      ]),
       lines: [
         { account: '2000', debit: total },
         { account: '1200', credit: cost },
@@ -113,6 +121,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
         signedLine('5100', lost),
       ],
     });
+    forgetDeliveries(ctx, memo, whole);
     audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });
     saveValuesForId(ctx, 'supplier_returns', id, input.custom_fields, { creating: true });
     return { return_id: id, return_no, total };
@@ -123,7 +132,14 @@ function returnItem(
   ctx: ServiceContext,
   { id, warehouse_id, note, order, before_count, written_off }: OpenReturn,
   item: Item,
-): LineAmounts & { product_id: number; moved: number; cost: number; uncounted: number } {
+): LineAmounts & {
+  product_id: number;
+  variant_id: number | null;
+  quantity: number;
+  moved: number;
+  cost: number;
+  uncounted: number;
+} {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
   if (!product) throw notFound(msg('errors.missing.product'));
   const line = order && orderLineOf(order, product, item);
@@ -173,11 +189,10 @@ function returnItem(
   // It syncs inside its return.
   insertRow(ctx, 'supplier_return_items', returnLine, false);
   // What was written off was booked as lost, and the credit makes up for that.
-  if (written_off && product.track_stock)
-    return { ...amounts, product_id: product.id, moved: 0, cost: 0, uncounted: 0 };
+  if (written_off && product.track_stock) return { ...amounts, ...goods, moved: 0, cost: 0, uncounted: 0 };
   return {
     ...amounts,
-    product_id: product.id,
+    ...goods,
     ...(product.track_stock
       ? {
           moved: roundMoney(quantity * unit_cost),

@@ -105,6 +105,20 @@ it('takes the tax in a discount off the tax that was paid on the deliveries whic
   expect(taxes()).toMatchObject([{ tax: 1900 }, { tax: 350 }, { tax: 0 }]);
 });
 
+it('takes the tax in the discounts on parts of a bill and on a carrier’s off the tax that was paid', async () => {
+  const order = await buyer.order([
+    { ...(await buyer.product()), quantity: 10, unit_cost: 1000, tax_rate: 7 },
+  ]);
+  await buyer.receive(order, [10]);
+  const supplier_id = await buyer.supplier('Carrier');
+  const bill = { purchase_order_id: order.id, supplier_id, reason: 'Waybill 88', tax_rate: 20 };
+  await shop.call('purchasing.addCosts', { ...bill, amount: 10_000 });
+  await shop.call('suppliers.pay', { supplier_id, amount: 12_000, discount: 240 });
+  await shop.call('suppliers.pay', { supplier_id: order.supplier_id, amount: 5350, discount: 107 });
+  // 2,000 less 40 for the carriage, and 700 less 7 for the goods.
+  expect(till.ledger()).toMatchObject({ 1010: -11_760 - 5243, 2000: -5350, 2100: 2653, 4300: -300 });
+});
+
 it('pays a bill once when two people pay it at the same moment, and again when that is meant', async () => {
   const { supplier_id } = await delivered();
   const pay = (request_key: string, booked_so_far: number) => {

@@ -37,6 +37,9 @@ const tablesOf = ({ table, children }: SyncEntity): TableName[] => [
   ...children.map((child) => child.table),
 ];
 
+const hasNewColumns = (entity: SyncEntity, { columns }: Pick<NewColumns, 'columns'>) =>
+  tablesOf(entity).some((table) => columns[table]);
+
 /** The synced columns of a database that is about to be updated. Null when it has read nothing of other computers. */
 export function schemaBefore(db: NodeSqliteDriver): Schema | null {
   if (columnNames(db, 'sync_state').length === 0 || readState(db, PULL_CURSOR) === null) return null;
@@ -51,12 +54,12 @@ export function schemaBefore(db: NodeSqliteDriver): Schema | null {
 export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
   // What the update before added may not have been read yet.
   const unread = parseStored<NewColumns>(readState(db, NEW_COLUMNS))?.columns ?? {};
-  const added = new Map<string, readonly string[]>(Object.entries(unread));
+  const columns = { ...unread };
   for (const [table, had] of before.columns) {
-    const columns = columnNames(db, table).filter((column) => !had.includes(column));
-    if (columns.length > 0) added.set(table, [...(unread[table] ?? []), ...columns]);
+    const added = columnNames(db, table).filter((column) => !had.includes(column));
+    if (added.length > 0) columns[table] = [...(unread[table] ?? []), ...added];
   }
-  const entities = SYNC_ENTITIES.filter((entity) => tablesOf(entity).some((table) => added.has(table)));
+  const entities = SYNC_ENTITIES.filter((entity) => hasNewColumns(entity, { columns }));
   if (entities.length === 0) return;
   db.transaction(() => {
     const listed = parseJson(readState(db, CATCHUP_ENTITIES));
@@ -65,7 +68,7 @@ export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
     else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
-    writeState(db, NEW_COLUMNS, JSON.stringify({ since: now(), columns: Object.fromEntries(added) }));
+    writeState(db, NEW_COLUMNS, JSON.stringify({ since: now(), columns }));
   });
 }
 
@@ -91,7 +94,9 @@ export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed:
   const entity = syncEntity(change.entity);
   if (!added || !entity) return false;
   const record = db.prepare(`SELECT * FROM ${entity.table} WHERE uuid = ?`).get(change.entity_uuid);
-  if (!record || Number(record.server_version) < change.server_version) return false;
+  // One that is gone was removed here for good, unless its whole table is new.
+  if (!record) return hasNewColumns(entity, added) && !added.columns[entity.table]?.includes('uuid');
+  if (Number(record.server_version) < change.server_version) return false;
   const isUnchanged = String(record.updated_at) < added.since;
   let filled = false;
 

@@ -28,7 +28,12 @@ test('a computer that is updated days after another one takes nothing from its r
     value: 50,
     product_id: house.beer.id,
   });
+  const mistake = await house.dish({ name: 'Mistake', opening_stock: 0 });
+  await office.call('products.delete', { id: mistake.id });
   await business.settle();
+  const mistakes = () => apart.tills[1].value(`SELECT COUNT(*) FROM products WHERE name = 'Mistake'`);
+  const id = apart.tills[1].value(`SELECT id FROM products WHERE name = 'Mistake'`);
+  await till.call('records.purge', { entity: 'products', id, reason: 'Made by mistake' });
   for (const [table, columns] of Object.entries(NEWER))
     for (const column of columns) till.db.exec(`ALTER TABLE ${table} DROP COLUMN ${column}`);
 
@@ -43,11 +48,12 @@ test('a computer that is updated days after another one takes nothing from its r
   for (const table of ['sales', 'restaurant_orders'] as const)
     updateRow(till.ctx(), table, apart.tills[1].value(`SELECT id FROM ${table}`), { note: 'Ada was here' });
   await business.settle();
-  expect(office.db.prepare('SELECT note FROM sales').get()).toEqual({
-    note: 'Ada was here',
-  });
+  expect(office.db.prepare('SELECT note FROM sales').get()).toEqual({ note: 'Ada was here' });
   expect(office.db.prepare(FACTS).get()).toEqual(facts);
 
+  till.db.exec('ALTER TABLE products DROP COLUMN cost_set_at');
   upgradeDatabase(till.db);
   expect(await afterSync(FACTS)).toEqual(facts);
+  // What was removed there for good stays away.
+  expect(mistakes()).toBe(0);
 });

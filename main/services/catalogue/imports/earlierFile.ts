@@ -110,21 +110,23 @@ async function comparing(now: readonly Cells[]) {
       ),
     );
   return async (lines: readonly string[]) => {
-    const most = new Map<Cells, number>();
+    // Of two rows of the same goods, the first is the newer one.
+    const met = new Map<Cells, number>();
     for (const line of lines) {
       const then: Cells = JSON.parse(line).cells;
       for (const cells of findSame(then)) {
+        if (met.has(cells)) continue;
         let alike = 0;
         // Somebody may have added the pack sizes to both of two exports.
         for (const column in cells)
           if (cells[column] && PRODUCT_COLUMNS.has(column) && saysSame(column, then[column], cells[column]))
             alike += 1;
-        most.set(cells, Math.max(alike, most.get(cells) ?? 0));
+        met.set(cells, alike);
       }
       await pause();
     }
-    const alike = most.values().reduce((sum, cells) => sum + cells, 0);
-    return { met: most.size, alike, size: lines.length };
+    const alike = met.values().reduce((sum, cells) => sum + cells, 0);
+    return { met: met.size, alike, size: lines.length };
   };
 }
 

@@ -58,7 +58,7 @@ async function stockShop({ whole }: ReturnType<typeof randomFrom>) {
 }
 
 /** The test keeps each drawer's cash by what was handed over and what the screen gave back. */
-test.each([3, 6])(
+test.each([2, 6])(
   'two busy tills take what their screens show, though prices change and answers get lost (seed %i)',
   { timeout: 60_000 },
   async (seed) => {
@@ -88,6 +88,14 @@ test.each([3, 6])(
     );
     const raisePrices = shop.db.prepare('UPDATE products SET selling_price = selling_price + 7');
 
+    /** In the middle of a payment too: the cart comes back as one that may be paid. */
+    async function signOutAndIn(person: Person) {
+      // The cart stays in its window where it can't be held.
+      await putCartAside(screens[person].till, person).catch(() => {});
+      screens[person] = await openTill(shop, person);
+      returnToCart(screens[person].till, person);
+    }
+
     /** Now and then the request or its answer gets lost. `late` takes a request that arrives after all. */
     async function overBadWire(
       person: Person,
@@ -98,10 +106,13 @@ test.each([3, 6])(
       const { wire } = screens[person];
       const lost = draw() < 0.2 && pick(['request', 'answer']);
       const isLate = lost === 'request' && draw() < 0.7;
+      const signsOut = channel === 'sales.checkout' && draw() < 0.1 && pick(['before', 'after']);
       wire.carry = async (asked, carry) => {
         if (asked === channel && isLate) late?.(carry);
+        if (asked === channel && signsOut === 'before') await signOutAndIn(person);
         if (asked === channel && lost === 'request') throw new Error('The connection broke');
         const answer = await carry();
+        if (asked === channel && signsOut === 'after') await signOutAndIn(person);
         if (asked === channel && lost) throw new Error('The connection broke');
         return answer;
       };
@@ -180,6 +191,28 @@ test.each([3, 6])(
       closeSheet(till);
     }
 
+    /** Whoever is at the till takes back what anybody sold, in cash. */
+    async function takeBack(person: Person) {
+      const id = whole(0, Math.max(lastSale('owner'), lastSale('manager')));
+      if (id === 0) return;
+      const { sale, items } = await shop.call('sales.get', { id });
+      const item = any(items)!;
+      const left = item.quantity - item.returned_quantity;
+      if (left <= 0 || sale.status === 'voided') return;
+      const request = {
+        sale_id: id,
+        items: [{ sale_item_id: item.id, quantity: left }],
+        reason: 'A present',
+      };
+      await shop.call(
+        'sales.refund',
+        { ...request, refund_method_id: cash.id, authorized_by: desk.personId(person) },
+        { as: person },
+      );
+      drawers[person] -= desk.value('SELECT payout FROM sale_returns ORDER BY id DESC LIMIT 1');
+      seen.add('taken back');
+    }
+
     async function changeShift(person: Person) {
       const { till } = screens[person];
       await overBadWire(person, 'cash.closeShift', () => closeShift(till, drawers[person]));
@@ -214,12 +247,8 @@ test.each([3, 6])(
         const { invoice } = await shop.call('invoices.save', { customer_id: any(customers)!, lines });
         await loadQuote(screens[person].till, invoice.id);
       },
-      async (person) => {
-        // The cart stays in its window where it can't be held.
-        await putCartAside(screens[person].till, person).catch(() => {});
-        screens[person] = await openTill(shop, person);
-        returnToCart(screens[person].till, person);
-      },
+      signOutAndIn,
+      takeBack,
       () => raisePrices.run(),
     ];
     const laidBy = shop.db.prepare<{ id: number; user_id: number; amount: number }>(
@@ -256,6 +285,7 @@ test.each([3, 6])(
       'paid again, not sold before',
       'sold',
       'sold before, as Pay says',
+      'taken back',
     ]);
     assertConsistent(shop.db);
   },

@@ -1,0 +1,61 @@
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { costWithoutTakenBack, postNewCosts } from '../inventory/averageCost.ts';
+import { wholeCost } from './billedPrices.ts';
+
+/** Goods in stock that go back, and what they are worth there. */
+type GoneBack = { product_id: number; variant_id: number | null; quantity: number; cost: number };
+/** `beyond` is what their delivery had cost, with its freight, more than what they are worth. */
+type WholeDelivery = { product_id: number; beyond: number };
+
+const otherReturns = (condition: string) => `EXISTS (
+  SELECT 1 FROM supplier_returns r JOIN supplier_return_items b ON b.return_id = r.id
+  WHERE r.purchase_order_id = g.purchase_order_id AND r.id <> ?3 AND b.product_id = i.product_id
+    AND b.variant_id IS NULL AND ${condition})`;
+
+/**
+ * Finds what goes back just as its latest delivery on the order came, such as one that was entered twice or at a wrong
+ * price, and notes that delivery with the return. Where its price was corrected, the average cost is right already. Where
+ * nothing else is in stock, no better cost is known. Variants keep theirs: one may have followed its product's before, which
+ * others have moved since.
+ */
+export function wholeDeliveries(
+  ctx: ServiceContext,
+  { id, purchase_order_id }: { id: number; purchase_order_id: number },
+  returned: readonly GoneBack[],
+): WholeDelivery[] {
+  const latest = ctx.db.prepare<{ receipt_id: number; quantity: number; cost: number; is_whole: 0 | 1 }>(
+    `SELECT g.id AS receipt_id, SUM(i.quantity) AS quantity, SUM(i.quantity * ${wholeCost('i', 'g')}) AS cost,
+       NOT ${otherReturns('IFNULL(b.goods_receipt_id = g.id, TRUE)')} AS is_whole
+     FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+     WHERE g.purchase_order_id = ?1 AND i.product_id = ?2 AND i.variant_id IS NULL
+       AND (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = ?2) > 0
+       AND NOT ${otherReturns('b.goods_receipt_id = g.id AND b.quantity > 0')}
+     GROUP BY g.id ORDER BY g.created_at DESC, g.id DESC LIMIT 1`,
+  );
+  const note = ctx.db.prepare(
+    'UPDATE supplier_return_items SET goods_receipt_id = ? WHERE return_id = ? AND product_id = ? AND variant_id IS NULL',
+  );
+  const products = Map.groupBy(
+    returned.filter(({ variant_id }) => variant_id === null),
+    ({ product_id }) => product_id,
+  );
+  return [...products].flatMap(([product_id, back]) => {
+    const delivery = latest.get(purchase_order_id, product_id, id);
+    const quantity = back.reduce((sum, one) => tidyQuantity(sum + one.quantity), 0);
+    if (!delivery?.is_whole || tidyQuantity(delivery.quantity - quantity) !== 0) return [];
+    note.run(delivery.receipt_id, id, product_id);
+    const worth = back.reduce((sum, { cost }) => sum + cost, 0);
+    return { product_id, beyond: roundMoney(delivery.cost) - worth };
+  });
+}
+
+/** The goods that stay cost what they would if those deliveries had never come. */
+export function forgetDeliveries(ctx: ServiceContext, memo: string, gone: readonly WholeDelivery[]): void {
+  const changes = gone.map(({ product_id, beyond }) => {
+    const value = costWithoutTakenBack(ctx, product_id, []);
+    return [product_id, { sold: -beyond - value }] as const;
+  });
+  if (changes.length > 0) postNewCosts(ctx, memo, changes);
+}
