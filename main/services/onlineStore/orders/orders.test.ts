@@ -434,7 +434,9 @@ describe('orders from the online store', () => {
         ],
         shipping_lines: [{ method_title: 'Bike', total: delivery, total_tax: deliveryTax }],
         total_tax: (Number(total_tax) + Number(deliveryTax)).toFixed(2),
-        total: [total, total_tax, delivery, deliveryTax].reduce((sum, one) => sum + Number(one), 0).toFixed(2),
+        total: [total, total_tax, delivery, deliveryTax]
+          .reduce((sum, one) => sum + Number(one), 0)
+          .toFixed(2),
       });
     await sync();
     expect(rows('SELECT DISTINCT tax_rate FROM sale_items')).toEqual([{ tax_rate: 20 }]);
