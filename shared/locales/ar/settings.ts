@@ -389,7 +389,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'متاحة',
   'settings.payments.method.saved': 'حُفظت طريقة الدفع',
   'settings.payments.taxes.title': 'نسب الضريبة',
-  'settings.payments.taxes.description': 'تبدأ المنتجات الجديدة بالنسبة الافتراضية.',
+  'settings.payments.taxes.description':
+    'تبدأ المنتجات الجديدة بالنسبة الافتراضية. إذا تغيّرت ضريبة، فعدّل نسبتها: تسري على كل المنتجات التي تحملها.',
   'settings.payments.taxes.add': 'إضافة نسبة ضريبة',
   'settings.payments.tax.new': 'نسبة ضريبة جديدة',
   'settings.payments.tax.edit': 'تعديل نسبة الضريبة',

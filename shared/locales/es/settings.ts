@@ -398,7 +398,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'Disponible',
   'settings.payments.method.saved': 'Forma de pago guardada',
   'settings.payments.taxes.title': 'Tasas de impuesto',
-  'settings.payments.taxes.description': 'Los productos nuevos empiezan con la tasa predeterminada.',
+  'settings.payments.taxes.description':
+    'Los productos nuevos empiezan con la tasa predeterminada. Si cambia un impuesto, edite su tasa: se aplica a todos los productos que la tienen.',
   'settings.payments.taxes.add': 'Agregar tasa',
   'settings.payments.tax.new': 'Tasa de impuesto nueva',
   'settings.payments.tax.edit': 'Editar tasa de impuesto',

@@ -402,7 +402,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'Disponible',
   'settings.payments.method.saved': 'Mode de paiement enregistré',
   'settings.payments.taxes.title': 'Taux de taxe',
-  'settings.payments.taxes.description': 'Les nouveaux produits commencent avec le taux par défaut.',
+  'settings.payments.taxes.description':
+    'Les nouveaux produits commencent avec le taux par défaut. Si une taxe change, modifiez son taux : il s’applique à tous les produits qui l’ont.',
   'settings.payments.taxes.add': 'Ajouter un taux de taxe',
   'settings.payments.tax.new': 'Nouveau taux de taxe',
   'settings.payments.tax.edit': 'Modifier le taux de taxe',

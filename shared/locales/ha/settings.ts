@@ -397,7 +397,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'Akwai ta',
   'settings.payments.method.saved': 'An adana hanyar biya',
   'settings.payments.taxes.title': 'Yawan haraji',
-  'settings.payments.taxes.description': 'Sababbin kaya suna farawa da haraji na asali.',
+  'settings.payments.taxes.description':
+    'Sababbin kaya suna farawa da haraji na asali. Idan haraji ya canza, gyara yawansa: zai shafi duk kayan da ke da shi.',
   'settings.payments.taxes.add': 'Ƙara haraji',
   'settings.payments.tax.new': 'Sabon haraji',
   'settings.payments.tax.edit': 'Gyara haraji',

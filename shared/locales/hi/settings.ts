@@ -390,7 +390,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'उपलब्ध',
   'settings.payments.method.saved': 'पेमेंट का तरीका सेव हुआ',
   'settings.payments.taxes.title': 'टैक्स दरें',
-  'settings.payments.taxes.description': 'नए प्रोडक्ट में पहले से डिफॉल्ट दर लगती है।',
+  'settings.payments.taxes.description':
+    'नए प्रोडक्ट में पहले से डिफॉल्ट दर लगती है। टैक्स बदलने पर उसकी दर बदलें: वह उन सभी प्रोडक्ट पर लागू होगी जिनमें वह लगी है।',
   'settings.payments.taxes.add': 'टैक्स दर जोड़ें',
   'settings.payments.tax.new': 'नई टैक्स दर',
   'settings.payments.tax.edit': 'टैक्स दर बदलें',

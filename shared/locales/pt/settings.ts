@@ -401,7 +401,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'Disponível',
   'settings.payments.method.saved': 'Forma de pagamento guardada',
   'settings.payments.taxes.title': 'Taxas de imposto',
-  'settings.payments.taxes.description': 'Os produtos novos começam com a taxa predefinida.',
+  'settings.payments.taxes.description':
+    'Os produtos novos começam com a taxa predefinida. Se um imposto mudar, edite a sua taxa: aplica-se a todos os produtos que a têm.',
   'settings.payments.taxes.add': 'Adicionar taxa de imposto',
   'settings.payments.tax.new': 'Nova taxa de imposto',
   'settings.payments.tax.edit': 'Editar taxa de imposto',

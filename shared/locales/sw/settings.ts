@@ -397,7 +397,8 @@ export const settings: Texts = {
   'settings.payments.method.available': 'Inapatikana',
   'settings.payments.method.saved': 'Njia ya malipo imehifadhiwa',
   'settings.payments.taxes.title': 'Viwango vya kodi',
-  'settings.payments.taxes.description': 'Bidhaa mpya huanza na kiwango cha kawaida.',
+  'settings.payments.taxes.description':
+    'Bidhaa mpya huanza na kiwango cha kawaida. Kodi ikibadilika, hariri kiwango chake: bidhaa zote zenye kiwango hicho zitafuata.',
   'settings.payments.taxes.add': 'Ongeza kiwango cha kodi',
   'settings.payments.tax.new': 'Kiwango kipya cha kodi',
   'settings.payments.tax.edit': 'Hariri kiwango cha kodi',

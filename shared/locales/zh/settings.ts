@@ -385,7 +385,8 @@ export const settings: Texts = {
   'settings.payments.method.available': '可用',
   'settings.payments.method.saved': '支付方式已保存',
   'settings.payments.taxes.title': '税率',
-  'settings.payments.taxes.description': '新商品使用默认税率。',
+  'settings.payments.taxes.description':
+    '新商品使用默认税率。税率变动时，请修改原有税率，使用该税率的商品都会随之更新。',
   'settings.payments.taxes.add': '添加税率',
   'settings.payments.tax.new': '新建税率',
   'settings.payments.tax.edit': '编辑税率',

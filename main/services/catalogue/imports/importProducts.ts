@@ -191,7 +191,7 @@ function planProducts(
     const read = (cells: SheetRow) => {
       const prices = { ...known.input };
       const pieces = piecesIn(ctx, row, prices.unit_id);
-      return { prices, cells, columns: fillIn(prices, cells, { notation, named, pieces }) };
+      return { prices, cells, columns: fillIn(prices, cells, { notation, named, pieces, repeated }) };
     };
     const [every, corrected] = [read(whole), read(news)];
     const since = changedHere(every, corrected);

@@ -389,6 +389,25 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ selling_price: 440, stock_on_hand: 7 });
   });
 
+  it('takes an edited export though its tax rate and supplier have another name by now', async () => {
+    const rates = await shop.call('settings.saveTaxRate', { name: 'VAT 20%', rate: 20, is_default: true });
+    const { id: rate } = rates.find(({ is_default }) => is_default)!;
+    const supplier = await shop.call('suppliers.save', { name: 'Sun' });
+    await bring(parseCsv('Name,Cost,Price,VAT,Supplier\nTea,1,2.50,20%,Sun\nRice,2,4,20%,Sun'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    await shop.call('settings.saveTaxRate', { id: rate, name: 'VAT 21%', rate: 21 });
+    await shop.call('suppliers.save', { id: supplier.id, name: 'Sun & Son' });
+
+    const edited = files[0]!.text.replace('2.50', '2.70');
+    expect(await bring(parseCsv(edited))).toMatchObject({ updated: 1, unchanged: 1, errors: 0 });
+    const held = { selling_price: 270, tax_rate: 21, supplier_id: supplier.id };
+    expect(await product('tea')).toMatchObject(held);
+    // What somebody has typed must be known.
+    const typed = parseCsv(edited.replace('VAT 20%', 'VAT 19%'));
+    expect(await bring(typed, { preview: true })).toMatchObject({ errors: 1 });
+  });
+
   it('knows goods by their names where a spreadsheet has shortened the barcodes, and nobody kept the codes', async () => {
     await bring(parseCsv('Name,EAN,Price\nTea,4006381333931,2.50\nRice,4006381333948,4'));
     const edited = parseCsv('name,barcode,selling_price\nTea,4.00638E+12,2.70\nRice,4.00638E+12,4.00');

@@ -54,7 +54,13 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
 }
 
 type Goods = Pick<Tables['products'], 'tax_rate_id'> & { tax_inclusive?: boolean | number | null };
-type Reading = { notation: SheetNotation; named: NamedRecords; pieces: number };
+type Reading = {
+  notation: SheetNotation;
+  named: NamedRecords;
+  pieces: number;
+  /** The columns that say what an earlier file did. */
+  repeated?: ReadonlySet<string>;
+};
 
 /**
  * The row's price, with the tax in it or on top as these goods have theirs: those of their sizes and packs go on meaning
@@ -96,7 +102,7 @@ export function withoutCostOfSet(
 
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): string[] {
-  const { notation, named, pieces } = reading;
+  const { notation, named, pieces, repeated } = reading;
   const stored = { ...input };
   const changes: string[] = [];
   const set = <Field extends keyof ProductInput>(
@@ -110,9 +116,14 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   };
   const text = (column: string) => row.get(column) || null;
   const price = (column: string) => priceIn(row, column, notation, pieces);
-  const idOf = (column: string, find: (name: string) => number | null) => {
-    const name = text(column);
-    return name === null ? null : find(name);
+  const idOf = (column: string, find: (name: string) => number | null, name = text(column)) => {
+    try {
+      return name ? find(name) : null;
+    } catch (failure) {
+      // Since that file, a tax rate or a supplier may have got another name, or be gone.
+      if (repeated?.has(column)) return null;
+      throw failure;
+    }
   };
 
   const name = tidyName(row.get('name') ?? '');
@@ -132,7 +143,11 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   set(
     'tax_rate',
     'tax_rate_id',
-    tax ? named.taxRate(rate === undefined ? tax : `${rate}%`, input.tax_rate_id) : null,
+    idOf(
+      'tax_rate',
+      (name) => named.taxRate(name, input.tax_rate_id),
+      tax && rate !== undefined ? `${rate}%` : tax,
+    ),
   );
 
   set('cost_price', 'cost_price', costIn(row, input, reading));

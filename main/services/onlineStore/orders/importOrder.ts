@@ -612,16 +612,17 @@ type TaxRate = Pick<Tables['tax_rates'], 'id' | 'rate'>;
 
 /**
  * The store names no rate, and what its rounded tax comes to would give each order one of its own in the tax report. So
- * it is the rate of the product, or else another of the till's, that makes this tax to the cent.
+ * it is the rate of the product, or else another of the till's, that makes this tax to the cent. The till may have learned
+ * of a new rate before or after the store: then it is the roundest that does.
  */
 function taxRateOf({ product, tax_amount }: OrderedLine, net: number, rates: readonly TaxRate[]): number {
   if (net === 0 || tax_amount === 0) return 0;
   const exact = (tax_amount / net) * 100;
   const distance = ({ id, rate }: TaxRate) => (id === product?.tax_rate_id ? -1 : Math.abs(rate - exact));
-  const known = rates
-    .toSorted((one, other) => distance(one) - distance(other))
-    .find(({ rate }) => Math.abs((net * rate) / 100 - tax_amount) <= 1);
-  return known?.rate ?? Math.round(exact * 100) / 100;
+  const known = rates.toSorted((one, other) => distance(one) - distance(other)).map(({ rate }) => rate);
+  const round = [1, 2, 10].map((parts) => Math.round(exact * parts) / parts);
+  const makesTax = (rate: number) => Math.abs((net * rate) / 100 - tax_amount) <= 1;
+  return [...known, ...round].find(makesTax) ?? Math.round(exact * 100) / 100;
 }
 
 function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate[]) {

@@ -422,6 +422,26 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it('has one tax rate with the others, also where the till’s was changed before it came', async () => {
+    const { web, kettle, sync, rows } = await sellingKettles();
+    for (const [total, total_tax, delivery, deliveryTax] of [
+      ['16.66', '3.33', '4.17', '0.83'],
+      ['8.32', '1.67', '4.16', '0.84'],
+    ] as const)
+      web.placeOrder(kettle, 1, {
+        line_items: [
+          { product_id: kettle.id, name: 'Kettle', quantity: 1, subtotal: total, total, total_tax },
+        ],
+        shipping_lines: [{ method_title: 'Bike', total: delivery, total_tax: deliveryTax }],
+        total_tax: (Number(total_tax) + Number(deliveryTax)).toFixed(2),
+        total: [total, total_tax, delivery, deliveryTax]
+          .reduce((sum, one) => sum + Number(one), 0)
+          .toFixed(2),
+      });
+    await sync();
+    expect(rows('SELECT DISTINCT tax_rate FROM sale_items')).toEqual([{ tax_rate: 20 }]);
+  });
+
   it('keeps out what a data reset has cleared', async () => {
     const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
     web.placeOrder(kettle, 2);

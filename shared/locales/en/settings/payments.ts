@@ -34,7 +34,8 @@ export const settingsPayments = {
   'settings.payments.method.saved': 'Payment method saved',
 
   'settings.payments.taxes.title': 'Tax rates',
-  'settings.payments.taxes.description': 'New products start with the default rate.',
+  'settings.payments.taxes.description':
+    'New products start with the default rate. When a tax changes, edit its rate: every product with it follows.',
   'settings.payments.taxes.add': 'Add tax rate',
   'settings.payments.tax.new': 'New tax rate',
   'settings.payments.tax.edit': 'Edit tax rate',
