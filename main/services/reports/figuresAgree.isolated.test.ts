@@ -11,7 +11,7 @@ import { buildEndOfDay } from '../endOfDay/summary.ts';
 import { sum } from './query.ts';
 import { runReport } from './runReport.ts';
 
-test.each([20_260_101, 31_337])(
+test.each([20_260_101, 42])(
   'the dashboard, the reports, the end of day, the shifts and the ledger agree on trading days %i',
   { timeout: 120_000 },
   async (seed) => {
