@@ -181,7 +181,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.sees('1 returned');
   await dialogs();
   await tabToAndPress('Sell');
-  await till.sees('$107.00 in the drawer');
+  // Most of it was paid by card, and so it goes back.
+  await till.sees('$111.00 in the drawer');
 
   // A part payment that is given back after the count leaves nothing of that count.
   await scanner.scan(TEA);
@@ -193,16 +194,16 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await press('Escape', 'F7');
   await till.sees('Expected in drawer');
   await tabToAndPress('Close shift');
-  await type('113');
+  await type('117');
   await tabToAndPress('Close shift');
   await till.sees('Give back $6.00 first');
   await tabToAndPress('Given back');
   await till.sees('Expected in drawer');
   await tabToAndPress('Close shift');
-  await type('107');
+  await type('111');
   await till.sees('The drawer balances');
   await tabToAndPress('Close shift');
-  await till.sees('You counted $107.00');
+  await till.sees('You counted $111.00');
   await press('Enter');
   await till.sees('The drawer balanced');
   await tabToAndPress('Finish and sign out');
