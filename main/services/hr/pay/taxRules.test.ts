@@ -70,3 +70,16 @@ it.each<[string, () => Promise<unknown>]>([
   });
   await pay(DECEMBER);
 });
+
+it('refuses a draft with outdated taxes also before its period is over, and when a bonus was recorded since', async () => {
+  vi.setSystemTime(new Date('2026-12-23T12:00:00Z'));
+  await hire(shop, { full_name: 'Ben Okoro', pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' });
+  const id = await prepare(DECEMBER);
+  await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount: 5000 });
+  await shop.call('hr.saveSettings', { rules: flat(0.2) });
+  await expect(shop.call('payroll.post', { id })).rejects.toMatchObject({
+    key: 'errors.payroll.pay_changed',
+    params: { names: 'Amina Bello' },
+  });
+  await pay(DECEMBER);
+});
