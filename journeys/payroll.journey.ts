@@ -201,6 +201,12 @@ test('new tax rules count from the day that somebody says', async () => {
     (await till.ask('payroll.preview', period(month))).find(({ full_name }) => full_name === 'Amina Bello')!
       .tax;
   expect((await taxOf('07')) / (await taxOf('06'))).toBe(2);
+
+  await till.fill('Band 1: rate', '15');
+  await till.fill('These rules count from', '2025-06-15');
+  await till.sees('This also replaces what counts from');
+  await till.press('Save');
+  await till.sees('$425,000.00');
 });
 
 test('a commission rate and the shift checklists are set on the Staff page', async () => {

@@ -42,7 +42,7 @@ export type HrSettingsWithRules = {
   preset: PayrollRules;
   /** For working hours. Null when no day before today waits to be paid. */
   new_hours: NewRules | null;
-  /** For tax rules. Null before the first payroll. */
+  /** For tax rules. Null before the first payroll until some are entered. */
   new_rules: NewRules | null;
 };
 

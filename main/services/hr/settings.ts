@@ -1,5 +1,5 @@
 import { addDays } from '../../../shared/days.ts';
-import { heldBefore, heldOn, thatEnded } from '../../../shared/hr/heldBefore.ts';
+import { heldBefore, heldOn, heldSince, thatEnded } from '../../../shared/hr/heldBefore.ts';
 import {
   type PayrollRules,
   payrollRulesFor,
@@ -82,7 +82,7 @@ export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
     rules: fullRules(ctx, settings),
     preset: fullRules(ctx, { country: settings.country, rules: null }),
     new_hours: newHours(ctx),
-    new_rules: newRules(ctx),
+    new_rules: newRules(ctx, settings),
   };
 }
 
@@ -115,13 +115,23 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
+/** The first day for which tax rules can change. Before the first payroll, that may pay some months of last year. */
+function firstUntaxedDay(ctx: ServiceContext): { earliest: string; isFirstPay: boolean } {
+  const { day, isFirstPay } = firstUnpaidDay(ctx);
+  const lastYear = Number(today(ctx).slice(0, 4)) - 1;
+  return { earliest: isFirstPay || !day ? `${lastYear}-01-01` : day, isFirstPay };
+}
+
 /**
  * Only people know from which day new tables count, so the form suggests none. It also asks when everything up to today is
- * paid: next year's tables are out before the last weeks of this one.
+ * paid: next year's tables are out before the last weeks of this one. Before the first payroll, a change mostly corrects what
+ * was typed, and rules that take nothing were only not entered yet.
  */
-function newRules(ctx: ServiceContext): HrSettingsWithRules['new_rules'] {
-  const { day: earliest, isFirstPay } = firstUnpaidDay(ctx);
-  return earliest && !isFirstPay ? { earliest, usual: '' } : null;
+function newRules(ctx: ServiceContext, settings: HrSettings): HrSettingsWithRules['new_rules'] {
+  const { earliest, isFirstPay } = firstUntaxedDay(ctx);
+  if (!isFirstPay) return { earliest, usual: '' };
+  const isEntered = !sameTaxes(fullRules(ctx, settings), fullRules(ctx, { country: 'CUSTOM', rules: null }));
+  return isEntered ? { earliest, usual: heldSince(settings.earlier_rules) || earliest } : null;
 }
 
 /** Unless somebody says otherwise, new rules count for all that isn't paid yet. */
@@ -131,14 +141,15 @@ function earlierRules(
   after: HrSettings,
   { onlyMoved, from }: { onlyMoved: boolean; from: string | undefined },
 ) {
-  const { day: unpaid, isFirstPay } = firstUnpaidDay(ctx);
-  if (!unpaid || isFirstPay) return [];
+  const { earliest, isFirstPay } = firstUntaxedDay(ctx);
   const { country, rules, earlier_rules } = before;
-  const earlier = heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? unpaid, {
+  const earlier = heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? earliest, {
     onlyMoved,
-    unpaid,
+    unpaid: earliest,
   });
-  return thatEnded<TaxRules>(earlier, after, (one) => [one.country, one.rules]);
+  return thatEnded<TaxRules>(earlier, after, (one) => [one.country, one.rules]).filter(
+    ({ last_day }) => !isFirstPay || last_day >= earliest,
+  );
 }
 
 /** Pay that is out stays as it is. Unless somebody says otherwise, new hours begin today. */

@@ -17,3 +17,9 @@ export function firstDay(days: NewRules | null, { chosen, isNew, earlier }: Type
   if (!days || !(isNew || since >= days.earliest)) return null;
   return chosen ?? (isNew ? days.usual : since);
 }
+
+/** From which day those count that would be lost, because typed ones begin earlier. Empty when there are none. */
+export function replacedFrom(day: string | null, { isNew, earlier }: Typed): string {
+  const since = heldSince(earlier);
+  return isNew && day && day < since ? since : '';
+}

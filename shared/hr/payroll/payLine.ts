@@ -338,13 +338,26 @@ export function termsOf<Terms extends PayTerms>({ rates, day_hours }: PayBasis, 
  * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): Pay {
+  const then = asDrafted(period, terms, facts, drafted);
+  const { components } = then.facts;
+  return addPay(
+    grossPay(period, termsOf(drafted, terms), { ...facts, components }),
+    grossPay(then.period, then.terms, then.facts),
+    -1,
+  );
+}
+
+/** What a draft was worked out from: its hours, leave, sales, days of employment and pay beside what else holds now. */
+export function asDrafted(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis) {
   const { components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
   const { paid_leave_days, usual_hours } = facts;
-  const then = { overtime, paid_leave_days, usual_hours, ...others };
-  const payOn = (changes: Partial<typeof then>, on = period) =>
-    grossPay(on, { ...termsOf(drafted, terms), ...changes }, { ...facts, components, ...changes });
-  return addPay(payOn({}), payOn(then, { ...period, ...calendar }), -1);
+  const then = { overtime, paid_leave_days, usual_hours, parts: undefined, ...others };
+  return {
+    period: { ...period, ...calendar },
+    terms: { ...termsOf(drafted, terms), ...then },
+    facts: { ...facts, components, ...then },
+  };
 }
 
 /** Without a rate where that changed within the period. */

@@ -89,6 +89,8 @@ export const hr: Texts = {
   'hr.setup.overtime_hint': 'مضروبًا في الأجر العادي، مثل 1.5. عند 0 يشمل الراتب العمل الإضافي.',
   'hr.setup.hours_from': 'تسري هذه المواعيد من',
   'hr.setup.hours_from_hint': 'تحتفظ الأيام السابقة بمواعيدها، وما دُفع من قبل لا يتغير.',
+  'hr.setup.replaces_later':
+    'يحل هذا أيضًا محل ما يسري من {date}. إن كان لا يزال صالحًا، فأدخله مجددًا بعد ذلك.',
   'hr.setup.leave_year_start': 'تبدأ سنة الإجازات في',
   'hr.setup.employee_no_prefix': 'بادئة رقم الموظف',
   'hr.setup.warn_days': 'أيام التنبيه المسبق',

@@ -89,6 +89,8 @@ export const hr: Texts = {
   'hr.setup.overtime_hint': 'Veces la tarifa normal, como 1.5. Con 0, el sueldo ya incluye las horas extra.',
   'hr.setup.hours_from': 'Este horario vale desde',
   'hr.setup.hours_from_hint': 'Los días anteriores conservan su horario. Lo que ya se pagó no cambia.',
+  'hr.setup.replaces_later':
+    'Esto sustituye también a lo que vale desde el {date}. Si aún vale, vuelva a registrarlo después.',
   'hr.setup.leave_year_start': 'El año de ausencias empieza en',
   'hr.setup.employee_no_prefix': 'Prefijo del número de empleado',
   'hr.setup.warn_days': 'Días de aviso',

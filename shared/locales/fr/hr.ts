@@ -90,6 +90,8 @@ export const hr: Texts = {
   'hr.setup.hours_from': 'Ces horaires valent à partir du',
   'hr.setup.hours_from_hint':
     'Les jours précédents gardent leurs horaires. Ce qui est déjà payé ne change pas.',
+  'hr.setup.replaces_later':
+    'Cela remplace aussi ce qui vaut à partir du {date}. Si cela vaut encore, saisissez-le de nouveau ensuite.',
   'hr.setup.leave_year_start': 'L’année de congés commence en',
   'hr.setup.employee_no_prefix': 'Préfixe des matricules',
   'hr.setup.warn_days': 'Jours d’avertissement',

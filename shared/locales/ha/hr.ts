@@ -91,6 +91,8 @@ export const hr: Texts = {
   'hr.setup.hours_from': 'Waɗannan lokutan sun fara daga',
   'hr.setup.hours_from_hint':
     'Kwanakin baya suna riƙe da lokutansu. Abin da aka riga aka biya ba ya canzawa.',
+  'hr.setup.replaces_later':
+    'Wannan yana maye gurbin abin da zai fara daga {date} ma. Idan har yanzu yana aiki, sake shigar da shi daga baya.',
   'hr.setup.leave_year_start': 'Shekarar hutu na farawa a',
   'hr.setup.employee_no_prefix': 'Farkon lambar ma’aikaci',
   'hr.setup.warn_days': 'Kwanakin gargaɗi',

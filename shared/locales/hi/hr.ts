@@ -88,6 +88,8 @@ export const hr: Texts = {
   'hr.setup.overtime_hint': 'सामान्य दर का कितना गुना, जैसे 1.5। 0 होने पर वेतन में ओवरटाइम शामिल है।',
   'hr.setup.hours_from': 'यह समय कब से लागू है',
   'hr.setup.hours_from_hint': 'पहले के दिनों का समय वही रहता है। जो वेतन दिया जा चुका है, वह नहीं बदलता।',
+  'hr.setup.replaces_later':
+    'यह {date} से लागू होने वाली जानकारी की जगह भी ले लेता है। अगर वह अब भी सही है, तो उसे बाद में फिर से डालें।',
   'hr.setup.leave_year_start': 'छुट्टी का साल किस महीने से',
   'hr.setup.employee_no_prefix': 'कर्मचारी नंबर के शुरू के अक्षर',
   'hr.setup.warn_days': 'कितने दिन पहले बताएँ',

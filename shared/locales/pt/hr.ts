@@ -88,6 +88,8 @@ export const hr: Texts = {
   'hr.setup.overtime_hint': 'Vezes o valor normal, como 1,5. Com 0, o salário já inclui as horas extra.',
   'hr.setup.hours_from': 'Este horário vale a partir de',
   'hr.setup.hours_from_hint': 'Os dias anteriores mantêm o horário que tinham. O que já foi pago não muda.',
+  'hr.setup.replaces_later':
+    'Isto substitui também o que vale a partir de {date}. Se ainda valer, registe-o de novo depois.',
   'hr.setup.leave_year_start': 'O ano de férias começa em',
   'hr.setup.employee_no_prefix': 'Prefixo do número de empregado',
   'hr.setup.warn_days': 'Dias de aviso',

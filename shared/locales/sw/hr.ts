@@ -89,6 +89,8 @@ export const hr: Texts = {
     'Mara ya kiwango cha kawaida, kama 1.5. Kwa 0, mshahara unajumuisha saa za ziada.',
   'hr.setup.hours_from': 'Saa hizi zinaanza tarehe',
   'hr.setup.hours_from_hint': 'Siku zilizotangulia zinabaki na saa zake. Kilichokwisha kulipwa hakibadiliki.',
+  'hr.setup.replaces_later':
+    'Hii inachukua pia nafasi ya yanayoanza tarehe {date}. Kama bado yanatumika, yaingize tena baadaye.',
   'hr.setup.leave_year_start': 'Mwaka wa likizo huanza',
   'hr.setup.employee_no_prefix': 'Mwanzo wa namba ya mfanyakazi',
   'hr.setup.warn_days': 'Siku za onyo',

@@ -87,6 +87,7 @@ export const hr: Texts = {
   'hr.setup.overtime_hint': '正常工资的倍数，例如 1.5。填 0 表示工资已包含加班。',
   'hr.setup.hours_from': '此工作时间生效日期',
   'hr.setup.hours_from_hint': '之前的日期保留原来的工作时间。已发的工资不变。',
+  'hr.setup.replaces_later': '这也会取代自 {date} 起生效的内容。如果仍然适用，之后请重新输入。',
   'hr.setup.leave_year_start': '假期年度起始月',
   'hr.setup.employee_no_prefix': '工号前缀',
   'hr.setup.warn_days': '提前提醒天数',

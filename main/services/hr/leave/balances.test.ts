@@ -63,6 +63,18 @@ it('goes on showing what somebody who has left was still owed on their last day'
   });
 });
 
+it('counts no leave that was booked beyond somebody’s last day', async () => {
+  const user_id = await hire(shop, { start_date: '2020-01-01' });
+  await book(user_id, '2025-08-04', '2025-08-15');
+  await book(user_id, '2025-06-26', '2025-07-02');
+  await shop.call('hr.offboard', { user_id, end_date: '2025-06-30', reason: 'resigned' });
+  expect((await shop.call('leave.balances', { user_id }))[0]).toMatchObject({
+    entitled: 10,
+    taken: 3,
+    remaining: 7,
+  });
+});
+
 it('shows a cashier their own balances and nobody else’s', async () => {
   const as = { as: 'cashier' } as const;
   expect(await shop.call('leave.balances', undefined, as)).toHaveLength(6);

@@ -17,7 +17,7 @@ import { earlierEmployments } from '../people/employments.ts';
 import { hrSettings } from '../settings.ts';
 import { listTypes } from './leaveTypes.ts';
 import type { LeaveAhead, LeaveBalance } from './records.ts';
-import { daysBookedTwice } from './workingDays.ts';
+import { daysNotTaken } from './workingDays.ts';
 
 type StaffBalance = LeaveBalance & { user_id: number; full_name: string };
 
@@ -71,7 +71,7 @@ function readBalances(
   };
   const { year, start, end } = leaveYear(ctx, day);
   const earlier = earlierEmployments(ctx);
-  const bookedTwice = daysBookedTwice(ctx, start, end);
+  const notTaken = daysNotTaken(ctx, start, end);
   return ctx.db
     .prepare<Row>(
       `SELECT u.id AS user_id, u.full_name, w.start_date, w.end_date, t.id AS leave_type_id, t.name, t.code, t.colour, t.paid,
@@ -94,12 +94,12 @@ function readBalances(
         year_end: end,
       });
       const adjusted = tidyQuantity(line.adjusted);
-      const once = (days: number, status: 'approved' | 'pending') =>
-        bookedTwice
-          .filter((twice) => twice.user_id === line.user_id && twice.leave_type_id === line.leave_type_id)
-          .reduce((left, twice) => left - (twice.status === status ? twice.days : 0), days);
-      const taken = once(line.taken, 'approved');
-      const pending = once(line.pending, 'pending');
+      const lessNotTaken = (days: number, status: 'approved' | 'pending') =>
+        notTaken
+          .filter((one) => one.user_id === line.user_id && one.leave_type_id === line.leave_type_id)
+          .reduce((left, one) => left - (one.status === status ? one.days : 0), days);
+      const taken = lessNotTaken(line.taken, 'approved');
+      const pending = lessNotTaken(line.pending, 'pending');
       const remaining = tidyQuantity(entitled + adjusted - taken - pending);
       return { ...line, taken, pending, entitled, adjusted, remaining };
     });

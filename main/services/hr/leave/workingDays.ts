@@ -1,3 +1,4 @@
+import { addDays } from '../../../../shared/days.ts';
 import { coveredWithin, type Employment } from '../../../../shared/hr/employment.ts';
 import { type WorkingDayOptions, workingDaysBetween } from '../../../../shared/hr/leave.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -69,26 +70,32 @@ function daysOff(leave: readonly Leave[], stretches: readonly Stretch[], options
   return whole + (daysOf(leave) - whole) / 2;
 }
 
-type BookedTwice = { user_id: number; leave_type_id: number; status: 'approved' | 'pending'; days: number };
+type NotTaken = { user_id: number; leave_type_id: number; status: 'approved' | 'pending'; days: number };
 
-/** What requests that start in a period share with others of the same kind: two computers booked it while they were apart. */
-export function daysBookedTwice(ctx: ServiceContext, from: string, to: string): BookedTwice[] {
+/**
+ * The days that requests which start in a period take off nobody's balance: what they share with others of the same kind, since
+ * two computers booked it while they were apart, and what was booked beyond somebody's last day.
+ */
+export function daysNotTaken(ctx: ServiceContext, from: string, to: string): NotTaken[] {
   const open = (row: string) => `${row}.status IN ('approved', 'pending') AND ${row}.deleted_at IS NULL`;
   const requests = ctx.db
-    .prepare<BookedTwice & Leave>(
-      `SELECT r.user_id, r.leave_type_id, r.status, r.days, r.start_date, r.end_date, r.half_day FROM leave_requests r
-       WHERE ${open('r')} AND r.start_date BETWEEN ? AND ? AND EXISTS (
+    .prepare<NotTaken & Leave & { last_day: string | null }>(
+      `SELECT r.user_id, r.leave_type_id, r.status, r.days, r.start_date, r.end_date, r.half_day, w.end_date AS last_day
+       FROM leave_requests r LEFT JOIN worker_profiles w ON w.user_id = r.user_id AND w.deleted_at IS NULL
+       WHERE ${open('r')} AND r.start_date BETWEEN ? AND ? AND (r.end_date > w.end_date OR EXISTS (
          SELECT 1 FROM leave_requests o WHERE o.user_id = r.user_id AND o.leave_type_id = r.leave_type_id AND o.id <> r.id
-           AND ${open('o')} AND o.start_date <= r.end_date AND o.end_date >= r.start_date)
+           AND ${open('o')} AND o.start_date <= r.end_date AND o.end_date >= r.start_date))
        ORDER BY r.status, r.start_date, r.uuid`,
     )
     .all(from, to);
   return requests.map((request, at) => {
-    const { user_id, leave_type_id, status, days, start_date, end_date } = request;
-    const before = requests
+    const { user_id, leave_type_id, status, days, start_date, end_date, last_day } = request;
+    const others: Leave[] = requests
       .slice(0, at)
       .filter((other) => other.user_id === user_id && other.leave_type_id === leave_type_id);
-    const shared = daysOff(before, [{ from: start_date, to: end_date }], calendar(ctx, start_date, end_date));
+    if (last_day && last_day < end_date)
+      others.push({ start_date: addDays(last_day, 1), end_date, half_day: 0 });
+    const shared = daysOff(others, [{ from: start_date, to: end_date }], calendar(ctx, start_date, end_date));
     return { user_id, leave_type_id, status, days: Math.min(days, shared) };
   });
 }

@@ -538,7 +538,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       const rules_from = pick([unpaid, day, addDays(day, 10), addDays(lastOfMonth(day), 1)]);
       await shop.call('hr.saveSettings', { rules: taxRules(rate), rules_from });
       await business?.settle();
-      const since = paidUpTo < FIRST ? '' : [unpaid, rules_from].sort()[1]!;
+      const since = [unpaid, rules_from].sort()[1]!;
       hadOtherTaxes ||= rate !== 0.1;
       const last = taxRates.at(-1)!;
       // Then only their first day is corrected, as far as it isn't paid.
@@ -631,7 +631,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   async function post({ id, at, from, to, rates }: NonNullable<typeof draft>) {
     goTo(at);
     const { lines } = await shop.call('payroll.post', { id });
-    if (localDate(new Date().toISOString(), ZONE) > to) expectTaxes(lines, taxOn(to));
+    expectTaxes(lines, taxOn(to));
     paidUpTo = to;
     cutShort = draw() < 0.4 ? addDays(to, whole(5, 25)) : '';
     workdays.set(from, [...rates.values()][0]!.workdays);

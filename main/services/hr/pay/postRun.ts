@@ -27,7 +27,7 @@ export async function postRun(
   { id, paid_from = 'bank' }: ChannelData<'payroll.post'>,
 ): Promise<RunDetail> {
   const user = requireUser(ctx);
-  const changed = await changedAfterPeriod(ctx, id);
+  const changed = await changedSince(ctx, id);
   // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
   const draft = getRun(ctx, id);
   const { run_no, uuid, period_from, period_to } = draft.run;
@@ -72,13 +72,14 @@ export async function postRun(
 }
 
 /**
- * Whose pay has changed since the draft was prepared. Asked only once the period is over: until then hours grow every
- * day, and a run that waits for its approval could never be paid.
+ * Whose pay has changed since the draft was prepared. Until the period is over, that is only who would pay other taxes: hours
+ * grow every day then, and a run that waits for its approval could never be paid.
  */
-async function changedAfterPeriod(ctx: ServiceContext, id: number): Promise<string[]> {
+async function changedSince(ctx: ServiceContext, id: number): Promise<string[]> {
   const { status, period_from: from, period_to: to } = requireRun(ctx, id);
-  if (status !== 'draft' || to >= today(ctx)) return [];
-  return (await longRead(ctx, 'payroll.warnings', { from, to, run_id: id })).changed;
+  if (status !== 'draft') return [];
+  const { changed, other_taxes } = await longRead(ctx, 'payroll.warnings', { from, to, run_id: id });
+  return to < today(ctx) ? changed : other_taxes;
 }
 
 /** The drawer row and the journal entry. Returns the net pay. */

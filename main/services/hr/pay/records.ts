@@ -103,6 +103,8 @@ export type PayrollWarnings = {
   leave_and_bonus: string[];
   /** Whom a new draft would pay differently. */
   changed: string[];
+  /** Those of them from whose drafted pay it would take other taxes or contributions. */
+  other_taxes: string[];
   /** Whom the runs of the last two months would pay differently today. No later run makes up for it. */
   changed_since_paid: { run_no: string; people: PayDifference[] }[];
   /** The numbers of paid runs that share days: two computers paid before they heard of each other. */

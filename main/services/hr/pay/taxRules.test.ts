@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { hire, openHrShop } from '../../../testing/hr.ts';
 import type { Shop } from '../../../testing/shop.ts';
@@ -56,6 +56,29 @@ it('lets the tables of the new year wait for it when everything up to today is p
   expect([await taxOf(DECEMBER), await taxOf(JANUARY)]).toEqual([10_000, 20_000]);
 });
 
+it('keeps the rules of the first payroll when those of the new year are entered before it', async () => {
+  const other = openHrShop();
+  onTestFinished(() => other.close());
+  const newRules = async () => (await other.call('hr.settings')).new_rules;
+  const taxesOf = async () => {
+    const taxIn = async (period: typeof JANUARY) => (await other.call('payroll.preview', period))[0]!.tax;
+    return [await taxIn(DECEMBER), await taxIn(JANUARY)];
+  };
+  await hire(other, { monthly_salary: 100_000, start_date: '2025-01-01' });
+  await other.call('hr.saveSettings', { country: 'CUSTOM' });
+  expect(await newRules()).toBe(null);
+  await other.call('hr.saveSettings', { rules: flat(0.1) });
+  const { earliest, usual } = (await newRules())!;
+  expect(usual).toBe(earliest);
+  // A typing mistake, and the tables of the new year with another one.
+  await other.call('hr.saveSettings', { rules: flat(0.15), rules_from: usual });
+  expect(await taxesOf()).toEqual([15_000, 15_000]);
+  await other.call('hr.saveSettings', { rules: flat(0.3), rules_from: JANUARY.from });
+  expect(await newRules()).toEqual({ earliest, usual: JANUARY.from });
+  await other.call('hr.saveSettings', { rules: flat(0.2), rules_from: JANUARY.from });
+  expect(await taxesOf()).toEqual([15_000, 20_000]);
+});
+
 it.each<[string, () => Promise<unknown>]>([
   ['the rules were wrong', () => shop.call('hr.saveSettings', { rules: flat(0.2) })],
   ['a relief had been forgotten', () => hire(shop, { user_id, other_reliefs: 120_000 })],
@@ -67,6 +90,24 @@ it.each<[string, () => Promise<unknown>]>([
   expect(await changed()).toEqual(['Amina Bello']);
   await expect(shop.call('payroll.post', { id })).rejects.toMatchObject({
     key: 'errors.payroll.pay_changed',
+  });
+  await pay(DECEMBER);
+});
+
+it('refuses a draft with outdated taxes also before its period is over, and when a bonus was recorded since', async () => {
+  vi.setSystemTime(new Date('2026-12-23T12:00:00Z'));
+  await hire(shop, {
+    full_name: 'Ben Okoro',
+    pay_model: 'hourly',
+    hourly_rate: 1000,
+    start_date: '2025-01-01',
+  });
+  const id = await prepare(DECEMBER);
+  await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount: 5000 });
+  await shop.call('hr.saveSettings', { rules: flat(0.2) });
+  await expect(shop.call('payroll.post', { id })).rejects.toMatchObject({
+    key: 'errors.payroll.pay_changed',
+    params: { names: 'Amina Bello' },
   });
   await pay(DECEMBER);
 });

@@ -1,6 +1,7 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import {
+  asDrafted,
   grossPay,
   type PayFacts,
   type PayTerms,
@@ -50,8 +51,10 @@ export function payrollWarnings(
 
   const drafted = draft && payFactsOf(ctx, draft);
   const newPayFrom = newPayStart(ctx);
-  const changed: Person[] = drafted ? payDifferences(drafted).filter(({ amount }) => amount !== 0) : [];
-  if (draft && drafted) changed.push(...withOtherTaxes(draft, drafted));
+  const otherTaxes = drafted ? withOtherTaxes(draft, drafted) : [];
+  const changed: Person[] = drafted
+    ? [...payDifferences(drafted).filter(({ amount }) => amount !== 0), ...otherTaxes]
+    : [];
   const paid = paidLately(ctx, dates);
   const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
@@ -77,6 +80,7 @@ export function payrollWarnings(
     }),
     leave_and_bonus: draft ? leaveAndBonus(ctx, draft) : [],
     changed: [...new Set(changed.toSorted(byFullName).map(({ full_name }) => full_name))],
+    other_taxes: otherTaxes.toSorted(byFullName).map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid).map(({ run, people }) => ({
       run_no: run.run_no,
       people: people.map(({ full_name, amount }) => ({ full_name, amount })),
@@ -108,19 +112,26 @@ export function payrollWarnings(
   };
 }
 
-/** Of whose same pay a new draft would take other taxes, as after new rules or when their reliefs were forgotten. */
+/** Of whose drafted pay other taxes would be taken now, as after new rules or when their reliefs were forgotten. */
 function withOtherTaxes(
   { lines }: RunDetail,
-  { drafted, period, people, partsOf }: ReturnType<typeof payFactsOf>,
+  { drafted, period, people }: ReturnType<typeof payFactsOf>,
 ): Person[] {
   const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return people.filter(({ facts, ...person }) => {
     const line = lineOf.get(person.user_id);
     const basis = drafted.get(person.user_id);
     if (!line || !basis) return false;
-    const { components = facts.components } = basis;
-    const parts = partsOf(person.user_id, basis.parts);
-    const anew = payLine(period, termsOf(basis, person), { ...facts, components, parts });
+    const { tasks = [], adjustments = [], recoveries = [] } = line.detail.counted ?? {};
+    const counted = new Set([...tasks, ...adjustments, ...recoveries].map(({ uuid }) => uuid));
+    const isCounted = ({ uuid }: { uuid: string }) => counted.has(uuid);
+    const then = asDrafted(period, person, facts, basis);
+    const anew = payLine(then.period, then.terms, {
+      ...then.facts,
+      tasks: facts.tasks.filter(isCounted),
+      bonuses: facts.bonuses.filter(isCounted),
+      deductions: facts.deductions.filter(isCounted),
+    });
     return (
       anew.gross === line.gross &&
       anew.deductions === line.deductions &&

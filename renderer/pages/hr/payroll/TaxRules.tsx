@@ -3,7 +3,7 @@ import type { HrSettingsWithRules } from '../../../../main/services/hr/records.t
 import { ownRulesName, payrollRulesFor, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { decimals, money } from '../../../core/formatting.ts';
+import { date, decimals, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -27,7 +27,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../../kit/index.ts';
-import { firstDay } from '../firstDay.ts';
+import { firstDay, replacedFrom } from '../firstDay.ts';
 import { builtInValues, ownRules, type RulesValues, rulesOf, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
 
@@ -40,12 +40,12 @@ export function TaxRules() {
 function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
   const { t } = useT();
   const readOnly = !useApp((app) => app.can('payroll.settings'));
-  const startOf = ({ rules_from: chosen, ...typed }: RulesValues & { rules_from: string | null }) =>
-    firstDay(stored.new_rules, {
-      chosen,
-      isNew: !sameTaxes(payrollRulesFor(typed.country, decimals(), rulesOf(typed)), stored.rules),
-      earlier: stored.settings.earlier_rules,
-    });
+  const typedOf = ({ rules_from: chosen, ...typed }: RulesValues & { rules_from: string | null }) => ({
+    chosen,
+    isNew: !sameTaxes(payrollRulesFor(typed.country, decimals(), rulesOf(typed)), stored.rules),
+    earlier: stored.settings.earlier_rules,
+  });
+  const startOf = (values: Parameters<typeof typedOf>[0]) => firstDay(stored.new_rules, typedOf(values));
   const form = useForm({
     initial: { ...valuesOf(stored), rules_from: null as string | null },
     check: (values) => ({ rules_from: startOf(values) === '' && t('common.form.required') }),
@@ -59,6 +59,7 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
     done: t('hr.payroll.rules_saved'),
   });
   const rulesFrom = startOf(form.values);
+  const replaced = replacedFrom(rulesFrom, typedOf(form.values));
   const { country, tax_name, rent_relief, health_employee } = form.values;
 
   return (
@@ -139,7 +140,11 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
               {...form.field('rules_from')}
               value={rulesFrom}
               label={t('hr.payroll.rules_from')}
-              hint={t('hr.payroll.rules_from_hint')}
+              hint={
+                replaced
+                  ? t('hr.setup.replaces_later', { date: date(replaced) })
+                  : t('hr.payroll.rules_from_hint')
+              }
               min={stored.new_rules?.earliest}
             />
           )}

@@ -3,7 +3,7 @@ import { sameHours, type WorkingHours } from '../../../../shared/hr/workingHours
 import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
-import { dateLocale } from '../../../core/formatting.ts';
+import { date, dateLocale } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { useStartingLists } from '../../../features/settings/index.ts';
@@ -24,7 +24,7 @@ import {
   TitledCard,
   useForm,
 } from '../../../kit/index.ts';
-import { firstDay } from '../firstDay.ts';
+import { firstDay, replacedFrom } from '../firstDay.ts';
 
 const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
 
@@ -54,12 +54,12 @@ function hoursOf({ workdays, day_start, day_end, grace_minutes, overtime_multipl
 function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules) {
   const { t } = useT();
   const { typed, stored } = useStartingLists();
-  const startOf = ({ hours_from: chosen, ...typed }: TypedHours & { hours_from: string | null }) =>
-    firstDay(newHours, {
-      chosen,
-      isNew: !sameHours(hoursOf(typed), settings),
-      earlier: settings.earlier_hours,
-    });
+  const typedOf = ({ hours_from: chosen, ...typed }: TypedHours & { hours_from: string | null }) => ({
+    chosen,
+    isNew: !sameHours(hoursOf(typed), settings),
+    earlier: settings.earlier_hours,
+  });
+  const startOf = (values: Parameters<typeof typedOf>[0]) => firstDay(newHours, typedOf(values));
   const form = useForm({
     initial: {
       workdays: [...settings.workdays],
@@ -91,6 +91,7 @@ function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules)
     done: t('hr.setup.saved'),
   });
   const hoursFrom = startOf(form.values);
+  const replaced = replacedFrom(hoursFrom, typedOf(form.values));
   const monthName = dateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: index + 1,
@@ -131,7 +132,9 @@ function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules)
           {...form.field('hours_from')}
           value={hoursFrom}
           label={t('hr.setup.hours_from')}
-          hint={t('hr.setup.hours_from_hint')}
+          hint={
+            replaced ? t('hr.setup.replaces_later', { date: date(replaced) }) : t('hr.setup.hours_from_hint')
+          }
           min={newHours?.earliest}
         />
       )}

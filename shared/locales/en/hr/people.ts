@@ -99,6 +99,8 @@ export const hrPeople = {
   'hr.setup.overtime_hint': 'Times the normal rate, such as 1.5. With 0, salaries include overtime.',
   'hr.setup.hours_from': 'These hours apply from',
   'hr.setup.hours_from_hint': 'Earlier days keep the hours they had. What is already paid stays as it is.',
+  'hr.setup.replaces_later':
+    'This also replaces what counts from {date}. If that still holds, enter it again afterwards.',
   'hr.setup.leave_year_start': 'Leave year starts in',
   'hr.setup.employee_no_prefix': 'Employee number prefix',
   'hr.setup.warn_days': 'Days of warning',
