@@ -2039,6 +2039,28 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each(['trash', 'cancelled'])(
+    'says when an order stands again whose sale was returned in part, and as a whole once it was undone (%s)',
+    async (status) => {
+      const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+      const { id } = web.placeOrder(kettle, 3, { payment_method: 'cod', billing: ANN });
+      await sync();
+      await shop.call('sales.refund', {
+        ...{ sale_id: 1, items: [{ sale_item_id: 1, quantity: 1 }], reason: 'Too many' },
+        authorized_by: shop.ctx().user!.id,
+      });
+      web.changeOrder(id, { status });
+      await sync();
+      expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 10]);
+      web.changeOrder(id, { status: 'processing' });
+      for (const mode of ['incremental', 'full'] as const) await sync(mode);
+      expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 7]);
+      expect(messages('order.restored')).toEqual([expect.stringContaining('was returned')]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
+
   it('asks once in a pass for the trash of a website that doesn’t list it', async () => {
     const { store, web, kettle, sync, rows } = await sellingKettles();
     web.placeOrder(kettle, 1);

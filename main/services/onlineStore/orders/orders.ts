@@ -26,6 +26,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
+  isOff,
   orderedTotals,
   paidToStore,
   payImportedOrder,
@@ -332,8 +333,11 @@ function followOrder(
       const message = english('errors.stored.store_order_overpaid', { amount });
       report('overpaid', 'order.partial_refund', `${undoneInStore(number, status)} · ${message}`);
     }
-  } else if (sale.status === 'voided') {
-    const message = english('errors.stored.store_order_restored', { number, receipt });
+  } else if (isOff(run, sale)) {
+    const message =
+      sale.status === 'voided'
+        ? english('errors.stored.store_order_restored', { number, receipt })
+        : english('errors.stored.store_order_restored_returned', { number, receipt });
     if (status !== 'trash') report('restored', 'order.restored', message);
   } else {
     // What the shop was told to record stays with it.
