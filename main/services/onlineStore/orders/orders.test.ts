@@ -1679,6 +1679,7 @@ describe('orders from the online store', () => {
   it.each([
     ['was refunded in part', { refundedIn: '02', payments: [2000, 0] }],
     ['was paid in the next month', { paidIn: '03', payments: [0, 3000] }],
+    ['was paid while this computer was off', { paidIn: '03', isOff: true, payments: [0, 4000] }],
   ] as const)('an order that %s and is changed later has each payment in its month', async (_, steps) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-26T12:00:00Z') });
     onTestFinished(() => {
@@ -1703,7 +1704,7 @@ describe('orders from the online store', () => {
     await sync();
     goTo('03-02');
     if (paidLater) web.changeOrder(id, { status: 'processing', date_paid_gmt: gmtIn(0) });
-    await sync();
+    if (!('isOff' in steps)) await sync();
     goTo('03-05');
     web.changeOrder(id, { line_items: [web.lineOf(kettle, 4)], total: '40.00' });
     await sync();

@@ -164,10 +164,13 @@ function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale:
 const isWhatIsLeft = ({ total }: MappedOrder, { ordered, returned }: ReturnType<typeof orderedTotals>) =>
   returned > 0 && total === ordered - returned;
 
-/** A changed order with what was paid for its sale. That holds; nobody knows yet of what was added to it. */
+/**
+ * A changed order with what was paid for its sale. That holds; nobody knows yet of what was added to it. `followOrder` books what
+ * was first paid since.
+ */
 function paidSoFar(run: StoreRun, order: MappedOrder, { id }: ImportedSale) {
   const returned = earlierReturns(run, order, getSale(run.ctx, id));
-  const paid_total = paidToStore(run.ctx, id) || order.paid_total;
+  const paid_total = paidToStore(run.ctx, id);
   return { returned, order: withPaid({ ...order, paid_total }, sumsOf(returned)) };
 }
 
