@@ -254,8 +254,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       web.changeOrder(order.id, { status: 'trash', ...paid });
     },
     takeFromTrash() {
-      // Of one that came back as a whole, nobody is told.
-      const order = some(orders.filter((one) => statusOf(one) === 'trash' && one.state !== 'returned'));
+      const order = some(orders.filter((one) => statusOf(one) === 'trash'));
       change(order, order?.before ?? '');
     },
     /** The customer phones: something else, more of it, or less. */

@@ -1057,6 +1057,8 @@ export const errors: Texts = {
     'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
+  'errors.stored.store_order_restored_returned':
+    'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُرجعت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع. سجّل ذلك على عملية البيع {receipt}: البضاعة التي عادت، أو المال وحده.',
   'errors.stored.store_order_paid_back': 'أُعيد المال على الموقع',

@@ -1199,6 +1199,8 @@ export const errors: Texts = {
     'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó o se envió. Si queda anulado, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
+  'errors.stored.store_order_restored_returned':
+    'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se devolvió. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web. Regístrelo en la venta {receipt}: la mercancía que volvió, o solo el dinero.',
   'errors.stored.store_order_paid_back': 'Devuelto en el sitio web',

@@ -1224,6 +1224,8 @@ export const errors: Texts = {
     'La commande n° {number} est dans la corbeille du site, alors qu’elle a été payée ou envoyée. Si elle est annulée, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
+  'errors.stored.store_order_restored_returned':
+    'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été retournée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
     '{amount} de la commande n° {number} ont été remboursés sur le site. Enregistrez-le sur la vente {receipt} : les articles revenus, ou seulement l’argent.',
   'errors.stored.store_order_paid_back': 'Remboursé sur le site',

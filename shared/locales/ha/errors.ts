@@ -1162,6 +1162,8 @@ export const errors: Texts = {
     'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
+  'errors.stored.store_order_restored_returned':
+    'Oda #{number} tana nan a shafin, amma an mayar da cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
     'An mayar da {amount} na oda #{number} a shafin. Rubuta shi a kan ciniki {receipt}: kayan da suka dawo, ko kuɗin kaɗai.',
   'errors.stored.store_order_paid_back': 'An mayar da kuɗi a shafin',

@@ -1056,6 +1056,8 @@ export const errors: Texts = {
     'ऑर्डर #{number} वेबसाइट के ट्रैश में है, जबकि उसका पैसा मिल चुका है या माल भेजा जा चुका है। अगर वह रद्द है, तो वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
+  'errors.stored.store_order_restored_returned':
+    'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} वापस हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए। इसे बिक्री {receipt} पर दर्ज करें: वापस आया माल, या केवल पैसा।',
   'errors.stored.store_order_paid_back': 'वेबसाइट पर पैसा लौटाया गया',

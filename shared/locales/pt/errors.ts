@@ -1192,6 +1192,8 @@ export const errors: Texts = {
     'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
+  'errors.stored.store_order_restored_returned':
+    'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi devolvida. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site. Registe-o na venda {receipt}: os artigos que voltaram, ou só o dinheiro.',
   'errors.stored.store_order_paid_back': 'Devolvido no site',

@@ -1159,6 +1159,8 @@ export const errors: Texts = {
     'Oda #{number} iko kwenye takataka za tovuti, ingawa ililipwa au kutumwa. Kama imefutwa, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
+  'errors.stored.store_order_restored_returned':
+    'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalirudishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti. Rekodi kwenye mauzo {receipt}: bidhaa zilizorudi, au pesa tu.',
   'errors.stored.store_order_paid_back': 'Pesa zimerejeshwa kwenye tovuti',

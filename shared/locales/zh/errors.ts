@@ -994,6 +994,8 @@ export const errors: Texts = {
     '订单 {number} 已付款或已发货，但现在位于网站的回收站中。如果该订单已取消，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
+  'errors.stored.store_order_restored_returned':
+    '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已退货。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
     '订单 {number} 已在网站上退款 {amount}。请在销售 {receipt} 中登记：退回的商品，或仅退款。',
   'errors.stored.store_order_paid_back': '已在网站上退款',

@@ -7,6 +7,7 @@ import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { OVERPAID } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
+import { writtenInAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
@@ -125,6 +126,17 @@ export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
 
 export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | undefined =>
   salesOfOrder(run, remoteId)[0];
+
+/** The act that takes something of a sale back for the store. `REST` is all that was left of an undone order. */
+export const returnForStore = (saleUuid: string, ...what: string[]) => [saleUuid, 'online store', ...what];
+export const REST = 'rest';
+
+/** Whether the order's sale was voided, or the rest of it returned as the order was undone in the store. */
+export function isOff({ ctx }: StoreRun, { id, status }: ImportedSale): boolean {
+  if (status !== 'refunded') return status === 'voided';
+  const act = returnForStore(findRow(ctx, 'sales', id)!.uuid, REST);
+  return writtenInAct(ctx.db, 'sale_returns', act) !== undefined;
+}
 
 /**
  * The sale that has to go where an order has two. Where the other one was voided for a reason of its own, so was the order,

@@ -13,6 +13,7 @@ import {
   importedSale,
   inTillUnits,
   isFromImportDay,
+  isOff,
   recogniseOrder,
   wasCleared,
 } from './importOrder.ts';
@@ -115,7 +116,7 @@ export const quantityHeld = (
 
 export function isUnbooked(run: StoreRun, order: number): boolean {
   const sale = importedSale(run, order);
-  return sale ? sale.status === 'voided' : !wasCleared(run, order);
+  return sale ? isOff(run, sale) : !wasCleared(run, order);
 }
 
 /** An order's lines, each with how much the order's sale lacks of it. */

@@ -1699,6 +1699,7 @@ describe('orders from the online store', () => {
   it.each([
     ['was refunded in part', { refundedIn: '02', payments: [2000, 0] }],
     ['was paid in the next month', { paidIn: '03', payments: [0, 3000] }],
+    ['was paid while this computer was off', { paidIn: '03', isOff: true, payments: [0, 4000] }],
   ] as const)('an order that %s and is changed later has each payment in its month', async (_, steps) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-26T12:00:00Z') });
     onTestFinished(() => {
@@ -1723,7 +1724,7 @@ describe('orders from the online store', () => {
     await sync();
     goTo('03-02');
     if (paidLater) web.changeOrder(id, { status: 'processing', date_paid_gmt: gmtIn(0) });
-    await sync();
+    if (!('isOff' in steps)) await sync();
     goTo('03-05');
     web.changeOrder(id, { line_items: [web.lineOf(kettle, 4)], total: '40.00' });
     await sync();
@@ -2058,6 +2059,28 @@ describe('orders from the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
+
+  it.each(['trash', 'cancelled'])(
+    'says when an order stands again whose sale was returned in part, and as a whole once it was undone (%s)',
+    async (status) => {
+      const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+      const { id } = web.placeOrder(kettle, 3, { payment_method: 'cod', billing: ANN });
+      await sync();
+      await shop.call('sales.refund', {
+        ...{ sale_id: 1, items: [{ sale_item_id: 1, quantity: 1 }], reason: 'Too many' },
+        authorized_by: shop.ctx().user!.id,
+      });
+      web.changeOrder(id, { status });
+      await sync();
+      expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 10]);
+      web.changeOrder(id, { status: 'processing' });
+      for (const mode of ['incremental', 'full'] as const) await sync(mode);
+      expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 7]);
+      expect(messages('order.restored')).toEqual([expect.stringContaining('was returned')]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
 
   it('asks once in a pass for the trash of a website that doesn’t list it', async () => {
     const { store, web, kettle, sync, rows } = await sellingKettles();

@@ -26,6 +26,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
+  isOff,
   orderedTotals,
   paidToStore,
   payImportedOrder,
@@ -163,10 +164,13 @@ function wasChanged(run: StoreRun, stored: StoreOrder, order: MappedOrder, sale:
 const isWhatIsLeft = ({ total }: MappedOrder, { ordered, returned }: ReturnType<typeof orderedTotals>) =>
   returned > 0 && total === ordered - returned;
 
-/** A changed order with what was paid for its sale. That holds; nobody knows yet of what was added to it. */
+/**
+ * A changed order with what was paid for its sale. That holds; nobody knows yet of what was added to it. `followOrder` books what
+ * was first paid since.
+ */
 function paidSoFar(run: StoreRun, order: MappedOrder, { id }: ImportedSale) {
   const returned = earlierReturns(run, order, getSale(run.ctx, id));
-  const paid_total = paidToStore(run.ctx, id) || order.paid_total;
+  const paid_total = paidToStore(run.ctx, id);
   return { returned, order: withPaid({ ...order, paid_total }, sumsOf(returned)) };
 }
 
@@ -332,8 +336,11 @@ function followOrder(
       const message = english('errors.stored.store_order_overpaid', { amount });
       report('overpaid', 'order.partial_refund', `${undoneInStore(number, status)} · ${message}`);
     }
-  } else if (sale.status === 'voided') {
-    const message = english('errors.stored.store_order_restored', { number, receipt });
+  } else if (isOff(run, sale)) {
+    const message =
+      sale.status === 'voided'
+        ? english('errors.stored.store_order_restored', { number, receipt })
+        : english('errors.stored.store_order_restored_returned', { number, receipt });
     if (status !== 'trash') report('restored', 'order.restored', message);
   } else {
     // What the shop was told to record stays with it.

@@ -20,6 +20,8 @@ import {
   onlineMethodId,
   orderedTotals,
   paidToStore,
+  REST,
+  returnForStore,
   wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapRefunds } from './mapping.ts';
@@ -281,7 +283,7 @@ export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string, 
   const paid_back = paidFor(detail) - owed;
   if (items.length === 0 && paid_back === 0) return true;
   if (!isPaidByStore(run, detail, paid_back)) return false;
-  takeBack(run, detail, ['rest'], { items, restock: true, paid_back, reason });
+  takeBack(run, detail, [REST], { items, restock: true, paid_back, reason });
   return true;
 }
 
@@ -314,7 +316,7 @@ export function takeBack(
 ) {
   const { ctx } = run;
   sendStockOf(run, sale.id);
-  return asSameAct(ctx, [sale.uuid, 'online store', ...what], () =>
+  return asSameAct(ctx, returnForStore(sale.uuid, ...what), () =>
     refundSale(ctx, {
       ...returned,
       sale_id: sale.id,

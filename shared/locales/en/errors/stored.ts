@@ -105,6 +105,8 @@ export const errorsStored = {
     'Order #{number} is in the website’s trash, though it was paid or sent. If nothing comes of it, record its return against sale {receipt}.',
   'errors.stored.store_order_restored':
     'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
+  'errors.stored.store_order_restored_returned':
+    'Order #{number} stands on the website, but its sale {receipt} was returned. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':
     '{amount} of order #{number} was paid back on the website. Record it against sale {receipt}: the goods that came back, or only the money.',
   'errors.stored.store_order_paid_back': 'Paid back on the website',
