@@ -626,7 +626,7 @@ test.each([
   expect(keeper.level(product_id)).toBe(left);
 });
 
-test('a delivery that is dated before the yearly count is asked about, though most of it made up for the losses of the year', async () => {
+test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });
   const buyer = buyerOf(shop);
@@ -637,6 +637,30 @@ test('a delivery that is dated before the yearly count is asked about, though mo
   await receive(true);
   expect(keeper.level(product_id)).toBe(25);
 });
+
+test.each([
+  ['today', 0, 25],
+  ['the day before', 1, 30],
+])(
+  'a delivery that the yearly count has found is in stock once when it is entered with the date of %s, whatever the year had lost',
+  async (_, days, rice) => {
+    const goods = ['Rice', 'Oil'].map((name) => keeper.addProduct(name, 20));
+    shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 year')`);
+    const counted = [rice, 18];
+    for (const [at, product_id] of goods.entries()) {
+      const found = { quantity: counted[at]!, set_to: true, reason: 'adjustment' } as const;
+      await shop.call('inventory.adjust', { product_id, ...found });
+    }
+    const buyer = buyerOf(shop);
+    const lines = goods.map((product_id) => ({ product_id, quantity: 12, unit_cost: 100 }));
+    const order = await buyer.order(lines);
+    const receive = (before_count: boolean | 'ask') =>
+      buyer.receive(order, [12, 12], { received_on: addDays(today(), -days), before_count });
+    await expect(receive('ask')).rejects.toMatchObject({ details: { name: 'Rice', found: rice - 20 } });
+    await receive(true);
+    expect(goods.map((product_id) => keeper.level(product_id))).toEqual(counted);
+  },
+);
 
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });

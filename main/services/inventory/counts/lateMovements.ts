@@ -245,6 +245,24 @@ function countedSince(
   return opened < day ? addDays(opened, 1) : day;
 }
 
+const GOODS = 'product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3';
+const MONTHS_BEFORE = `DATE(?4, '-90 days')`;
+const COUNTED_AFTER_MONTHS = `SELECT MIN(IFNULL(counted_at, created_at)) AS at FROM stock_movements
+  WHERE ${GOODS} AND created_at > ?4 AND ${IS_COUNT}
+    AND EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < ${MONTHS_BEFORE})
+    AND NOT EXISTS (
+      SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at BETWEEN ${MONTHS_BEFORE} AND ?4 AND ${IS_COUNT})`;
+
+/** When goods were counted since then, if nobody had counted them for months. */
+function countedAfterMonths(
+  { db }: ServiceContext,
+  { product_id, variant_id = null, warehouse_id }: Moved,
+  since: string,
+): string | null {
+  const counted = db.prepare<{ at: string | null }>(COUNTED_AFTER_MONTHS);
+  return counted.get(product_id, variant_id, warehouse_id, since)!.at;
+}
+
 /** From when on counts may have found what moved on one day and was entered on another. */
 const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
@@ -312,10 +330,11 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
-  // Who counts once a year finds the losses of a year beside the last delivery. Where that is dated before the count, it is
-  // likely enough to have been there.
-  const isDatedBack = !known_since && received_on < today(ctx);
-  const corrected = correctedSince(ctx, request, since, isDatedBack ? 0.25 : undefined);
+  // Who counts once a year finds the losses of a year beside the last delivery, and so only a part of that. A quarter is enough
+  // to ask then, and also where the delivery is dated back.
+  const yearly = countedAfterMonths(ctx, request, since);
+  const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
+  const corrected = correctedSince(ctx, request, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
   const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
@@ -332,10 +351,13 @@ export function moveEntered(
     // Other goods of the document may have been counted on another day, before they moved.
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-    const isSure = received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
+    const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
     const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
+  } else if (yearly && saidOf(before_count, `count ${dayOf(ctx, yearly)}`)) {
+    // Who was asked about some goods has said it of all in the document: the losses of a year may hide the others.
+    return moveBeforeCount(ctx, request, yearly, record);
   }
   return byHand || first ? recordAsked() : record(request);
 }
