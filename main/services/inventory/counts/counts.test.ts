@@ -368,7 +368,8 @@ test('what was entered between a count on paper and its typing is asked about, o
       lines.map(({ quantity }) => quantity),
     );
   };
-  const counted = [17, 8, 18];
+  // Five brushes were lost.
+  const counted = [13, 8, 18];
   await receive([
     [paint, 8],
     [brush, 8],
@@ -391,7 +392,7 @@ test('what was entered between a count on paper and its typing is asked about, o
   );
   await apply(true);
   await shop.app.countRunner.idle();
-  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([17, 13, 23]);
+  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([13, 13, 23]);
 });
 
 test('what broke after one count and before the next is missing once, though it is written off only then', async () => {
