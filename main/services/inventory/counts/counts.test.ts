@@ -507,6 +507,27 @@ test.each([
   },
 );
 
+test('goods that somebody had moved by hand move once, though their delivery and their return are booked in several batches', async () => {
+  const product_id = keeper.addProduct('Milk', 0, { track_batches: 1 });
+  const buyer = buyerOf(shop);
+  const receive = async (batches: string[]) => {
+    const order = await buyer.order(batches.map(() => ({ product_id, quantity: 4, unit_cost: 100 })));
+    const lines = batches.map((batch_no) => ({ quantity: 4, batch_no }));
+    await buyer.receive(order, lines, { before_count: true });
+    return order;
+  };
+  const moveByHand = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id, quantity, reason: 'adjustment' });
+  const { supplier_id } = await receive(['A', 'B', 'C', 'D', 'E', 'F']);
+  await moveByHand(12);
+  await receive(['G', 'H', 'I']);
+  expect(keeper.level(product_id)).toBe(36);
+  await moveByHand(-12);
+  const back = { supplier_id, reason: 'Crushed', items: [{ product_id, quantity: 12 }] };
+  await shop.call('purchasing.returnToSupplier', { ...back, before_count: true });
+  expect(keeper.level(product_id)).toBe(24);
+});
+
 test('goods that were counted, then added by hand and then booked are in stock once, though the count is applied last', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await setTimeout(5);

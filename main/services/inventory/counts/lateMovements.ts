@@ -208,14 +208,17 @@ const CORRECTED_SINCE = `WITH corrected AS (
   SELECT at, found, device_id, is_count FROM corrected c
   WHERE found / ?5 > iif(is_count, ?6, 0.5)
     AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0) AND (c.is_count OR at > c.at))
-    AND (is_count OR found / ?5 <= 2 AND (
+    AND (is_count OR found / ?7 <= 2 AND (
       SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
         AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity / ?5 > 0
-        AND ABS(quantity - c.found) <= ABS(?5 - c.found)
+        AND ABS(quantity - c.found) <= ABS(?7 - c.found)
         AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_OTHERS})
-  ORDER BY is_count DESC, iif(is_count, 0, ABS(found - ?5)), at`;
+  ORDER BY is_count DESC, iif(is_count, 0, ABS(found - ?7)), at`;
 
-type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
+type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'> & {
+  /** All that its document moves of these goods, where that is booked in several batches. Nobody moves a part by hand. */
+  whole?: number;
+};
 
 /** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
 type Corrected = { at: string; found: number; device_id: string; is_count: number };
@@ -268,10 +271,12 @@ const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, ente
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
 
 /** Counts are left out that found no more than that share of what has moved. */
-const correctedSince = ({ db }: ServiceContext, moved: Moved, since: string, share = 0.5) =>
-  db
+function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
+  const { product_id, variant_id = null, warehouse_id, quantity, whole = quantity } = moved;
+  return db
     .prepare<Corrected>(CORRECTED_SINCE)
-    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity, share);
+    .all(warehouse_id, product_id, variant_id, since, quantity, share, whole);
+}
 
 /** The counts that may have found what moved on one day and was entered on another, or what somebody has moved by hand. */
 export const correctedBefore = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
@@ -311,7 +316,7 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
-type Entered = BeforeCount & { received_on?: string; known_since?: string };
+type Entered = BeforeCount & Pick<Moved, 'whole'> & { received_on?: string; known_since?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
@@ -322,7 +327,7 @@ type Entered = BeforeCount & { received_on?: string; known_since?: string };
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
-  { before_count, received_on = today(ctx), known_since }: Entered,
+  { before_count, received_on = today(ctx), known_since, whole }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
   if (before_count === undefined) return record(request);
@@ -334,7 +339,7 @@ export function moveEntered(
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);
   const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
-  const corrected = correctedSince(ctx, request, since, share);
+  const corrected = correctedSince(ctx, { ...request, whole }, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
   const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
