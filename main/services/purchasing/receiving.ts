@@ -38,6 +38,7 @@ type Receipt = Pick<ReceiptInput, 'before_count'> & {
   number: string;
   received_on: string;
   order: PurchaseOrder;
+  arrivals: readonly Arrival[];
   /** What its goods change in the value of the stock beyond what they cost, by product. */
   newCosts: [number, ValueChange][];
 };
@@ -105,8 +106,10 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       total,
     };
     const id = asSameAct(ctx, act, () => insertRow(ctx, 'goods_receipts', heading));
-    const { before_count } = input;
-    const receipt: Receipt = { id, number: grn_number, received_on, order, before_count, newCosts: [] };
+    const receipt: Receipt = {
+      ...{ id, number: grn_number, received_on, order, arrivals },
+      ...{ before_count: input.before_count, newCosts: [] },
+    };
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const { line } = arrival;
@@ -213,7 +216,10 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    moveEntered(ctx, movement, receipt, (goods) => recordMovement(ctx, goods));
+    const whole = receipt.arrivals
+      .filter((other) => other.line.product_id === product_id && other.line.variant_id === variant_id)
+      .reduce((sum, other) => sum + other.item.quantity * other.line.unit_factor, 0);
+    moveEntered(ctx, movement, { ...receipt, whole }, (goods) => recordMovement(ctx, goods));
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

@@ -43,7 +43,8 @@ export function takeOutOfStock(
       movement_type: kind,
       reference_type: kind,
     } as const;
-    moveEntered(ctx, sent, { before_count }, (moved) => recordMovement(ctx, moved));
+    const entered = { before_count, whole: -goods.quantity };
+    moveEntered(ctx, sent, entered, (moved) => recordMovement(ctx, moved));
   };
 
   let picks: BatchPick[] = [];

@@ -368,7 +368,8 @@ test('what was entered between a count on paper and its typing is asked about, o
       lines.map(({ quantity }) => quantity),
     );
   };
-  const counted = [17, 8, 18];
+  // Five brushes were lost.
+  const counted = [13, 8, 18];
   await receive([
     [paint, 8],
     [brush, 8],
@@ -391,7 +392,7 @@ test('what was entered between a count on paper and its typing is asked about, o
   );
   await apply(true);
   await shop.app.countRunner.idle();
-  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([17, 13, 23]);
+  expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([13, 13, 23]);
 });
 
 test('what broke after one count and before the next is missing once, though it is written off only then', async () => {
@@ -505,6 +506,27 @@ test.each([
     expect(await lossesByDay()).toEqual([]);
   },
 );
+
+test('goods that somebody had moved by hand move once, though their delivery and their return are booked in several batches', async () => {
+  const product_id = keeper.addProduct('Milk', 0, { track_batches: 1 });
+  const buyer = buyerOf(shop);
+  const receive = async (batches: string[]) => {
+    const order = await buyer.order(batches.map(() => ({ product_id, quantity: 4, unit_cost: 100 })));
+    const lines = batches.map((batch_no) => ({ quantity: 4, batch_no }));
+    await buyer.receive(order, lines, { before_count: true });
+    return order;
+  };
+  const moveByHand = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id, quantity, reason: 'adjustment' });
+  const { supplier_id } = await receive(['A', 'B', 'C', 'D', 'E', 'F']);
+  await moveByHand(12);
+  await receive(['G', 'H', 'I']);
+  expect(keeper.level(product_id)).toBe(36);
+  await moveByHand(-12);
+  const back = { supplier_id, reason: 'Crushed', items: [{ product_id, quantity: 12 }] };
+  await shop.call('purchasing.returnToSupplier', { ...back, before_count: true });
+  expect(keeper.level(product_id)).toBe(24);
+});
 
 test('goods that were counted, then added by hand and then booked are in stock once, though the count is applied last', async () => {
   const product_id = keeper.addProduct('Honey', 10);
@@ -626,7 +648,7 @@ test.each([
   expect(keeper.level(product_id)).toBe(left);
 });
 
-test('a delivery that is dated before the yearly count is asked about, though most of it made up for the losses of the year', async () => {
+test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });
   const buyer = buyerOf(shop);
@@ -637,6 +659,30 @@ test('a delivery that is dated before the yearly count is asked about, though mo
   await receive(true);
   expect(keeper.level(product_id)).toBe(25);
 });
+
+test.each([
+  ['today', 0, 25],
+  ['the day before', 1, 30],
+])(
+  'a delivery that the yearly count has found is in stock once when it is entered with the date of %s, whatever the year had lost',
+  async (_, days, rice) => {
+    const goods = ['Rice', 'Oil'].map((name) => keeper.addProduct(name, 20));
+    shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 year')`);
+    const counted = [rice, 18];
+    for (const [at, product_id] of goods.entries()) {
+      const found = { quantity: counted[at]!, set_to: true, reason: 'adjustment' } as const;
+      await shop.call('inventory.adjust', { product_id, ...found });
+    }
+    const buyer = buyerOf(shop);
+    const lines = goods.map((product_id) => ({ product_id, quantity: 12, unit_cost: 100 }));
+    const order = await buyer.order(lines);
+    const receive = (before_count: boolean | 'ask') =>
+      buyer.receive(order, [12, 12], { received_on: addDays(today(), -days), before_count });
+    await expect(receive('ask')).rejects.toMatchObject({ details: { name: 'Rice', found: rice - 20 } });
+    await receive(true);
+    expect(goods.map((product_id) => keeper.level(product_id))).toEqual(counted);
+  },
+);
 
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });

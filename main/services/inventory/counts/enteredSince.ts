@@ -32,11 +32,11 @@ const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS move
     AND (m.movement_type NOT IN ('void', 'return') OR (SELECT created_at FROM sales WHERE id = CASE m.reference_type
       WHEN 'sale' THEN m.reference_id
       WHEN 'sale_return' THEN (SELECT sale_id FROM sale_returns WHERE id = m.reference_id) END) < i.counted_at)
-  GROUP BY i.id, m.note HAVING found / SUM(m.quantity) > 0.5 ORDER BY MIN(m.id)`;
+  GROUP BY i.id, m.note HAVING found / SUM(m.quantity) > 0.25 ORDER BY MIN(m.id)`;
 
 /**
  * A list on paper is often typed hours after the count. What was entered in between may have been on the shelf before, or
- * gone: where about as many are too much or missing, the person says so, one document after the other.
+ * gone: where a good part of it is too much or missing, the person says so, one document after the other. Losses hide the rest.
  */
 export function askAboutEntered(ctx: ServiceContext, countId: number, { before_count }: BeforeCount): void {
   if (before_count === undefined) return;

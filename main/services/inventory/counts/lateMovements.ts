@@ -208,14 +208,17 @@ const CORRECTED_SINCE = `WITH corrected AS (
   SELECT at, found, device_id, is_count FROM corrected c
   WHERE found / ?5 > iif(is_count, ?6, 0.5)
     AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0) AND (c.is_count OR at > c.at))
-    AND (is_count OR found / ?5 <= 2 AND (
+    AND (is_count OR found / ?7 <= 2 AND (
       SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
         AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity / ?5 > 0
-        AND ABS(quantity - c.found) <= ABS(?5 - c.found)
+        AND ABS(quantity - c.found) <= ABS(?7 - c.found)
         AND movement_type NOT IN ('count', 'adjustment')) < ${ASKED_ABOUT_OTHERS})
-  ORDER BY is_count DESC, iif(is_count, 0, ABS(found - ?5)), at`;
+  ORDER BY is_count DESC, iif(is_count, 0, ABS(found - ?7)), at`;
 
-type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
+type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'> & {
+  /** All that its document moves of these goods, where that is booked in several batches. Nobody moves a part by hand. */
+  whole?: number;
+};
 
 /** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
 type Corrected = { at: string; found: number; device_id: string; is_count: number };
@@ -245,15 +248,35 @@ function countedSince(
   return opened < day ? addDays(opened, 1) : day;
 }
 
+const GOODS = 'product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3';
+const MONTHS_BEFORE = `DATE(?4, '-90 days')`;
+const COUNTED_AFTER_MONTHS = `SELECT MIN(IFNULL(counted_at, created_at)) AS at FROM stock_movements
+  WHERE ${GOODS} AND created_at > ?4 AND ${IS_COUNT}
+    AND EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < ${MONTHS_BEFORE})
+    AND NOT EXISTS (
+      SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at BETWEEN ${MONTHS_BEFORE} AND ?4 AND ${IS_COUNT})`;
+
+/** When goods were counted since then, if nobody had counted them for months. */
+function countedAfterMonths(
+  { db }: ServiceContext,
+  { product_id, variant_id = null, warehouse_id }: Moved,
+  since: string,
+): string | null {
+  const counted = db.prepare<{ at: string | null }>(COUNTED_AFTER_MONTHS);
+  return counted.get(product_id, variant_id, warehouse_id, since)!.at;
+}
+
 /** From when on counts may have found what moved on one day and was entered on another. */
 const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
   beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
 
 /** Counts are left out that found no more than that share of what has moved. */
-const correctedSince = ({ db }: ServiceContext, moved: Moved, since: string, share = 0.5) =>
-  db
+function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
+  const { product_id, variant_id = null, warehouse_id, quantity, whole = quantity } = moved;
+  return db
     .prepare<Corrected>(CORRECTED_SINCE)
-    .all(moved.warehouse_id, moved.product_id, moved.variant_id ?? null, since, moved.quantity, share);
+    .all(warehouse_id, product_id, variant_id, since, quantity, share, whole);
+}
 
 /** The counts that may have found what moved on one day and was entered on another, or what somebody has moved by hand. */
 export const correctedBefore = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
@@ -293,7 +316,7 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
-type Entered = BeforeCount & { received_on?: string; known_since?: string };
+type Entered = BeforeCount & Pick<Moved, 'whole'> & { received_on?: string; known_since?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
@@ -304,7 +327,7 @@ type Entered = BeforeCount & { received_on?: string; known_since?: string };
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
-  { before_count, received_on = today(ctx), known_since }: Entered,
+  { before_count, received_on = today(ctx), known_since, whole }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
   if (before_count === undefined) return record(request);
@@ -312,10 +335,11 @@ export function moveEntered(
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
   const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
-  // Who counts once a year finds the losses of a year beside the last delivery. Where that is dated before the count, it is
-  // likely enough to have been there.
-  const isDatedBack = !known_since && received_on < today(ctx);
-  const corrected = correctedSince(ctx, request, since, isDatedBack ? 0.25 : undefined);
+  // Who counts once a year finds the losses of a year beside the last delivery, and so only a part of that. A quarter is enough
+  // to ask then, and also where the delivery is dated back.
+  const yearly = countedAfterMonths(ctx, request, since);
+  const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
+  const corrected = correctedSince(ctx, { ...request, whole }, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
   const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
@@ -332,10 +356,13 @@ export function moveEntered(
     // Other goods of the document may have been counted on another day, before they moved.
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
-    const isSure = received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
+    const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
     const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
+  } else if (yearly && saidOf(before_count, `count ${dayOf(ctx, yearly)}`)) {
+    // Who was asked about some goods has said it of all in the document: the losses of a year may hide the others.
+    return moveBeforeCount(ctx, request, yearly, record);
   }
   return byHand || first ? recordAsked() : record(request);
 }
