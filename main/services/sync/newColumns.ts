@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { columnNames, resolveLinks } from '../../db/links.ts';
+import { NEW_COLUMNS, type NewColumns, newColumns } from '../../db/newColumns.ts';
 import { SYNC_ENTITIES, type SyncEntity, syncEntity } from '../../db/syncEntities.ts';
 import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -13,12 +14,9 @@ import {
   CATCHUP_CURSOR,
   CATCHUP_ENTITIES,
   deleteState,
-  NEW_COLUMNS,
-  PULL_CURSOR,
   readState,
   writeState,
 } from './state.ts';
-import { parseStored } from './status.ts';
 
 /**
  * A computer that isn't updated yet leaves out what newer ones send in columns and tables that it lacks. Once it is updated,
@@ -27,8 +25,6 @@ import { parseStored } from './status.ts';
 
 /** Computers of one business are hardly ever updated further apart. */
 const UPDATES_APART = 30 * 86_400_000;
-
-type NewColumns = { since: string; columns: Readonly<Record<string, readonly string[]>> };
 
 type Schema = { updated_at: string; columns: ReadonlyMap<string, readonly string[]> };
 
@@ -40,9 +36,9 @@ const tablesOf = ({ table, children }: SyncEntity): TableName[] => [
 const hasNewColumns = (entity: SyncEntity, { columns }: Pick<NewColumns, 'columns'>) =>
   tablesOf(entity).some((table) => columns[table]);
 
-/** The synced columns of a database that is about to be updated. Null when it has read nothing of other computers. */
+/** The synced columns of a database that is about to be updated. Null when it is new, or from before there was sync. */
 export function schemaBefore(db: NodeSqliteDriver): Schema | null {
-  if (columnNames(db, 'sync_state').length === 0 || readState(db, PULL_CURSOR) === null) return null;
+  if (columnNames(db, 'sync_state').length === 0) return null;
   const { updated_at } = db
     .prepare<{ updated_at: string }>('SELECT MAX(applied_at) AS updated_at FROM schema_migrations')
     .get()!;
@@ -53,14 +49,14 @@ export function schemaBefore(db: NodeSqliteDriver): Schema | null {
 /** Has the records read again that may have arrived without the columns which were added since. */
 export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
   // What the update before added may not have been read yet.
-  const unread = parseStored<NewColumns>(readState(db, NEW_COLUMNS))?.columns ?? {};
+  const { columns: unread = {}, since = now() } = newColumns(db) ?? {};
   const columns = { ...unread };
   for (const [table, had] of before.columns) {
     const added = columnNames(db, table).filter((column) => !had.includes(column));
     if (added.length > 0) columns[table] = [...(unread[table] ?? []), ...added];
   }
   const entities = SYNC_ENTITIES.filter((entity) => hasNewColumns(entity, { columns }));
-  if (entities.length === 0) return;
+  if (entities.length === 0 || !hasSynced(db)) return;
   db.transaction(() => {
     const listed = parseJson(readState(db, CATCHUP_ENTITIES));
     const first = Array.isArray(listed) ? null : firstNumberSince(db, before.updated_at);
@@ -68,8 +64,15 @@ export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
     else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
-    writeState(db, NEW_COLUMNS, JSON.stringify({ since: now(), columns }));
+    writeState(db, NEW_COLUMNS, JSON.stringify({ since, columns } satisfies NewColumns));
   });
+}
+
+/** Whether a server has numbered any record. A copy of another computer's database no longer says how far that had read. */
+function hasSynced(db: NodeSqliteDriver): boolean {
+  return SYNC_ENTITIES.some(({ table }) =>
+    db.prepare(`SELECT 1 FROM ${table} WHERE server_version > 0 LIMIT 1`).get(),
+  );
 }
 
 /** The first number that the server gave to a change since the last update, and for a while before it. */
@@ -90,7 +93,7 @@ function firstNumberSince(db: NodeSqliteDriver, updatedAt: string): number | nul
  */
 export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed: Set<string>): boolean {
   const { db } = ctx;
-  const added = parseStored<NewColumns>(readState(db, NEW_COLUMNS));
+  const added = newColumns(db);
   const entity = syncEntity(change.entity);
   if (!added || !entity) return false;
   const record = db.prepare(`SELECT * FROM ${entity.table} WHERE uuid = ?`).get(change.entity_uuid);
@@ -123,8 +126,8 @@ export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed:
     db.prepare(`SELECT *, rowid AS "$row" FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(record.id!);
   fill(entity.table, rows(entity.table, 'id'), [change.payload], true);
   for (const child of entity.children) {
-    if (isUnchanged && added.columns[child.table]?.includes(child.key)) {
-      // The whole table is new.
+    const isNewTable = added.columns[child.table]?.includes(child.key);
+    if (isNewTable && (isUnchanged || rows(child.table, child.key).length === 0)) {
       const owner = { entity: entity.table, id: Number(record.id), version: change.server_version };
       replaceChildren(db, child, owner, change.payload, false);
     }

@@ -1,8 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { restaurantOf } from '../../testing/restaurant.ts';
+import type { Shop } from '../../testing/shop.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { upgradeDatabase } from '../restore/upgradeDatabase.ts';
+import { forgetSenderSyncState } from './broughtInCopy.ts';
 
 let apart: TwoComputers;
 afterEach(() => apart.business.close());
@@ -17,9 +19,33 @@ const FACTS = `SELECT
   (SELECT json_group_array(own_discount) FROM sale_items) AS sold,
   (SELECT json_group_array(json_array(offers, ordered_at)) FROM restaurant_order_items) AS ordered`;
 
-test('a computer that is updated days after another one takes nothing from its records, and then has all of them', async () => {
+const addNotes = (till: Shop, note: string) => {
+  for (const table of ['sales', 'restaurant_orders'] as const) {
+    const { id } = till.db.prepare(`SELECT id FROM ${table}`).get()!;
+    updateRow(till.ctx(), table, Number(id), { note });
+  }
+};
+
+test.each<{ then: string; keepsHistory: boolean; before?: (till: Shop) => void; after?: (till: Shop) => void }>([
+  { then: 'reads them again', keepsHistory: true },
+  {
+    then: 'edits them before it has read them again',
+    keepsHistory: false,
+    after: (till) => addNotes(till, 'Edited without a network'),
+  },
+  {
+    then: 'is replaced by a new one that starts with its backup',
+    keepsHistory: false,
+    before: (till) => forgetSenderSyncState(till.db, { keepUnsent: true }),
+  },
+])('a computer that is updated days after another one takes nothing from its records, and $then', async ({
+  keepsHistory,
+  before,
+  after,
+}) => {
   apart = await openTwoComputers();
   const { business, afterSync } = apart;
+  business.cloud.sync.options.keepsHistory = keepsHistory;
   const [office, till] = apart.computers;
   const house = await restaurantOf(office);
   await office.call('promotions.save', {
@@ -45,15 +71,16 @@ test('a computer that is updated days after another one takes nothing from its r
   const facts = office.db.prepare(FACTS).get()!;
   expect(JSON.parse(String(facts.sold))).toEqual([300]);
   await business.settle();
-  for (const table of ['sales', 'restaurant_orders'] as const)
-    updateRow(till.ctx(), table, apart.tills[1].value(`SELECT id FROM ${table}`), { note: 'Ada was here' });
+  addNotes(till, 'Ada was here');
   await business.settle();
   expect(office.db.prepare('SELECT note FROM sales').get()).toEqual({ note: 'Ada was here' });
   expect(office.db.prepare(FACTS).get()).toEqual(facts);
 
   till.db.exec('ALTER TABLE products DROP COLUMN cost_set_at');
+  before?.(till);
   upgradeDatabase(till.db);
+  after?.(till);
   expect(await afterSync(FACTS)).toEqual(facts);
-  // What was removed there for good stays away.
-  expect(mistakes()).toBe(0);
+  // What was removed there for good stays away, but a new computer reads everything.
+  expect(mistakes()).toBe(before ? 1 : 0);
 });
