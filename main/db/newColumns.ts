@@ -23,12 +23,12 @@ export function leaveOutNewColumns(db: NodeSqliteDriver, table: string, row: Sql
   if (!added) return row;
   const defaults = db.remember(`defaults ${table}`, () =>
     db
-      .prepare<{ name: string; value: string | null }>(
-        'SELECT name, dflt_value AS value FROM pragma_table_info(?)',
+      .prepare<{ name: string; value: string }>(
+        `SELECT name, TRIM(COALESCE(dflt_value, 'NULL'), '''') AS value FROM pragma_table_info(?)`,
       )
       .all(table),
   );
   for (const { name, value } of defaults)
-    if (added.includes(name) && String(row[name] ?? 'NULL') === (value ?? 'NULL')) delete row[name];
+    if (added.includes(name) && String(row[name] ?? 'NULL') === value) delete row[name];
   return row;
 }

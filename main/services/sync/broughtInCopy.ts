@@ -1,14 +1,7 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { addIds, readIds, TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { HAS_READ_ALL } from '../inventory/valueApart.ts';
-import {
-  BLOCKED_PULL,
-  deleteState,
-  MORE_FOLLOWS,
-  PULL_CURSOR,
-  readState,
-  writeState,
-} from './state.ts';
+import { BLOCKED_PULL, deleteState, MORE_FOLLOWS, PULL_CURSOR, readState, writeState } from './state.ts';
 
 /**
  * Removes from a copy of another computer's database what that computer knew about sync, so that this one reads the

@@ -392,11 +392,18 @@ test('a kind of record that the server does not know waits by itself', async () 
     { entity: 'loyalty_transactions', status: 'pending', attempts: 0 },
   ]);
 
+  const nextDay = () =>
+    shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
+      UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+  nextDay();
+  sendFromElsewhere('brands', { name: 'Globe' });
+  expect(await pass()).toMatchObject({ last_error: null, blocked: null, pending: 1 });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM brands')).toBe(2);
+
   cloud.sync.options.network = network;
   sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
   await pass();
-  shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
-    UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+  nextDay();
   expect(await pass()).toMatchObject({ last_error: null, pending: 0 });
   expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
 });

@@ -8,7 +8,15 @@ import type { SyncChild } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
 import { noteOpenLinks } from './openLinks.ts';
-import { insertArrived, keepOwnColumns, lacksColumns, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import {
+  insertArrived,
+  keepOwnColumns,
+  lacksColumns,
+  type Payload,
+  rowFrom,
+  shapeOf,
+  updateArrived,
+} from './shapes.ts';
 import { addId, arrivalsOf } from './workOut.ts';
 
 type Line = SqlRow & { id: number; uuid: string };
