@@ -10,13 +10,8 @@ import type { SyncChange } from '../cloud/wire.ts';
 import { arrivingChildren, replaceChildren } from './arrival/children.ts';
 import { keepOwnColumns, type Payload, rowFrom, shapeOf } from './arrival/shapes.ts';
 import { addId, arrivalsOf } from './arrival/workOut.ts';
-import {
-  CATCHUP_CURSOR,
-  CATCHUP_ENTITIES,
-  deleteState,
-  readState,
-  writeState,
-} from './state.ts';
+import { CATCHUP_CURSOR, CATCHUP_ENTITIES, deleteState, readState, writeState } from './state.ts';
+import { parseStored } from './status.ts';
 
 /**
  * A computer that isn't updated yet leaves out what newer ones send in columns and tables that it lacks. Once it is updated,
@@ -26,7 +21,9 @@ import {
 /** Computers of one business are hardly ever updated further apart. */
 const UPDATES_APART = 30 * 86_400_000;
 
-type Schema = { updated_at: string; columns: ReadonlyMap<string, readonly string[]> };
+/** In `sync_state`: what a database was when its update began. An interrupted one is completed at the next start. */
+const UPDATED_FROM = 'updated_from';
+type Schema = { updated_at: string; columns: Readonly<Record<string, readonly string[]>> };
 
 const tablesOf = ({ table, children }: SyncEntity): TableName[] => [
   table,
@@ -37,13 +34,17 @@ const hasNewColumns = (entity: SyncEntity, { columns }: Pick<NewColumns, 'column
   tablesOf(entity).some((table) => columns[table]);
 
 /** The synced columns of a database that is about to be updated. Null when it is new, or from before there was sync. */
-export function schemaBefore(db: NodeSqliteDriver): Schema | null {
+export function schemaBefore(db: NodeSqliteDriver, isDue: boolean): (Schema & { resumes?: true }) | null {
   if (columnNames(db, 'sync_state').length === 0) return null;
+  const interrupted = parseStored<Schema>(readState(db, UPDATED_FROM));
+  if (interrupted) return { ...interrupted, resumes: true };
   const { updated_at } = db
     .prepare<{ updated_at: string }>('SELECT MAX(applied_at) AS updated_at FROM schema_migrations')
     .get()!;
   const tables = SYNC_ENTITIES.flatMap(tablesOf);
-  return { updated_at, columns: new Map(tables.map((table) => [table, columnNames(db, table)])) };
+  const columns = Object.fromEntries(tables.map((table) => [table, columnNames(db, table)]));
+  if (isDue) writeState(db, UPDATED_FROM, JSON.stringify({ updated_at, columns } satisfies Schema));
+  return { updated_at, columns };
 }
 
 /** Has the records read again that may have arrived without the columns which were added since. */
@@ -51,16 +52,19 @@ export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
   // What the update before added may not have been read yet.
   const { columns: unread = {}, since = now() } = newColumns(db) ?? {};
   const columns = { ...unread };
-  for (const [table, had] of before.columns) {
+  for (const [table, had] of Object.entries(before.columns)) {
     const added = columnNames(db, table).filter((column) => !had.includes(column));
     if (added.length > 0) columns[table] = [...(unread[table] ?? []), ...added];
   }
   const entities = SYNC_ENTITIES.filter((entity) => hasNewColumns(entity, { columns }));
-  if (entities.length === 0 || !hasSynced(db)) return;
   db.transaction(() => {
+    deleteState(db, UPDATED_FROM);
+    if (entities.length === 0 || !hasSynced(db)) return;
     const listed = parseJson(readState(db, CATCHUP_ENTITIES));
-    const first = Array.isArray(listed) ? null : firstNumberSince(db, before.updated_at);
-    if (first) writeState(db, CATCHUP_CURSOR, String(first - 1));
+    // What was still to be read goes on from where that was.
+    const cursor = Array.isArray(listed) ? Number(readState(db, CATCHUP_CURSOR)) : Number.POSITIVE_INFINITY;
+    const from = Math.min(cursor, (firstNumberSince(db, before.updated_at) ?? 1) - 1);
+    if (from > 0) writeState(db, CATCHUP_CURSOR, String(from));
     else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
