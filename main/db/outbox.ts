@@ -2,6 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
 import { forgetLostValues } from './lostValues.ts';
+import { leaveOutNewColumns, newColumns } from './newColumns.ts';
 import { addOpenLinks, type LinkOwner } from './openLinks.ts';
 import { updateState } from './recordState.ts';
 import { removedLines } from './removedLines.ts';
@@ -54,7 +55,8 @@ function keepState(db: NodeSqliteDriver, table: string, row: SqlRow): void {
 
 /** Adds the links of a record's own row, or of one of its child rows. */
 function addLinks(db: NodeSqliteDriver, table: string, row: SqlRow, record: QueuedRecord): SqlRow {
-  return addOpenLinks(db, table, addLinkUuids(db, table, row, record), record);
+  const sent = addOpenLinks(db, table, addLinkUuids(db, table, row, record), record);
+  return leaveOutNewColumns(db, table, sent);
 }
 
 /** Lines that are brought together one by one get their uuids when they first leave. */
@@ -80,8 +82,9 @@ function childrenOf(
     if (child.merges) payload.$removed = [...removedLines(ctx.db, record.uuid)];
     const own = `FROM ${child.table} WHERE ${child.key} = ?`;
     // A record that may have several kinds lacks most of them, and asking for one row is far quicker than sorting none.
-    if (kinds.length > 1 && !ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {
-      payload[child.as] = [];
+    const isNew = newColumns(ctx.db)?.columns[child.table]?.includes(child.key);
+    if ((isNew || kinds.length > 1) && !ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {
+      if (!isNew) payload[child.as] = [];
       continue;
     }
     // Other tills number the children in the order in which they arrive.

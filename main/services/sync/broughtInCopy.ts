@@ -1,17 +1,7 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { addIds, readIds, TAKES_PLACE_OF } from '../../db/madeHere.ts';
 import { HAS_READ_ALL } from '../inventory/valueApart.ts';
-import {
-  BLOCKED_PULL,
-  CATCHUP_CURSOR,
-  CATCHUP_ENTITIES,
-  deleteState,
-  MORE_FOLLOWS,
-  NEW_COLUMNS,
-  PULL_CURSOR,
-  readState,
-  writeState,
-} from './state.ts';
+import { BLOCKED_PULL, deleteState, MORE_FOLLOWS, PULL_CURSOR, readState, writeState } from './state.ts';
 
 /**
  * Removes from a copy of another computer's database what that computer knew about sync, so that this one reads the
@@ -29,8 +19,8 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
     } else deleteState(db, 'device.replaced');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
-    const read = [PULL_CURSOR, MORE_FOLLOWS, CATCHUP_ENTITIES, CATCHUP_CURSOR, NEW_COLUMNS, BLOCKED_PULL];
-    for (const key of [...read, ...device]) deleteState(db, key);
+    // What it had yet to read again stays: records that are here already are passed over otherwise.
+    for (const key of [PULL_CURSOR, MORE_FOLLOWS, BLOCKED_PULL, ...device]) deleteState(db, key);
     writeState(db, HAS_READ_ALL, '');
   });
 }

@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { columnNames, resolveLinks } from '../../db/links.ts';
+import { NEW_COLUMNS, type NewColumns, newColumns } from '../../db/newColumns.ts';
 import { SYNC_ENTITIES, type SyncEntity, syncEntity } from '../../db/syncEntities.ts';
 import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -9,15 +10,7 @@ import type { SyncChange } from '../cloud/wire.ts';
 import { arrivingChildren, replaceChildren } from './arrival/children.ts';
 import { keepOwnColumns, type Payload, rowFrom, shapeOf } from './arrival/shapes.ts';
 import { addId, arrivalsOf } from './arrival/workOut.ts';
-import {
-  CATCHUP_CURSOR,
-  CATCHUP_ENTITIES,
-  deleteState,
-  NEW_COLUMNS,
-  PULL_CURSOR,
-  readState,
-  writeState,
-} from './state.ts';
+import { CATCHUP_CURSOR, CATCHUP_ENTITIES, deleteState, readState, writeState } from './state.ts';
 import { parseStored } from './status.ts';
 
 /**
@@ -28,9 +21,9 @@ import { parseStored } from './status.ts';
 /** Computers of one business are hardly ever updated further apart. */
 const UPDATES_APART = 30 * 86_400_000;
 
-type NewColumns = { since: string; columns: Readonly<Record<string, readonly string[]>> };
-
-type Schema = { updated_at: string; columns: ReadonlyMap<string, readonly string[]> };
+/** In `sync_state`: what a database was when its update began. An interrupted one is completed at the next start. */
+const UPDATED_FROM = 'updated_from';
+type Schema = { updated_at: string; columns: Readonly<Record<string, readonly string[]>> };
 
 const tablesOf = ({ table, children }: SyncEntity): TableName[] => [
   table,
@@ -40,36 +33,50 @@ const tablesOf = ({ table, children }: SyncEntity): TableName[] => [
 const hasNewColumns = (entity: SyncEntity, { columns }: Pick<NewColumns, 'columns'>) =>
   tablesOf(entity).some((table) => columns[table]);
 
-/** The synced columns of a database that is about to be updated. Null when it has read nothing of other computers. */
-export function schemaBefore(db: NodeSqliteDriver): Schema | null {
-  if (columnNames(db, 'sync_state').length === 0 || readState(db, PULL_CURSOR) === null) return null;
+/** The synced columns of a database that is about to be updated. Null when it is new, or from before there was sync. */
+export function schemaBefore(db: NodeSqliteDriver, isDue: boolean): (Schema & { resumes?: true }) | null {
+  if (columnNames(db, 'sync_state').length === 0) return null;
+  const interrupted = parseStored<Schema>(readState(db, UPDATED_FROM));
+  if (interrupted) return { ...interrupted, resumes: true };
   const { updated_at } = db
     .prepare<{ updated_at: string }>('SELECT MAX(applied_at) AS updated_at FROM schema_migrations')
     .get()!;
   const tables = SYNC_ENTITIES.flatMap(tablesOf);
-  return { updated_at, columns: new Map(tables.map((table) => [table, columnNames(db, table)])) };
+  const columns = Object.fromEntries(tables.map((table) => [table, columnNames(db, table)]));
+  if (isDue) writeState(db, UPDATED_FROM, JSON.stringify({ updated_at, columns } satisfies Schema));
+  return { updated_at, columns };
 }
 
 /** Has the records read again that may have arrived without the columns which were added since. */
 export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
   // What the update before added may not have been read yet.
-  const unread = parseStored<NewColumns>(readState(db, NEW_COLUMNS))?.columns ?? {};
+  const { columns: unread = {}, since = now() } = newColumns(db) ?? {};
   const columns = { ...unread };
-  for (const [table, had] of before.columns) {
+  for (const [table, had] of Object.entries(before.columns)) {
     const added = columnNames(db, table).filter((column) => !had.includes(column));
     if (added.length > 0) columns[table] = [...(unread[table] ?? []), ...added];
   }
   const entities = SYNC_ENTITIES.filter((entity) => hasNewColumns(entity, { columns }));
-  if (entities.length === 0) return;
   db.transaction(() => {
+    deleteState(db, UPDATED_FROM);
+    if (entities.length === 0 || !hasSynced(db)) return;
     const listed = parseJson(readState(db, CATCHUP_ENTITIES));
-    const first = Array.isArray(listed) ? null : firstNumberSince(db, before.updated_at);
-    if (first) writeState(db, CATCHUP_CURSOR, String(first - 1));
+    // What was still to be read goes on from where that was.
+    const cursor = Array.isArray(listed) ? Number(readState(db, CATCHUP_CURSOR)) : Number.POSITIVE_INFINITY;
+    const from = Math.min(cursor, (firstNumberSince(db, before.updated_at) ?? 1) - 1);
+    if (from > 0) writeState(db, CATCHUP_CURSOR, String(from));
     else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
-    writeState(db, NEW_COLUMNS, JSON.stringify({ since: now(), columns }));
+    writeState(db, NEW_COLUMNS, JSON.stringify({ since, columns } satisfies NewColumns));
   });
+}
+
+/** Whether a server has numbered any record. A copy of another computer's database no longer says how far that had read. */
+function hasSynced(db: NodeSqliteDriver): boolean {
+  return SYNC_ENTITIES.some(({ table }) =>
+    db.prepare(`SELECT 1 FROM ${table} WHERE server_version > 0 LIMIT 1`).get(),
+  );
 }
 
 /** The first number that the server gave to a change since the last update, and for a while before it. */
@@ -90,7 +97,7 @@ function firstNumberSince(db: NodeSqliteDriver, updatedAt: string): number | nul
  */
 export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed: Set<string>): boolean {
   const { db } = ctx;
-  const added = parseStored<NewColumns>(readState(db, NEW_COLUMNS));
+  const added = newColumns(db);
   const entity = syncEntity(change.entity);
   if (!added || !entity) return false;
   const record = db.prepare(`SELECT * FROM ${entity.table} WHERE uuid = ?`).get(change.entity_uuid);
@@ -123,8 +130,8 @@ export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed:
     db.prepare(`SELECT *, rowid AS "$row" FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(record.id!);
   fill(entity.table, rows(entity.table, 'id'), [change.payload], true);
   for (const child of entity.children) {
-    if (isUnchanged && added.columns[child.table]?.includes(child.key)) {
-      // The whole table is new.
+    const isNewTable = added.columns[child.table]?.includes(child.key);
+    if (isNewTable && (isUnchanged || rows(child.table, child.key).length === 0)) {
       const owner = { entity: entity.table, id: Number(record.id), version: change.server_version };
       replaceChildren(db, child, owner, change.payload, false);
     }

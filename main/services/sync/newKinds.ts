@@ -38,8 +38,9 @@ export async function pullKnownKinds(
     return await client.pullChanges(cursor, wanted);
   } catch (error) {
     const older = wanted.filter((entity) => !isNewKind(entity));
-    if (older.length === wanted.length || older.length === 0 || !hasStatus(error, 400, 404, 422)) throw error;
-    const page = await client.pullChanges(cursor, older);
+    if (older.length === wanted.length || !hasStatus(error, 400, 404, 422)) throw error;
+    const nothing = { changes: [], cursor: null, has_more: false };
+    const page = older.length > 0 ? await client.pullChanges(cursor, older) : nothing;
     write(() => {
       const listed = parseJson(readState(db, CATCHUP_ENTITIES));
       const entities = new Set([...(Array.isArray(listed) ? listed : []), ...NEW_KINDS]);

@@ -11,7 +11,7 @@ import { tillOf } from '../../testing/till.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
 import { forgetSenderSyncState } from './broughtInCopy.ts';
 import { recoverTransportFailures } from './queue.ts';
-import { PULL_CURSOR, readState, writeState } from './state.ts';
+import { CATCHUP_ENTITIES, PULL_CURSOR, readState, writeState } from './state.ts';
 
 let business: SyncedShops;
 let cloud: TestCloud;
@@ -384,16 +384,26 @@ test('a kind of record that the server does not know waits by itself', async () 
   const customer_id = await tillOf(shop).customer();
   await shop.call('customers.adjustPoints', { customer_id, points: 10 });
   sendFromElsewhere('brands', { name: 'Acme' });
+  // As after an update.
+  writeState(shop.db, CATCHUP_ENTITIES, '["brands", "loyalty_transactions"]');
   expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
   expect(tillOf(shop).value('SELECT name FROM brands')).toBe('Acme');
   expect(outbox().filter(({ status }) => status !== 'synced')).toMatchObject([
     { entity: 'loyalty_transactions', status: 'pending', attempts: 0 },
   ]);
 
+  const nextDay = () =>
+    shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
+      UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+  nextDay();
+  sendFromElsewhere('brands', { name: 'Globe' });
+  expect(await pass()).toMatchObject({ last_error: null, blocked: null, pending: 1 });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM brands')).toBe(2);
+
   cloud.sync.options.network = network;
   sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
-  shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
-    UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+  await pass();
+  nextDay();
   expect(await pass()).toMatchObject({ last_error: null, pending: 0 });
   expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
 });

@@ -1,6 +1,7 @@
 import type { SyncBlock } from '../../../shared/sync/syncStatus.ts';
 import { describeRecord } from '../../db/describeRecord.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { NEW_COLUMNS } from '../../db/newColumns.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
@@ -31,7 +32,6 @@ import {
   isAwaited,
   LAST_PULL_AT,
   MORE_FOLLOWS,
-  NEW_COLUMNS,
   PULL_CURSOR,
   readState,
   writeState,
@@ -82,7 +82,9 @@ async function catchUp(pass: Pass): Promise<void> {
   if (stored === null) return;
   const listed = parseJson(stored);
   const entities = Array.isArray(listed) ? listed.filter((entity) => SYNC_TABLES.has(entity)) : [];
-  if (entities.some((entity) => isUnknown(ctx.db, entity))) return;
+  const refused = () => entities.filter((entity) => isUnknown(ctx.db, entity));
+  const known = entities.filter((entity) => !refused().includes(entity));
+  if (known.length === 0 && entities.length > 0) return;
   const apply = ({ changes, cursor }: Page) =>
     write((changed) => {
       const applied = dealWithFirst(changes, (change) => {
@@ -91,9 +93,11 @@ async function catchUp(pass: Pass): Promise<void> {
       if (cursor && applied === changes.length) writeState(ctx.db, CATCHUP_CURSOR, cursor);
       return applied;
     });
-  if (entities.length > 0 && !(await readPages(pass, CATCHUP_CURSOR, entities, apply))) return;
+  if (known.length > 0 && !(await readPages(pass, CATCHUP_CURSOR, known, apply))) return;
   write(() => {
-    deleteState(ctx.db, CATCHUP_ENTITIES);
+    const left = refused();
+    if (left.length > 0) writeState(ctx.db, CATCHUP_ENTITIES, JSON.stringify(left));
+    else deleteState(ctx.db, CATCHUP_ENTITIES);
     deleteState(ctx.db, CATCHUP_CURSOR);
     deleteState(ctx.db, NEW_COLUMNS);
   });

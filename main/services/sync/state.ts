@@ -16,8 +16,6 @@ export const PART_SENT_AT = 'part_sent_at';
 /** A JSON list of entities to read again from the beginning, and the cursor of that reading. */
 export const CATCHUP_ENTITIES = 'catchup_entities';
 export const CATCHUP_CURSOR = 'catchup_cursor';
-/** The columns that an update has added, by table, and when that was: what is read again may bring them. */
-export const NEW_COLUMNS = 'new_columns';
 
 /** Prefixes of keys that exist once for each record. */
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';

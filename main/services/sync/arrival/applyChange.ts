@@ -24,7 +24,7 @@ import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
 import { fillOpenLinks, fillUuidReferences, keepOpenLinks, noteOpenLinks } from './openLinks.ts';
 import { keepOwnPicture } from './pictures.ts';
-import { insertArrived, keepOwnColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { insertArrived, keepOwnColumns, lacksColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
 import { addId, arrivalsOf, noteFormerSums } from './workOut.ts';
 
 type LocalRow = SqlRow & {
@@ -217,6 +217,7 @@ function writeRecord(
   const lead = local ? leadOf(db, table, local, row) : 0;
   const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
+  if (local && lacksColumns(db, table, payload, local)) differs = true;
   dateState(table, row, local);
   const outcome = settleClashes(ctx, table, row, local, { moreComes });
   const { skip, onto = local?.id, lost, waits } = outcome;

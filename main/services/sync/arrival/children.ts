@@ -42,7 +42,7 @@ export function replaceChildren(
     const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
     row[key] = owner.id;
     if (!resolveRefs(db, child, row)) continue;
-    keepNewColumns(shape.columns, row, previous);
+    if (keepNewColumns(shape.columns, row, previous)) differs = true;
     const siblings = { parentId: owner.id, parent: payload, former: previous[place] };
     if (ADJUST_CHILD[table]?.(db, row, siblings)) differs = true;
     clearBrokenKeys(db, child, row, raw);
@@ -54,12 +54,17 @@ export function replaceChildren(
   return differs;
 }
 
-/** A computer that isn't updated yet sends no columns that are newer. Lines that it left as they were keep them. */
-function keepNewColumns(columns: readonly string[], row: SqlRow, previous: readonly SqlRow[]): void {
+/**
+ * A computer that isn't updated yet sends no columns that are newer. Lines that it left as they were keep them. Returns
+ * whether this one had any.
+ */
+function keepNewColumns(columns: readonly string[], row: SqlRow, previous: readonly SqlRow[]): boolean {
   const unsent = columns.filter((column) => row[column] === undefined);
-  if (unsent.length === 0) return;
+  if (unsent.length === 0) return false;
   const same = previous.find((line) => Object.keys(row).every((column) => line[column] === row[column]));
-  for (const column of same ? unsent : []) row[column] = same![column]!;
+  if (!same) return false;
+  for (const column of unsent) row[column] = same[column]!;
+  return unsent.some((column) => same[column]);
 }
 
 /**

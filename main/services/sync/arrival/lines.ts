@@ -8,7 +8,15 @@ import type { SyncChild } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
 import { noteOpenLinks } from './openLinks.ts';
-import { insertArrived, keepOwnColumns, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import {
+  insertArrived,
+  keepOwnColumns,
+  lacksColumns,
+  type Payload,
+  rowFrom,
+  shapeOf,
+  updateArrived,
+} from './shapes.ts';
 import { addId, arrivalsOf } from './workOut.ts';
 
 type Line = SqlRow & { id: number; uuid: string };
@@ -61,6 +69,7 @@ export function mergeLines(
       const [kept = uuid] = [known.uuid, uuid].sort();
       if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) }))
         differs = true;
+      if (!earlier && lacksColumns(db, table, raw, known)) differs = true;
       dateState(table, row, known);
       updateArrived(db, table, known.id, { ...row, uuid: kept });
       present.add(kept);

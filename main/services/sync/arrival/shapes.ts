@@ -77,6 +77,17 @@ export function keepOwnColumns(table: string, row: SqlRow): void {
   for (const column of SYNCED_COLUMNS[table]?.own?.split(' ') ?? []) delete row[column];
 }
 
+/**
+ * Whether a copy lacks what is known here in columns that its sender doesn't have, or hasn't read yet. The record is sent
+ * back then, since the server may keep only its latest copy.
+ */
+export function lacksColumns(db: NodeSqliteDriver, table: string, copy: Payload, known: SqlRow): boolean {
+  const own = SYNCED_COLUMNS[table]?.own?.split(' ');
+  return shapeOf(db, table).columns.some(
+    (column) => copy[column] === undefined && known[column] && !own?.includes(column),
+  );
+}
+
 function toSqlValue(value: unknown): SqlValue {
   if (typeof value === 'boolean') return Number(value);
   return typeof value === 'object' && value !== null ? JSON.stringify(value) : (value as SqlValue);
