@@ -80,6 +80,23 @@ test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?:
 const sell = (goods: Goods, quantity: number) =>
   till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
 
+test('goods that came back before their price was corrected keep their cost when a wrong delivery goes back', async () => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const receive = async (quantity: number, unit_cost: number) => {
+    const order = await buyer.order([{ product_id: goods.id, quantity, unit_cost }]);
+    return { order, ...(await buyer.receive(order, [quantity])) };
+  };
+  const { order, grn_id } = await receive(100, 1200);
+  const sold = await sell(goods, 40);
+  await receive(40, 600);
+  await till.refund(sold, [40]);
+  await correct(order, 1000, grn_id);
+  expect(costOf(goods)).toBe(886);
+  const wrong = await receive(10, 60_000);
+  await buyer.sendBack(wrong.order, [10]);
+  expect(costOf(goods)).toBe(886);
+});
+
 /** Each takes 40 of 100 pieces away, and returns what brings them back. */
 const WAYS_BACK: [string, (goods: Goods) => Promise<() => Promise<unknown>>][] = [
   [
