@@ -934,9 +934,13 @@ function billedOf(line: OrderLine, quantity: number): number {
 /** What is there of each delivery: goods go back from the latest that had come by then. */
 function leftOf({ came, went }: OrderLine): Map<Moved, number> {
   const left = new Map<Moved, number>([...came.values()].map((one) => [one, one.quantity]));
+  // Somebody else may have booked a delivery again after some of it had gone back.
+  const first = Math.min(...[...came.values()].map(({ at }) => at));
   for (const back of went) {
     let { quantity } = back;
-    const before = [...came.values()].filter(({ at }) => at <= back.at).toSorted((a, b) => b.at - a.at);
+    const before = [...came.values()]
+      .filter(({ at }) => at <= Math.max(back.at, first))
+      .toSorted((a, b) => b.at - a.at);
     for (const one of before) {
       const part = Math.min(quantity, left.get(one)!);
       left.set(one, left.get(one)! - part);

@@ -245,7 +245,8 @@ function costBack(
        FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
        CROSS JOIN supplier_returns r ON r.created_at >= left_at
        CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
-         OR i.variant_id IS ?2 AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
+         OR i.quantity > 0 AND i.variant_id IS ?2
+           AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
        CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
     )
     .all(

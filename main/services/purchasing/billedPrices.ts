@@ -1,4 +1,5 @@
 import { takeBack } from '../../../shared/purchasing/costs.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { pieceCut } from '../inventory/averageCost.ts';
 import type { DeliveredLine } from './records.ts';
@@ -52,7 +53,10 @@ export const correctedPriceOf = (of: LineOf) => `(SELECT ${BILLED} ${deliveriesO
 
 type Moved = Omit<DeliveredLine, 'goods_receipt_id'> & { goods_receipt_id: number | null };
 
-/** The lines of each delivery of an order. Goods are taken to go back from the latest that had come by then. */
+/**
+ * The lines of each delivery of an order. Goods are taken to go back from the latest that had come by then. Where two computers
+ * have booked one delivery, the later time stands, so some may have gone back before it.
+ */
 export function deliveredLines({ db }: ServiceContext, orderId: number): DeliveredLine[] {
   const moved = db
     .prepare<Moved>(
@@ -69,13 +73,13 @@ export function deliveredLines({ db }: ServiceContext, orderId: number): Deliver
     )
     .all(orderId);
   const delivered: DeliveredLine[] = [];
-  for (const { goods_receipt_id, returned_quantity: back, ...line } of moved) {
+  const gone = new Map<number, number>();
+  for (const { goods_receipt_id, returned_quantity, ...line } of moved) {
     if (goods_receipt_id !== null) delivered.push({ ...line, goods_receipt_id, returned_quantity: 0 });
-    else
-      takeBack(
-        delivered.filter(({ item_id }) => item_id === line.item_id),
-        back,
-      );
+    const ofLine = delivered.filter(({ item_id }) => item_id === line.item_id);
+    const back = (gone.get(line.item_id) ?? 0) + returned_quantity;
+    gone.set(line.item_id, back);
+    takeBack(ofLine, tidyQuantity(ofLine.reduce((left, one) => left - one.returned_quantity, back)));
   }
   return delivered;
 }

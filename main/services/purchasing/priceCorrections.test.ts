@@ -80,6 +80,21 @@ test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?:
 const sell = (goods: Goods, quantity: number) =>
   till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
 
+test('goods that came back before their price was corrected keep their cost when a wrong delivery goes back', async () => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const receive = async (quantity: number, unit_cost: number) =>
+    buyer.receive(await buyer.order([{ product_id: goods.id, quantity, unit_cost }]), [quantity]);
+  const { order, grn_id } = await receive(100, 1200);
+  const sold = await sell(goods, 40);
+  await receive(40, 600);
+  await till.refund(sold, [40]);
+  await correct(order, 1000, grn_id);
+  expect(costOf(goods)).toBe(886);
+  const wrong = await receive(10, 60_000);
+  await buyer.sendBack(wrong.order, [10]);
+  expect(costOf(goods)).toBe(886);
+});
+
 /** Each takes 40 of 100 pieces away, and returns what brings them back. */
 const WAYS_BACK: [string, (goods: Goods) => Promise<() => Promise<unknown>>][] = [
   [
@@ -349,6 +364,27 @@ it('counts once where two computers read one credit note, and each knows the new
   const figures = `SELECT balance, (SELECT cost_price FROM products) AS cost,
     (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory FROM suppliers`;
   expect(await apart.afterSync(figures)).toEqual({ balance: 100_000, cost: 1000, inventory: 100_000 });
+  apart.business.close();
+});
+
+it.each<[string, number, number]>([
+  ['some', 4, 0],
+  ['all, some of them twice', 4, 8],
+])('knows what is left of a delivery booked twice, when %s went back', async (_, here, there) => {
+  const apart = await openTwoComputers();
+  const [first, second] = apart.computers;
+  const goods = await apart.tills[0].product({ cost_price: 1000, opening_stock: 0 });
+  const order = await buyerOf(first).order([{ product_id: goods.id, quantity: 10, unit_cost: 1000 }]);
+  await apart.business.settle();
+  await buyerOf(first).receive(order, [10]);
+  await buyerOf(first).sendBack(order, [here]);
+  const id = tillOf(second).value<number>('SELECT id FROM purchase_orders');
+  const same = await second.call('purchasing.get', { id });
+  await buyerOf(second).receive(same, [10]);
+  if (there) await buyerOf(second).sendBack(same, [there]);
+  await apart.business.settle();
+  const { delivered } = await first.call('purchasing.get', { id: order.id });
+  expect(delivered).toMatchObject([{ received_quantity: 10, returned_quantity: Math.min(10, here + there) }]);
   apart.business.close();
 });
 
