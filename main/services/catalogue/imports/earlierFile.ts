@@ -30,7 +30,8 @@ type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
 type KeptFile = Awaited<ReturnType<typeof readFile>>;
 type StoredFile = Omit<Stored, 'content'>;
-type Candidate = { file: StoredFile; alike: number };
+/** A kept file, with how many cells say the same there and how many headings it shares. */
+type Candidate = { file: StoredFile; alike: number; shared: number };
 
 /** Of lists, and of exports. */
 const MOST_KEPT = 10;
@@ -51,6 +52,10 @@ const saysSame = (column: string, then: string | undefined, now: string) =>
  * imported or an export. The rest is older than what was changed here since.
  */
 export type EarlierFile = ReturnType<typeof earlierFile>;
+
+/** How much more a file is like one kept file than another. Its headings tell where both say as much of the same. */
+const leadOf = (one: Candidate, other?: Candidate) =>
+  one.alike - (other?.alike ?? 0) || one.shared - (other?.shared ?? 0);
 
 /**
  * Lists and exports may come back without columns and with other headings. So of the files that have most of the goods, the one
@@ -73,20 +78,19 @@ export async function findEarlierFile(
     .prepare<StoredFile>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
     .all();
   const compare = await comparing(now);
+  const headings = new Set(headingsOf(layout));
   let found: Candidate | undefined;
   let list: Candidate | undefined;
   for (const file of files) {
     const { met, alike, size } = await compare(await linesOf(ctx, file));
-    if (met * 2 > Math.min(now.length, size) && alike > (found?.alike ?? 0)) found = { file, alike };
+    const shared = headings.intersection(new Set(file.headings.split(','))).size;
+    const candidate = { file, alike, shared };
+    if (met * 2 > Math.min(now.length, size) && leadOf(candidate, found) > 0) found = candidate;
     const isWhole = met * 2 > size;
-    if (!file.is_export && (!list || (isWhole && alike > list.alike))) list = { file, alike };
+    if (!file.is_export && (!list || (isWhole && leadOf(candidate, list) > 0))) list = candidate;
   }
-  const headings = headingsOf(layout);
-  const shared = (of?: Candidate) =>
-    headings.filter((heading) => of?.file.headings.split(',').includes(heading)).length;
   // The own list may come in parts, with the new goods alone, or with most of its names corrected.
-  const ahead = (list?.alike ?? 0) - (found?.alike ?? 0) || shared(list) - shared(found);
-  const last = (list && ahead >= 0 ? list : found)?.file;
+  const last = (list && leadOf(list, found) >= 0 ? list : found)?.file;
   const earlier = found?.file ?? (list?.alike ? list.file : undefined);
   const read = async (file?: StoredFile) => file && readFile(ctx, file);
   const said = await read(earlier);

@@ -408,6 +408,23 @@ describe('a file of products', () => {
     expect(await bring(typed, { preview: true })).toMatchObject({ errors: 1 });
   });
 
+  it('tells an export from the own list by its headings, where both say the same', async () => {
+    const list = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4';
+    const [salt, soap] = ['Salt,S1,1,2', 'Soap,S2,1,3'];
+    await bring(parseCsv(list));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${salt}`));
+    const edited = parseCsv(files[0]!.text.replace('2.50', '2.70'));
+    expect(await reprice(edited, { keep_changes: true })).toMatchObject({ changed: 1 });
+
+    // The own list has never had the new price.
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${soap}`));
+    const corrected = parseCsv([list.replace('2,4', '2,4.40'), salt, soap].join('\n'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 270 });
+  });
+
   it('knows goods by their names where a spreadsheet has shortened the barcodes, and nobody kept the codes', async () => {
     await bring(parseCsv('Name,EAN,Price\nTea,4006381333931,2.50\nRice,4006381333948,4'));
     const edited = parseCsv('name,barcode,selling_price\nTea,4.00638E+12,2.70\nRice,4.00638E+12,4.00');
