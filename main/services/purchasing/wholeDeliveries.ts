@@ -7,7 +7,7 @@ import { wholeCost } from './billedPrices.ts';
 /** Goods in stock that go back, and what they are worth there. */
 type GoneBack = { product_id: number; variant_id: number | null; quantity: number; cost: number };
 /** `beyond` is what their delivery had cost, with its freight, more than what they are worth. */
-type WholeDelivery = { product_id: number; beyond: number };
+type WholeDelivery = { product_id: number; receipt_id: number; beyond: number };
 
 const otherReturns = (condition: string) => `EXISTS (
   SELECT 1 FROM supplier_returns r JOIN supplier_return_items b ON b.return_id = r.id
@@ -47,7 +47,7 @@ export function wholeDeliveries(
     if (!delivery?.is_whole || tidyQuantity(delivery.quantity - quantity) !== 0) return [];
     note.run(delivery.receipt_id, id, product_id);
     const worth = back.reduce((sum, { cost }) => sum + cost, 0);
-    return { product_id, beyond: roundMoney(delivery.cost) - worth };
+    return { product_id, receipt_id: delivery.receipt_id, beyond: roundMoney(delivery.cost) - worth };
   });
 }
 
