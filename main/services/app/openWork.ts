@@ -43,8 +43,6 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
   // What is sold meanwhile would stay for sale by its number.
   serials: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM product_serials WHERE status = 'in_stock' AND deleted_at IS NULL`,
-  loyalty: `COUNT(*) AS records, 0 AS paid, 0 AS owing
-    FROM customers WHERE loyalty_points > 0 AND deleted_at IS NULL`,
   inventory: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM stock_transfers WHERE status = 'dispatched' AND deleted_at IS NULL`,
 };
