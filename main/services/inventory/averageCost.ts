@@ -7,9 +7,9 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
 import {
+  COSTED,
   type Cost,
   type CostCuts,
-  COSTED,
   type Costed,
   costBack,
   costOf,
