@@ -184,7 +184,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
     line('apart muted', rules && T('printing.payslip.rules', { rules })),
     line(
       'muted',
-      payslip.late_taxes && T('printing.payslip.late_taxes', { amount: money(payslip.late_taxes) }),
+      payslip.late_taxes ? T('printing.payslip.late_taxes', { amount: money(payslip.late_taxes) }) : null,
     ),
     line('muted', note && typed(note)),
   ];
