@@ -29,6 +29,7 @@ import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { lastSaleText } from './lastSale.ts';
+import { tellWhatIsNeeded } from './takesOver.ts';
 
 const KEY = 'restored_backup';
 
@@ -257,6 +258,7 @@ export function recordRestore(ctx: ServiceContext): void {
     refuseAgain(ctx, refusals);
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
+    if (note.of_lost_computer) tellWhatIsNeeded(ctx);
     if (!by && !damaged) return;
     const notReminded = notRemindedSinceBackup(db);
     const missing = lost

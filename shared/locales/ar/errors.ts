@@ -314,6 +314,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'رؤية سجلات الجميع تحتاج أولًا إلى صلاحية فتحها: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'لا يمكنك إيقاف حسابك.',
   'errors.auth.you_not_assigned_branch': 'لست مسندًا إلى هذا الفرع.',
+  'errors.auth.only_branch_in_use': 'هذا هو الفرع الوحيد المستخدم. افتح فرعًا آخر أولًا.',
   'errors.auth.people_only_in_branch':
     'هؤلاء الأشخاص يعملون في هذا الفرع فقط: {names}. أسند إليهم فرعًا آخر أو أوقف حساباتهم أولًا.',
   'errors.avatars.avatar_not_one_choices': 'هذه الصورة ليست من الخيارات.',

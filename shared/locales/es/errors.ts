@@ -344,6 +344,7 @@ export const errors: Texts = {
     'Para ver los registros de todos hace falta antes el permiso de abrirlos: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'No puede desactivar su propia cuenta.',
   'errors.auth.you_not_assigned_branch': 'Usted no está asignado a esa sucursal.',
+  'errors.auth.only_branch_in_use': 'Es la única sucursal en uso. Abra antes otra.',
   'errors.auth.people_only_in_branch':
     'Estas personas solo trabajan en esta sucursal: {names}. Asígneles antes otra sucursal o desactive sus cuentas.',
   'errors.avatars.avatar_not_one_choices': 'Esa imagen no es una de las opciones.',

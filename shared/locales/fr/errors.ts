@@ -356,6 +356,7 @@ export const errors: Texts = {
     'Voir les données de tout le monde demande d’abord l’autorisation de les ouvrir : {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Vous ne pouvez pas désactiver votre propre compte.',
   'errors.auth.you_not_assigned_branch': 'Vous n’êtes pas affecté à cet établissement.',
+  'errors.auth.only_branch_in_use': 'C’est le seul établissement en service. Ouvrez-en d’abord un autre.',
   'errors.auth.people_only_in_branch':
     'Ces personnes ne travaillent que dans cet établissement : {names}. Affectez-les d’abord à un autre ou désactivez leurs comptes.',
   'errors.avatars.avatar_not_one_choices': 'Cette image ne fait pas partie des choix.',

@@ -334,6 +334,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ganin bayanan kowa na buƙatar izinin buɗe su tukuna: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Ba za ka iya kashe asusunka ba.',
   'errors.auth.you_not_assigned_branch': 'Ba a sa ka a wannan reshe ba.',
+  'errors.auth.only_branch_in_use': 'Wannan ne kaɗai reshen da ake amfani da shi. Ka fara buɗe wani.',
   'errors.auth.people_only_in_branch':
     'Waɗannan mutane a wannan reshe kaɗai suke aiki: {names}. Ka fara ba su wani reshe ko ka kashe asusunsu.',
   'errors.avatars.avatar_not_one_choices': 'Wannan hoto ba ya cikin zaɓuɓɓukan.',

@@ -314,6 +314,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'सबके रिकॉर्ड देखने के लिए पहले उन्हें खोलने की अनुमति चाहिए: {codes}।',
   'errors.auth.you_cannot_disable_your_own_account': 'आप अपना अकाउंट बंद नहीं कर सकते।',
   'errors.auth.you_not_assigned_branch': 'आप उस ब्रांच में नहीं हैं।',
+  'errors.auth.only_branch_in_use': 'इस्तेमाल में यही एक ब्रांच है। पहले दूसरी खोलें।',
   'errors.auth.people_only_in_branch':
     'ये लोग सिर्फ़ इसी ब्रांच में काम करते हैं: {names}। पहले उन्हें दूसरी ब्रांच दें या उनके खाते बंद करें।',
   'errors.avatars.avatar_not_one_choices': 'यह तस्वीर विकल्पों में नहीं है।',

@@ -345,6 +345,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ver os registos de todos exige primeiro a permissão de os abrir: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Não pode desativar a sua própria conta.',
   'errors.auth.you_not_assigned_branch': 'Não está atribuído a essa filial.',
+  'errors.auth.only_branch_in_use': 'Esta é a única filial em uso. Abra antes outra.',
   'errors.auth.people_only_in_branch':
     'Estas pessoas só trabalham nesta filial: {names}. Atribua-lhes antes outra filial ou desative as contas.',
   'errors.avatars.avatar_not_one_choices': 'Essa imagem não é uma das opções.',

@@ -339,6 +339,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Kuona rekodi za kila mtu kunahitaji kwanza ruhusa ya kuzifungua: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Huwezi kuzima akaunti yako mwenyewe.',
   'errors.auth.you_not_assigned_branch': 'Hujapangiwa tawi hilo.',
+  'errors.auth.only_branch_in_use': 'Hili ndilo tawi pekee linalotumika. Kwanza fungua lingine.',
   'errors.auth.people_only_in_branch':
     'Watu hawa hufanya kazi katika tawi hili pekee: {names}. Kwanza wape tawi lingine au zima akaunti zao.',
   'errors.avatars.avatar_not_one_choices': 'Picha hiyo si moja ya zilizopo.',

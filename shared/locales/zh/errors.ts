@@ -304,6 +304,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': '查看所有人的记录，须先有打开它们的权限：{codes}。',
   'errors.auth.you_cannot_disable_your_own_account': '您不能停用自己的账号。',
   'errors.auth.you_not_assigned_branch': '您不属于该分店。',
+  'errors.auth.only_branch_in_use': '这是唯一在用的分店。请先启用另一家。',
   'errors.auth.people_only_in_branch':
     '以下人员只在该分店工作：{names}。请先为他们分配其他分店，或停用其账户。',
   'errors.avatars.avatar_not_one_choices': '该头像不在可选范围内。',
