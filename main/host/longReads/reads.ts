@@ -52,6 +52,7 @@ export const LONG_READS = {
   'payments.exportCsv': async () => (await import('../../services/receivables/paymentList.ts')).exportPaymentsCsv,
   'receivables.statements': async () => (await import('../../services/receivables/statements.ts')).statementHtml,
   'payments.list': async () => (await import('../../services/receivables/paymentList.ts')).listPayments,
+  'products.keptFile': async () => (await import('../../services/catalogue/imports/findKeptFile.ts')).findKeptFile,
   'products.labelHtml': async () => (await import('../../services/printing/labels/productLabels.ts')).shelfLabels,
   'gym.insights': async () => (await import('../../services/gym/insights.ts')).insights,
   'pharmacy.orders': async () => (await import('../../services/pharmacy/orders.ts')).orders,

@@ -11,7 +11,7 @@ import { may } from '../../may.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
-import { exportedLine, keepExport } from './imports/earlierFile.ts';
+import { exportedLine, keepExport } from './imports/keptFiles.ts';
 import { normaliseRow } from './imports/sheet.ts';
 import { readProducts } from './productRows.ts';
 import { listedIds } from './products.ts';

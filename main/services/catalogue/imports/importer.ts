@@ -1,5 +1,3 @@
-import { setImmediate } from 'node:timers/promises';
-
 import { usualProduct } from '../../../../shared/business/resolution.ts';
 import {
   columnOf,
@@ -19,10 +17,11 @@ import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
 import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
+import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
-import { headingsOf, MONEY } from './sheetColumns.ts';
+import { filledHeadings, headingsOf, MONEY } from './sheetColumns.ts';
 
 /**
  * An import first validates every row without writing, then writes the file in one transaction. The screen sends a
@@ -62,8 +61,6 @@ export type ImportPlan<Row, Totals> = {
 const MOST_ROWS = 20_000;
 /** Beyond this many rows, an answer lists only failing ones. */
 const MOST_LISTED = 2000;
-/** Yields to the event loop after this long, so that sales go on during a check. */
-const SLICE_MS = 10;
 /** As many rows tell whose codes a file has. */
 const SAMPLE = 50;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
@@ -75,6 +72,7 @@ type Check<Row, Totals> = {
   raw: RawRow[];
   outcomes: Row[];
   layout: SheetLayout;
+  headings: readonly string[];
   currency: OwnCurrency;
   lastFile: EarlierFile;
   begin: (lastFile: EarlierFile) => ImportPlan<Row, Totals>;
@@ -117,7 +115,7 @@ export function importer<
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
-      const lastFile = await findEarlierFile(ctx, check.layout, rowsIn(check.raw, check.layout));
+      const lastFile = await findEarlierFile(ctx, check, rowsIn(check.raw, check.layout));
       if (lastFile.id !== check.lastFile.id) {
         check.lastFile = lastFile;
         listedFrom = 0;
@@ -182,11 +180,12 @@ export function importer<
           selling_price: request.price_of_pack ?? undefined,
           opening_stock: request.quantity_of_pack,
         });
-      const lastFile = await findEarlierFile(ctx, layout, rowsIn(sample, layout));
+      const headings = filledHeadings(sample);
+      const lastFile = await findEarlierFile(ctx, { layout, headings }, rowsIn(sample, layout));
       const plan = (lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const found = { layout, currency, version, lastFile };
+      const found = { layout, headings, currency, version, lastFile };
       return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, begin: plan, plan: plan(lastFile) };
     }
 
@@ -241,7 +240,7 @@ async function checkRows<Row, Totals>(
   rows: readonly RawRow[],
   pausing = true,
 ): Promise<void> {
-  let began = performance.now();
+  const pause = pacer();
   const { columns, reading } = check.layout;
   const prices = [...columns].flatMap(([heading, column]) => (MONEY.includes(column) ? heading : []));
   const told = check.layout.ignored.filter(isCurrency);
@@ -257,9 +256,7 @@ async function checkRows<Row, Totals>(
     const cells = columns.size > 0 ? [...row.values()] : Object.values(raw);
     if (cells.some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));
-    if (!pausing || performance.now() - began < SLICE_MS) continue;
-    await setImmediate();
-    began = performance.now();
+    if (pausing) await pause();
   }
 }
 

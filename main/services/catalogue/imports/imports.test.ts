@@ -241,6 +241,21 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 300 });
   });
 
+  it.each([
+    ['a list of their own', 'Item,SKU,Net cost', ''],
+    ['the same template', 'Name,SKU,Cost,Price,Stock', ',,'],
+  ])('knows the own list again after a year of suppliers’ prices in %s', async (_, headings, rest) => {
+    const list = 'Name,SKU,Cost,Price,Stock\nTea,T1,1,2.50,10\nRice,R1,2,4,8\nSalt,S1,1,2,5';
+    await bring(parseCsv(list));
+    for (const month of Array.from({ length: 12 }, (_, n) => n + 11)) {
+      const costs = [`Tea,T1,1.${month}`, `Rice,R1,2.${month}`, `Salt,S1,1.${month}`];
+      await reprice(parseCsv([headings, ...costs.map((row) => row + rest)].join('\n')));
+    }
+    const corrected = parseCsv(list.replace('2.50', '2.70'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 3 });
+    expect(await product('tea')).toMatchObject({ cost_price: 122, selling_price: 270 });
+  });
+
   it('knows a list again that has more titles and empty rows than goods', async () => {
     const list = 'Item,Cost,Price\n,,\n,,\nTea,1,2.50\n,,\n,,\nRice,2,4\n,,';
     await bring(parseCsv(list, { blankRows: true }));

@@ -16,6 +16,13 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
   return [...headings];
 }
 
+/** By these a list is known again: two suppliers' lists in one template fill other columns of it. */
+export const filledHeadings = (rows: readonly RawRow[]): string[] =>
+  headingsOf(rows)
+    .filter((heading) => rows.some((row) => String(row[heading] ?? '').trim()))
+    .map(headingName)
+    .sort();
+
 /** The headings of a file, and which column each of them stands for so far. */
 export type SheetColumns = ReturnType<typeof columnsIn>;
 

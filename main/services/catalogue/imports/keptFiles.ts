@@ -1,0 +1,141 @@
+import { promisify } from 'node:util';
+import { constants, gunzipSync, gzip, gzipSync } from 'node:zlib';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { foldCase, isLeftOf, tidyName, withoutZeros } from '../../../platform/importRows.ts';
+import type { SheetLayout } from './layout.ts';
+import type { ColumnReading } from './records.ts';
+import {
+  isTaxedIn,
+  type PricesOfPacks,
+  parseAmount,
+  parsePercent,
+  readQuantity,
+  type SheetRow,
+} from './sheet.ts';
+
+/** The lists that were imported and the exports, each row as the product that it was about and what it said. */
+
+type Stored = Tables['product_files'];
+type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'columns'> };
+/** What the cells of a row mean, by column. */
+export type Cells = Record<string, string>;
+export type SaidRow = { id: number; cells: Cells };
+
+/** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
+const MOST_KEPT = 10;
+/** Some suppliers write the month into their headings. */
+const MOST_IN_ALL = 60;
+const FAST = { level: constants.Z_BEST_SPEED };
+
+export const CODES = ['sku', 'barcode'];
+export const KEYS = [...CODES, 'name'];
+
+/** Whether a cell says what it did then. A spreadsheet saves the code 0123 as 123, "2.50" as 2.5 and "12.5%" as "12.50%". */
+export const saysSame = (column: string, then: string | undefined, now: string) =>
+  then === now ||
+  (CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then ?? '') === parsePercent(now));
+
+/** By these, rows of the same goods are found. */
+export const keysOf = (cells: Cells) =>
+  KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(withoutZeros(cells[column]))}` : []));
+
+/** Whether a row calls its goods as another did, where both have this column. */
+export function agree(then: Cells, now: Cells, column: string): boolean {
+  const [was, is] = [then[column], now[column]];
+  return !was || !is || saysSame(column, was, is) || foldCase(was) === foldCase(is);
+}
+
+/** Whether two rows are of the same goods. Somebody may have added codes since, or corrected the name beside one. */
+export const areSame = (then: Cells, now: Cells) =>
+  agree(then, now, 'location') &&
+  ((then.sku && then.sku === now.sku) || KEYS.every((column) => agree(then, now, column)));
+
+export const lineOf = (row: SaidRow | Cells) => JSON.stringify(row);
+
+export const linesIn = (text: string) => (text ? text.split('\n') : []);
+
+export function linesOfFile({ db }: ServiceContext, id: number): string[] {
+  const { content } = db.prepare<Stored>('SELECT content FROM product_files WHERE id = ?').get(id)!;
+  return linesIn(String(gunzipSync(content)));
+}
+
+/** What an export says of a product, to be kept with the rest of it. */
+export const exportedLine = (id: number, row: SheetRow, layout: Layout) =>
+  lineOf({ id, cells: cellsIn(row, layout) });
+
+export async function keepExport(
+  ctx: ServiceContext,
+  headings: readonly string[],
+  lines: readonly string[],
+): Promise<void> {
+  store(ctx, headings, { is_export: 1, content: await promisify(gzip)(lines.join('\n'), FAST) });
+}
+
+export function keepFile(
+  ctx: ServiceContext,
+  headings: readonly string[],
+  rows: readonly SaidRow[],
+  is_export: number,
+): void {
+  store(ctx, headings, { is_export, content: gzipSync(rows.map(lineOf).join('\n'), FAST) });
+}
+
+function store(
+  { db }: ServiceContext,
+  headings: readonly string[],
+  { is_export, content }: Pick<Stored, 'is_export' | 'content'>,
+): void {
+  db.transaction(() => {
+    db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
+    db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)').run(
+      ...[headings.toSorted().join(), is_export, content],
+    );
+    db.prepare(
+      `DELETE FROM product_files WHERE id IN (
+         SELECT id FROM (
+           SELECT id, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
+             ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
+           FROM product_files)
+         WHERE nth > ? OR nth_alike > ?)`,
+    ).run(MOST_IN_ALL, MOST_KEPT);
+  });
+}
+
+export const cellsIn = (row: SheetRow, layout: Layout): Cells =>
+  Object.fromEntries([...row.keys()].map((column) => [column, meaningOf(row, column, layout)]));
+
+/** What a cell says. The same price means another one with the tax in it, or for a whole pack. */
+function meaningOf(row: SheetRow, column: string, { notation, reading }: Layout): string {
+  const text = row.get(column);
+  if (!text) return '';
+  const packOf = (kind: keyof PricesOfPacks) => (notation.ofPacks?.[kind] && row.get('pack_size')) || '';
+  // As an amount of money, the tax tells its rate only beside the price.
+  const taxInMoney = notation.taxes ? [row.get('tax_rate'), row.get('selling_price')] : [];
+  switch (column) {
+    case 'cost_price':
+    case 'selling_price': {
+      const further = column === 'selling_price' ? taxInMoney : [];
+      return [
+        parseAmount(text, notation),
+        isTaxedIn(row, column, notation),
+        packOf(column),
+        ...further,
+      ].join();
+    }
+    case 'wholesale_price':
+    case 'minimum_price':
+      return [parseAmount(text, notation), packOf('selling_price')].join();
+    case 'tax_rate':
+      return [text, ...taxInMoney].join();
+    case 'reorder_level':
+      return String(readQuantity(text, notation) ?? text);
+    case 'opening_stock': {
+      const quantity = readQuantity(text, notation) ?? text;
+      // What somebody has counted beside the stock of an export is news, also where it is the same.
+      return [quantity, row.get('location'), reading.columns[column], packOf(column)].join();
+    }
+    default:
+      return tidyName(text);
+  }
+}
