@@ -739,6 +739,32 @@ describe('a computer without a business', () => {
   );
 });
 
+it('the computer of another business that helps out for a day goes on with its own as it was', async () => {
+  const shop = openShop();
+  await tillOf(shop).customer({ name: 'Ann' });
+  const { path } = await shop.call('backup.create', {});
+  const lent = openShop({ type: 'restaurant' });
+  const program = prepareRestart(lent, () => true);
+  const till = tillOf(lent);
+  await till.openShifts(['owner']);
+  await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const notices = async () =>
+    (await lent.call('notifications.list', {})).rows.map(({ title, body }) => `${title}: ${body}`);
+
+  const { previous } = (await lent.call('backup.restore', { path })) as { previous: string };
+  await program.start();
+  expect(await notices()).toEqual([
+    expect.stringContaining('How many sales are missing can’t be told'),
+    expect.stringContaining('New receipts have higher numbers now'),
+  ]);
+  await lent.call('backup.restore', { path: previous });
+  await program.start();
+  expect(await notices()).toEqual([expect.stringContaining('now missing: 0')]);
+  expect(nextDocumentNumber(lent.ctx(), 'sale')).toBe('SALE-000002');
+  lent.close();
+  shop.close();
+});
+
 it('the owner of a lost computer can enter what was paid since its backup before anybody is reminded, and gets no report twice', async () => {
   const shop = openShop();
   const till = tillOf(shop);

@@ -17,7 +17,7 @@ import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
 import { carryOn } from './carryOn.ts';
-import { leaveNote, undoesReset, workMissingIn } from './restoreNote.ts';
+import { hasReplaced, leaveNote, undoesReset, workMissingIn } from './restoreNote.ts';
 
 export type RestoreOptions = {
   stop?: AbortSignal;
@@ -51,7 +51,7 @@ export async function restoreAndRestart(
     const foreign = isForeign ?? isFromAnotherComputer(app, copy);
     const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
     if (ask && !(await ask(copy, check))) return null;
-    const complete = (await isComplete?.(copy)) ?? false;
+    const complete = isComplete ? await isComplete(copy) : hasReplaced(app.db, file);
     if (stop?.aborted) return null;
     beforeClosing?.();
 
@@ -59,7 +59,7 @@ export async function restoreAndRestart(
     const previous = previousPath();
     const at = now();
     carryOn(copy, app.db.path, { isComplete: complete });
-    leaveNote(app.serviceContext(), copy, { file, previous, at });
+    leaveNote(app.serviceContext(), copy, { file, previous, at, isComplete: complete });
     keepLinks(copy, app.db.path);
     closed = true;
     await app.shutdown();

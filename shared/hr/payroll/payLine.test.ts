@@ -10,10 +10,11 @@ import {
 } from './payLine.ts';
 import { type PayrollRules, payrollRulesFor } from './rules.ts';
 
+const IN_2026 = { day: '2026-01-31', decimals: 2 };
 const JANUARY: PayPeriod = {
   from: '2026-01-01',
   to: '2026-01-31',
-  rules: payrollRulesFor('NG', 2),
+  rules: payrollRulesFor('NG', IN_2026),
   working_days: 20,
 };
 const SALARIED: PayTerms = {
@@ -50,7 +51,7 @@ const NOTHING: PayFacts = {
 };
 const UNTAXED = { rules: null };
 const FLAT_TAX: PayrollRules = {
-  ...payrollRulesFor('CUSTOM', 2),
+  ...payrollRulesFor('CUSTOM', IN_2026),
   bands: [{ up_to: null, rate: 0.1 }],
   pension: { employee: 0.08, employer: 0 },
 };

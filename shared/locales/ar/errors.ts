@@ -1067,6 +1067,8 @@ export const errors: Texts = {
     'رُدّ {amount} من الطلب رقم {number} على الموقع مقابل {names}. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_goods_returned_free':
     'أُرجع {names} من الطلب رقم {number} على الموقع دون ردّ أي مبلغ. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
+  'errors.stored.store_order_counted':
+    'كان الجرد قد وجد من "{name}" أكثر من المتوقع. إن كانت بضاعة الطلب رقم {number} من ضمنها فهي الآن محسوبة مرتين: صحّح المخزون.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

@@ -1209,6 +1209,8 @@ export const errors: Texts = {
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web por {names}. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
   'errors.stored.store_order_goods_returned_free':
     'En el sitio web se devolvió {names} del pedido n.º {number}, sin reembolso. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
+  'errors.stored.store_order_counted':
+    'Un recuento había encontrado más "{name}" de lo esperado. Si los artículos del pedido n.º {number} estaban entre ellos, ahora constan dos veces: corrija las existencias.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

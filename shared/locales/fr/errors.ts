@@ -1234,6 +1234,8 @@ export const errors: Texts = {
     '{amount} de la commande n° {number} ont été remboursés sur le site pour {names}. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
   'errors.stored.store_order_goods_returned_free':
     '{names} de la commande n° {number} : retour noté sur le site, sans remboursement. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
+  'errors.stored.store_order_counted':
+    'Un inventaire avait trouvé plus de « {name} » que prévu. Si les articles de la commande n° {number} en faisaient partie, ils sont maintenant comptés deux fois : corrigez le stock.',
   'errors.stored.store_order_refund_recorded':
     '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':

@@ -1172,6 +1172,8 @@ export const errors: Texts = {
     'An mayar da {amount} na oda #{number} a shafin saboda {names}. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
   'errors.stored.store_order_goods_returned_free':
     'An dawo da {names} na oda #{number} a shafin, ba a mayar da kuɗi ba. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
+  'errors.stored.store_order_counted':
+    'Ƙidaya ta samu "{name}" fiye da yadda ake tsammani. Idan kayan oda #{number} na cikinsu, yanzu an ƙidaya su sau biyu: gyara adadin kayan.',
   'errors.stored.store_order_refund_recorded':
     'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':

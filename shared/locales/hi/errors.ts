@@ -1066,6 +1066,8 @@ export const errors: Texts = {
     'ऑर्डर #{number} के {amount} वेबसाइट पर {names} के लिए लौटाए गए। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
   'errors.stored.store_order_goods_returned_free':
     'ऑर्डर #{number} का {names} वेबसाइट पर वापस लिया गया, कोई पैसा नहीं लौटाया गया। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
+  'errors.stored.store_order_counted':
+    'गिनती में "{name}" उम्मीद से ज़्यादा मिला था। अगर ऑर्डर #{number} का माल उसमें शामिल था, तो वह अब स्टॉक में दो बार है: स्टॉक ठीक करें।',
   'errors.stored.store_order_refund_recorded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':

@@ -1202,6 +1202,8 @@ export const errors: Texts = {
     'Foram devolvidos {amount} da encomenda n.º {number} no site por {names}. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
   'errors.stored.store_order_goods_returned_free':
     'No site foi devolvido {names} da encomenda n.º {number}, sem reembolso. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
+  'errors.stored.store_order_counted':
+    'Uma contagem tinha encontrado mais "{name}" do que o esperado. Se os artigos da encomenda n.º {number} estavam entre eles, estão agora duas vezes no stock: corrija-o.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

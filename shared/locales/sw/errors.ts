@@ -1169,6 +1169,8 @@ export const errors: Texts = {
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti kwa {names}. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
   'errors.stored.store_order_goods_returned_free':
     '{names} ya oda #{number} imerejeshwa kwenye tovuti bila kurudisha pesa. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
+  'errors.stored.store_order_counted':
+    'Hesabu ya stoki ilikuta "{name}" nyingi kuliko ilivyotarajiwa. Ikiwa bidhaa za oda #{number} zilikuwamo, sasa ziko mara mbili kwenye stoki: rekebisha stoki.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

@@ -20,6 +20,7 @@ import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { today } from '../../settings/clock.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct } from '../api/types.ts';
 
@@ -2415,6 +2416,89 @@ describe('orders from the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
+
+  it('comes back on the day on which the store paid it back, though the till hears of that later', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const day = 24 * 60 * 60;
+    const [part, whole] = [1, 2].map(() =>
+      web.placeOrder(kettle, 2, { date_created_gmt: gmtIn(-5 * day) }),
+    ) as [StoreOrder, StoreOrder];
+    await sync();
+    for (const [{ id }, pieces] of [
+      [part, 1],
+      [whole, 2],
+    ] as const) {
+      web.refund(id, 10 * pieces, pieces);
+      web.refunds.get(id)![0]!.date_created_gmt = gmtIn(-3 * day);
+    }
+    web.changeOrder(whole.id, { status: 'refunded' });
+    await sync();
+    const paidBack = rows(`SELECT reference_type, entry_date FROM journal_entries
+      WHERE reference_type IN ('sale_return', 'sale_reversal') ORDER BY 1`);
+    const entry_date = addDays(today(shop.ctx()), -3);
+    expect(paidBack).toEqual([
+      { reference_type: 'sale_return', entry_date },
+      { reference_type: 'sale_reversal', entry_date },
+    ]);
+    expect(stock()).toBe(9);
+    assertConsistent(shop.db);
+  });
+
+  it('misses no goods in the next delivery that the till had sold before they could be sent', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const id = await addProduct('Scarf', { opening_stock: 1 });
+    await sync();
+    const [scarf, kettle] = ['SCARF', 'KETTLE'].map((sku) => web.bySku(sku)!) as [StoreProduct, StoreProduct];
+    await till.sell([till.line({ id, name: 'Scarf', selling_price: 1000 })], [till.pay('cash', 1000)]);
+    const line_items = [web.lineOf(kettle), web.lineOf(scarf)];
+    const order = web.placeOrder(kettle, 1, { line_items, total: '20.00' });
+    await sync();
+    expect(till.stock({ id })).toBe(-1);
+    web.refund(order.id, 10, 1, { place: 1, keepsOff: true });
+    await sync();
+    expect([till.stock({ id }), rows('SELECT restock FROM sale_returns')]).toEqual([0, [{ restock: 0 }]]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it.each([
+    ['refunded', 'before', 11],
+    ['completed', 'before', 11],
+    ['refunded', 'after', 10],
+    ['completed', 'after', 10],
+  ])(
+    'has a parcel in stock once where that is certain, and else says so (%s, counted %s)',
+    async (status, when, left) => {
+      const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+      vi.useFakeTimers({ toFake: ['Date'] });
+      onTestFinished(() => void vi.useRealTimers());
+      const passAnHour = () => {
+        web.passSeconds(3600);
+        vi.setSystemTime(web.now);
+      };
+      passAnHour();
+      const { id } = web.placeOrder(kettle, 1, { status: 'completed' });
+      await sync();
+      const pays = () => {
+        passAnHour();
+        web.refund(id, 10, 1);
+        web.changeOrder(id, { status });
+      };
+      if (when === 'after') pays();
+      passAnHour();
+      const product_id = tillOf(shop).value('SELECT id FROM products WHERE sku = ?', 'KETTLE');
+      const found = { product_id, quantity: 10, set_to: true, reason: 'adjustment' } as const;
+      await shop.call('inventory.adjust', found);
+      if (when === 'before') pays();
+      passAnHour();
+      await sync();
+      expect([stock(), messages('order.counted').length]).toEqual([left, when === 'after' ? 0 : 1]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
 
   it('goes on past bad records, and reports each only once', async () => {
     const { shop, store, web, id, kettle, sync, rows, messages } = await sellingKettles();
