@@ -61,7 +61,7 @@ export function lateTaxes(ctx: ServiceContext, before: string): (person: PayTerm
 
 /**
  * What payrolls have taken or given back of earlier ones, by the uuid of those and by person. Few lines have any, and reading the
- * JSON of all takes some times as long as finding those.
+ * JSON of all takes several times as long as finding those.
  */
 function takenSince({ db }: ServiceContext, since: string): Map<string, Map<number, Shares>> {
   const rows = db
