@@ -36,6 +36,7 @@ import {
   MORE_FOLLOWS,
   PULL_CURSOR,
   readState,
+  SERVER_TIME,
   writeState,
 } from './state.ts';
 import { blockedPull, parseStored } from './status.ts';
@@ -109,6 +110,8 @@ async function readPages(pass: Pass, cursorKey: string, entities: string[], appl
       if (cursorKey !== PULL_CURSOR) return;
       noteSenders(db, page.changes);
       writeState(db, LAST_PULL_AT, now());
+      const serverTime = new Date(Date.now() - (pass.client.clockAheadMs ?? 0));
+      writeState(db, SERVER_TIME, serverTime.toISOString());
     });
     pass.notifyApplied();
     if (!page.has_more) return true;

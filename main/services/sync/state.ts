@@ -5,6 +5,8 @@ import type { SyncChange } from '../cloud/wire.ts';
 
 export const PULL_CURSOR = 'pull_cursor';
 export const LAST_PULL_AT = 'last_pull_at';
+/** What the server's clock showed then, since this computer's may be off by years. */
+export const SERVER_TIME = 'server_time';
 export const LAST_PUSH_AT = 'last_push_at';
 export const BLOCKED_PULL = 'blocked_pull';
 /**
