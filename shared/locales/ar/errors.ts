@@ -1069,6 +1069,8 @@ export const errors: Texts = {
     'أُرجع {names} من الطلب رقم {number} على الموقع دون ردّ أي مبلغ. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_counted':
     'كان الجرد قد وجد من "{name}" أكثر من المتوقع. إن كانت بضاعة الطلب رقم {number} من ضمنها فهي الآن محسوبة مرتين: صحّح المخزون.',
+  'errors.stored.store_order_rest_kept':
+    'رُدّ ثمن الطلب رقم {number} على الموقع، لكن {amount} منه، كرسوم التوصيل، لم يُردّ هنا. إن كان العميل قد استلمه أيضًا فسجّله على البيع {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

@@ -1211,6 +1211,8 @@ export const errors: Texts = {
     'En el sitio web se devolvió {names} del pedido n.º {number}, sin reembolso. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
   'errors.stored.store_order_counted':
     'Un recuento había encontrado más "{name}" de lo esperado. Si los artículos del pedido n.º {number} estaban entre ellos, ahora constan dos veces: corrija las existencias.',
+  'errors.stored.store_order_rest_kept':
+    'El pedido n.º {number} se reembolsó en el sitio web, pero aquí no se devolvieron {amount}, por ejemplo del envío. Si el cliente también los recibió, regístrelo en la venta {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

@@ -1204,6 +1204,8 @@ export const errors: Texts = {
     'No site foi devolvido {names} da encomenda n.º {number}, sem reembolso. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
   'errors.stored.store_order_counted':
     'Uma contagem tinha encontrado mais "{name}" do que o esperado. Se os artigos da encomenda n.º {number} estavam entre eles, estão agora duas vezes no stock: corrija-o.',
+  'errors.stored.store_order_rest_kept':
+    'A encomenda n.º {number} foi reembolsada no site, mas {amount}, por exemplo da entrega, não foram devolvidos aqui. Se o cliente também os recebeu, registe-o na venda {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

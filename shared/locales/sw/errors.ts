@@ -1171,6 +1171,8 @@ export const errors: Texts = {
     '{names} ya oda #{number} imerejeshwa kwenye tovuti bila kurudisha pesa. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
   'errors.stored.store_order_counted':
     'Hesabu ya stoki ilikuta "{name}" nyingi kuliko ilivyotarajiwa. Ikiwa bidhaa za oda #{number} zilikuwamo, sasa ziko mara mbili kwenye stoki: rekebisha stoki.',
+  'errors.stored.store_order_rest_kept':
+    'Oda #{number} ilirejeshewa pesa kwenye tovuti, lakini {amount} zake, kama za usafirishaji, hazikurejeshwa hapa. Ikiwa mteja alizipata pia, ziandike kwenye mauzo {receipt}.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

@@ -1006,6 +1006,8 @@ export const errors: Texts = {
     '订单 {number} 的 {names} 已在网站上退货，没有退款。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
   'errors.stored.store_order_counted':
     '盘点时发现的“{name}”比预期多。如果订单 {number} 的商品已包含在内，它们现在被重复计入库存：请更正库存。',
+  'errors.stored.store_order_rest_kept':
+    '订单 {number} 已在网站上退款，但其中 {amount}（例如运费）没有在这里退还。如果顾客也收到了这笔钱，请在销售单 {receipt} 上登记。',
   'errors.stored.store_order_refund_recorded':
     '订单 {number} 已在网站上退款 {amount}，并登记为退货单 {return_no}',
   'errors.stored.store_order_edited':

@@ -2294,6 +2294,35 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['all', 'such as for the delivery', 1],
+    ['a part', 'only a part', 2],
+  ])(
+    'pays nothing back twice where %s of an order came back for cash and the store only notes that',
+    async (_, text, pieces) => {
+      const { shop, web, kettle, sync, rows, messages, changesAtRest } = await sellingKettles();
+      const till = tillOf(shop);
+      const total = (10 * pieces + 5).toFixed(2);
+      const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];
+      const { id } = web.placeOrder(kettle, pieces, { total, shipping_lines });
+      await sync();
+      const [item] = rows('SELECT id, sale_id FROM sale_items ORDER BY id');
+      await shop.call('sales.refund', {
+        ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+        ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+        refund_method_id: till.methodId('cash'),
+      });
+      // The store writes a refund of all that it has, once somebody sets that status.
+      web.refund(id, Number(total));
+      web.changeOrder(id, { status: 'refunded' });
+      await sync();
+      expect([till.ledger()[1000], till.ledger()[1010]]).toEqual([-1000, Number(total) * 100]);
+      expect(messages('order.partial_refund')).toEqual([expect.stringContaining(text)]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
+
   it('records what the store has sent, also after a return for as much cash', async () => {
     const { shop, web, kettle, sync, stock, rows, changesAtRest } = await sellingKettles();
     const till = tillOf(shop);

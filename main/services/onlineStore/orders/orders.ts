@@ -47,6 +47,7 @@ import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
   hasLostGoods,
   knownFrom,
+  leftBesideGoods,
   recordRefunds,
   refundsOf,
   returnRest,
@@ -312,7 +313,14 @@ function followOrder(
       sale.status !== 'voided' &&
       (known.includes('half-returned') || !returnRest(run, order, sale, refunds))
     ) {
-      const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
+      const left = leftBesideGoods(run, sale);
+      const message =
+        left > 0
+          ? english('errors.stored.store_order_rest_kept', {
+              ...{ number, receipt },
+              amount: decimalText(left, run.decimals),
+            })
+          : english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
     } else if (owed > 0) {
       const amount = decimalText(owed, run.decimals);

@@ -278,6 +278,10 @@ export function returnRest(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): boolean {
+  // As of a part of an order, the store doesn't know what a till has paid back, unless it has sent the money itself.
+  const { left, hasOther } = unrecorded(run, order, sale, knownFrom(refunds));
+  const open = refunds.filter(({ id }) => left.some((refund) => refund.id === id));
+  if (hasOther && open.length > 0 && open.every(({ is_sent }) => !is_sent)) return false;
   const owed = stillOwed(run.ctx, order, sale);
   // A refund that names no goods is for all that is left, and not for what was paid beyond the order.
   const named = refunds.filter((refund) => owed === 0 || goodsIn(refund).length > 0);
@@ -321,6 +325,12 @@ export function takeBackRest(
   if (!isPaidByStore(run, detail, paid_back)) return false;
   takeBack(run, detail, [REST], { ...about, items, restock: true, paid_back });
   return true;
+}
+
+/** What is left of the price of an order whose goods all came back, such as that of its delivery. */
+export function leftBesideGoods(run: StoreRun, { id }: ImportedSale): number {
+  const detail = getSale(run.ctx, id);
+  return detail.items.every((item) => item.note || unitsLeft(item) === 0) ? paidFor(detail) : 0;
 }
 
 export const unitsLeft = ({ quantity, returned_quantity }: SaleItem) =>
