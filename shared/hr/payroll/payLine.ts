@@ -223,8 +223,9 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     health_employee: take(due?.health_employee),
     voluntary_pension: take(due?.voluntary_pension),
   };
+  // Of earlier payslips, as many as it covers: the others wait for the next one.
   if (due && facts.late_taxes?.length && ownShares(statutory) < ownShares(due))
-    return payLine(period, terms, { ...facts, late_taxes: [] });
+    return payLine(period, terms, { ...facts, late_taxes: facts.late_taxes.slice(0, -1) });
   const componentsTaken = ofKind('deduction').map((owed) => {
     const amount = take(owed.amount);
     return { ...owed, amount, left: owed.value - roundMoney((owed.value * amount) / (owed.amount || 1)) };

@@ -59,14 +59,17 @@ export function lateTaxes(ctx: ServiceContext, before: string): (person: PayTerm
     });
 }
 
-/** What payrolls have taken or given back of earlier ones, by the uuid of those and by person. */
+/**
+ * What payrolls have taken or given back of earlier ones, by the uuid of those and by person. Few lines have any, and reading the
+ * JSON of all takes several times as long as finding those.
+ */
 function takenSince({ db }: ServiceContext, since: string): Map<string, Map<number, Shares>> {
   const rows = db
     .prepare<OfPerson & { late: string }>(
       `SELECT l.user_id, late.value AS late
        FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id
        CROSS JOIN json_each(l.detail_json, '$.counted.taxes') late
-       WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ?`,
+       WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ? AND instr(l.detail_json, '"taxes":[{')`,
     )
     .all(since);
   const taken = new Map<string, Map<number, Shares>>();
