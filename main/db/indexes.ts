@@ -46,6 +46,9 @@ const INDEXES = [
   // One product's movements, and its stock history without reading the table.
   `idx_stock_movements_of_product ON stock_movements
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
+  // Those that may have been entered on a later day.
+  `idx_stock_movements_late ON stock_movements (product_id)
+     WHERE movement_type <> 'sale' AND (moved_at IS NOT NULL OR counted_at IS NOT NULL)`,
   // When somebody set the stock by hand.
   'idx_stock_movements_counted ON stock_movements (product_id, created_at) WHERE counted',
   // What a batch holds.

@@ -21,10 +21,10 @@ export const aDayAhead = () => new Date(Date.now() + 24 * 60 * 60 * 1000).toISOS
 
 /**
  * SQL for the latest time that a right clock can have written, with `aDayAhead` as the second parameter. A clock that has
- * fallen back here, as with an empty battery, is behind the last time this computer read from the server.
+ * fallen back here, as with an empty battery, is behind the server's when this computer last read from it.
  */
 export const LATEST = `MAX(?2, COALESCE(
-  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'last_pull_at'), ''))`;
+  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'server_time'), ''))`;
 
 /** The same as SQL for an update of the column that holds the time, with the current time as its parameter. */
 export const changeTimeSql = (column: string) =>

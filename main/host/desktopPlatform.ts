@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { hostname } from 'node:os';
-import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { type MessageDescriptor, msg } from '../../shared/i18n/descriptor.ts';
 import { say } from '../../shared/i18n/say.ts';
 import { applicationVersion, isPackaged } from '../platform/application.ts';
 import { openDeviceIdentity } from '../platform/deviceIdentity.ts';
@@ -39,14 +39,14 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
       onBroadcast?.(channel, payload);
     },
     ...createFileOperations(shell),
-    async confirm({ title, message, detail, confirmLabel }) {
+    async confirm({ title, message, detail, confirmLabel, cancelLabel = msg('common.actions.cancel') }) {
       const { button } = await shell.ask({
         kind: 'warning',
         language: shell.translator(),
         title: inWords(title),
         message: inWords(message),
         detail: detail && inWords(detail),
-        buttons: [shell.translator().t('common.actions.cancel'), inWords(confirmLabel)],
+        buttons: [inWords(cancelLabel), inWords(confirmLabel)],
         defaultButton: 0,
         cancelButton: 0,
       });

@@ -102,6 +102,8 @@ export interface ConfirmRequest {
   message: Words;
   detail?: Words;
   confirmLabel: Words;
+  /** "Cancel" when left out. */
+  cancelLabel?: Words;
 }
 
 /** The columns of a printer profile that printing itself reads. */

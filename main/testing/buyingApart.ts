@@ -794,9 +794,14 @@ export class BuyingApart extends RandomDays<Days> {
     if (unpaid !== owed) this.say(`${name}: ${unpaid} is unpaid, and ${owed} owed`);
     // Deliveries that two computers have booked count once, which the sums here leave out.
     if (this.computers.length > 1) return;
-    const came = this.orders.flatMap(({ lines }) => lines).flatMap((line) => [...line.came.values()]);
+    const lines = this.orders.flatMap(({ lines }) => lines);
+    const came = lines.flatMap((line) => [...line.came.values()]);
     const bills = this.billed.reduce((sum, { amount }) => sum + amount, 0);
-    const right = came.reduce((sum, one) => sum + one.quantity * one.right_cost + one.freight, bills);
+    const goods = lines.flatMap((line) => [
+      line.corrected,
+      ...movesOf(line).map((one) => one.quantity * one.cost),
+    ]);
+    const right = [...goods, ...came.map(({ freight }) => freight)].reduce((sum, one) => sum + one, bills);
     const spent = totalOf('purchase_sale', 'spent');
     if (Math.abs(spent - right) > came.length) this.say(`${name}: ${spent} was spent, should be ${right}`);
   }

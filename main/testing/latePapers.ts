@@ -1,6 +1,7 @@
 import { mock } from 'node:test';
 import { addDays } from '../../shared/days.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { CORRECTED_AT, MAYBE_LATE } from '../services/inventory/movements.ts';
 import { type Buyer, buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
 import { RandomDays } from './randomDays.ts';
@@ -522,6 +523,37 @@ export class LatePapers extends RandomDays {
         if (level !== real + unseen)
           this.say(`${level} ${item.label} at ${place}, should be ${real + unseen}`);
       }
+    await this.checkEvenings();
     this.problems.push(...findInconsistencies(this.shop.db).map((one) => JSON.stringify(one)));
+  }
+
+  /**
+   * Whoever closes a month wants its stock list, the history and the ledger to agree, and to stay so. All goods cost the same, and what
+   * was carried to the other place may be entered there on another day.
+   */
+  async checkEvenings() {
+    const moved = this.shop.db.prepare<{ day: string; value: number }>(
+      `SELECT DATE(iif(${MAYBE_LATE}, ${CORRECTED_AT}, m.created_at)) AS day, TOTAL(m.quantity) * 600 AS value FROM stock_movements m
+       WHERE m.movement_type NOT IN ('transfer_in', 'transfer_out') GROUP BY day HAVING value <> 0`,
+    );
+    const posted = this.shop.db.prepare<{ day: string; value: number }>(
+      `SELECT entry_date AS day, SUM(debit - credit) AS value FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+       WHERE posted_as = '1200' GROUP BY day HAVING value <> 0`,
+    );
+    const byDay = (days: { day: string; value: number }[]) =>
+      new Map(days.map(({ day, value }) => [day, value]));
+    const [goods, ledger] = [byDay(moved.all()), byDay(posted.all())];
+    for (const day of new Set([...goods.keys(), ...ledger.keys()]))
+      if ((goods.get(day) ?? 0) !== (ledger.get(day) ?? 0))
+        this.say(`${ledger.get(day)} posted on ${day}, and goods for ${goods.get(day)} moved`);
+    for (const { id: productId, name } of this.items) {
+      const { closing } = await this.shop.call('inventory.stockHistory', {
+        productId,
+        from: this.from,
+        to: this.day,
+      });
+      const stock = this.till.stock({ id: productId });
+      if (closing !== stock) this.say(`The history ends with ${closing} ${name}, and there are ${stock}`);
+    }
   }
 }

@@ -2,7 +2,7 @@ import { renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { openAppDatabase } from '../host/openAppDatabase.ts';
-import { setPlatform } from '../platform/platform.ts';
+import { type ConfirmRequest, setPlatform } from '../platform/platform.ts';
 import { openSealing } from '../platform/sealing.ts';
 import type { Shop } from './shop.ts';
 
@@ -10,7 +10,11 @@ import type { Shop } from './shop.ts';
  * The shop's computer is gone with all that it knew. A new one is set up from `backup`, and `shop` is that one from then on.
  * The answer finds the lost one again: it works as if nothing had happened, and `shop` is that one.
  */
-export async function replaceComputer(shop: Shop, backup: string, id = 'new'): Promise<() => Promise<void>> {
+export async function replaceComputer(
+  shop: Shop,
+  backup: string,
+  { id = 'new', isComplete = false } = {},
+): Promise<() => Promise<void>> {
   const { platform } = shop;
   const { database, userData } = platform.paths;
   const lost = { ...platform };
@@ -25,7 +29,7 @@ export async function replaceComputer(shop: Shop, backup: string, id = 'new'): P
   Object.assign(platform, openSealing(join(userData, id)), {
     deviceId: () => id,
     chooseFile: async () => backup,
-    confirm: async () => true,
+    confirm: async ({ cancelLabel }: ConfirmRequest) => !cancelLabel || isComplete,
     restart: () => {},
   });
   await open();

@@ -207,7 +207,9 @@ export class RestoredShop extends RandomDays {
       if (this.chance(0.5)) return false;
       await this.sync();
       const backup = this.any(this.backups.slice(-4))!;
-      this.findLost = await replaceComputer(this.shop, backup.path, `computer ${++this.computers}`);
+      this.findLost = await replaceComputer(this.shop, backup.path, {
+        id: `computer ${++this.computers}`,
+      });
       this.goBackTo(backup);
       await this.enterKeys();
     },

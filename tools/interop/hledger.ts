@@ -37,7 +37,7 @@ async function fillJournal(shop: Shop): Promise<void> {
       reference_id: n,
       lines: [...debits, { account: anyAccount(), credit }],
     });
-    if (n % 40 === 0) reverseJournal(ctx, 'sale', n / 2, 'Void');
+    if (n % 40 === 0) reverseJournal(ctx, 'sale', n / 2, { memo: 'Void' });
     if (n % 100 === 0) {
       await shop.call('cash.openShift', { opening_float: 5000 });
       await shop.call('cash.closeShift', { actual_cash: whole(4000, 6000) });

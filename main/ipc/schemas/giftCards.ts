@@ -9,7 +9,7 @@ const amount = z.number().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
 const code = z.string().max(120);
 const note = z.string().max(500).nullish();
 /** Given away unless it says otherwise. */
-const paid = z.enum(['cash', 'bank', 'not']).optional();
+const paid = z.enum(['cash', 'bank', 'online', 'not']).optional();
 
 const newCard = () =>
   z.object({

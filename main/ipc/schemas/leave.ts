@@ -33,7 +33,8 @@ export const leaveSchemas = {
       reason: name,
       leave_year: year.optional(),
     }),
-  'leave.carryOver': () => z.object({ from_year: year }),
+  /** Without a year, from the last one. */
+  'leave.carryOver': () => z.object({ from_year: year.optional() }),
   'leave.days': () => z.object(dates),
   'leave.requests': () =>
     z.object({ status: optionalText(20), user_id: optionalId, from: optionalDate, to: optionalDate }),

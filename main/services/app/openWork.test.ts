@@ -26,9 +26,12 @@ it('names what is open in the modules that are about to go, with the money on it
     deposit: 1000,
     payment_method_id: till.methodId('cash'),
   });
+  const phone = await till.product({ track_serials: true, opening_stock: 2 });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['A1', 'A2'] });
   expect(await ask()).toEqual([
     { module: 'repair', records: 1, paid: 1000, owing: 4100 },
     { module: 'layby', records: 1, paid: 1000, owing: 1150 },
+    { module: 'serials', records: 2, paid: 0, owing: 0 },
   ]);
   shop.close();
 });

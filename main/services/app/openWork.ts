@@ -40,6 +40,9 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
     FROM projects WHERE status IN ('planning', 'active', 'on_hold') AND deleted_at IS NULL`,
   delivery: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM deliveries WHERE status IN ('pending', 'out', 'failed') AND deleted_at IS NULL`,
+  // What is sold meanwhile would stay for sale by its number.
+  serials: `COUNT(*) AS records, 0 AS paid, 0 AS owing
+    FROM product_serials WHERE status = 'in_stock' AND deleted_at IS NULL`,
   inventory: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM stock_transfers WHERE status = 'dispatched' AND deleted_at IS NULL`,
 };

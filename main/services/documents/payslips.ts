@@ -31,6 +31,8 @@ export type PayslipInput = {
   line: Partial<Tables['payroll_lines']> & { net: number };
   /** What the salary of somebody paid by the hour is for. */
   by_hour?: Record<'worked' | 'leave', HoursPaid> | null;
+  /** What of the tax and contributions is for earlier payslips. */
+  late_taxes?: number;
   components?: readonly { name: string; kind: 'earning' | 'deduction' | 'benefit'; amount: number }[] | null;
   ytd?: { gross: number; tax: number; pension: number; housing_fund: number; net: number } | null;
   tax_name?: Text;
@@ -180,6 +182,10 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
       ]),
     piecesTable(payslip.pieces, words),
     line('apart muted', rules && T('printing.payslip.rules', { rules })),
+    line(
+      'muted',
+      payslip.late_taxes ? T('printing.payslip.late_taxes', { amount: money(payslip.late_taxes) }) : null,
+    ),
     line('muted', note && typed(note)),
   ];
 }

@@ -253,6 +253,11 @@ describe('the ledger', () => {
     expect(accounts()).toEqual({ 1000: 5000, 1010: 1000, 2350: -200, 4200: 200, 4300: -6000 });
   });
 
+  test('owes a card that the website has sold, whose order was booked as sales with its money', async () => {
+    await issue({ paid: 'online' });
+    expect(till.ledger()).toEqual({ 2350: -5000, 4000: 5000 });
+  });
+
   test('a card that was issued for too much gives its money back', async () => {
     await till.openShifts();
     const as = { as: 'cashier' } as const;

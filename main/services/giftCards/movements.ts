@@ -17,10 +17,10 @@ import type { CardMovementType, GiftCard } from './records.ts';
  */
 
 /**
- * Where the value of a card comes from, or goes to: cash, the bank, discounts for a card that is given away, and other
+ * Where the value of a card comes from, or goes to: cash, the bank, the sales of a website, discounts for a card that is given away, and other
  * income for what nobody can spend any more.
  */
-export type ValueSource = '1000' | '1010' | '4200' | '4300';
+export type ValueSource = '1000' | '1010' | '4000' | '4200' | '4300';
 
 type Movement = {
   type: CardMovementType;

@@ -6,8 +6,11 @@ import { maySee } from '../../may.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
-/** Cash goes into the person's drawer. A card that nobody pays for is a discount. */
-export const PAID_INTO = { cash: '1000', bank: '1010', not: '4200' } as const;
+/**
+ * Cash goes into the person's drawer. A card that nobody pays for is a discount. The order of one that a website has sold is booked as
+ * sales, with its money in the bank, and those come off once the card is owed.
+ */
+export const PAID_INTO = { cash: '1000', bank: '1010', online: '4000', not: '4200' } as const;
 
 export type CardPayment = {
   paid?: keyof typeof PAID_INTO;

@@ -42,8 +42,8 @@ export type HrSettingsWithRules = {
   preset: PayrollRules;
   /** For working hours. Null when no day before today waits to be paid. */
   new_hours: NewRules | null;
-  /** For tax rules. Null before the first payroll until some are entered. */
-  new_rules: NewRules | null;
+  /** For tax rules, with the first day that isn't paid. Null before the first payroll until some are entered. */
+  new_rules: (NewRules & { unpaid: string }) | null;
 };
 
 export type Department = {

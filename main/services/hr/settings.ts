@@ -1,4 +1,5 @@
-import { addDays } from '../../../shared/days.ts';
+import { addDays, addMonths } from '../../../shared/days.ts';
+import { firstOfMonth } from '../../../shared/hr/dates.ts';
 import { heldBefore, heldOn, heldSince, thatEnded } from '../../../shared/hr/heldBefore.ts';
 import {
   type PayrollRules,
@@ -86,14 +87,14 @@ export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
   };
 }
 
-function fullRules({ db }: Pick<ServiceContext, 'db'>, { country, rules }: TaxRules): PayrollRules {
-  return payrollRulesFor(country, getSettings(db).decimal_places, rules);
+function fullRules(ctx: ServiceContext, { country, rules }: TaxRules, day = today(ctx)): PayrollRules {
+  return payrollRulesFor(country, { day, decimals: getSettings(ctx.db).decimal_places }, rules);
 }
 
 /** A payroll goes by those of its last day, whenever it is prepared. */
 export function taxRulesOn(ctx: ServiceContext, day: string): PayrollRules {
   const settings = hrSettings(ctx);
-  return fullRules(ctx, heldOn<TaxRules>(day, settings, settings.earlier_rules));
+  return fullRules(ctx, heldOn<TaxRules>(day, settings, settings.earlier_rules), day);
 }
 
 /** The day after the last paid one, or the first on which anybody clocked in. */
@@ -115,11 +116,17 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
-/** The first day for which tax rules can change. Before the first payroll, that may pay some months of last year. */
-function firstUntaxedDay(ctx: ServiceContext): { earliest: string; isFirstPay: boolean } {
+/**
+ * The first day for which tax rules can change. Those for days that are paid change the next payroll, which takes or gives back
+ * the difference. Before the first payroll, that may pay some months of last year.
+ */
+function firstUntaxedDay(ctx: ServiceContext): { earliest: string; unpaid: string; isFirstPay: boolean } {
   const { day, isFirstPay } = firstUnpaidDay(ctx);
-  const lastYear = Number(today(ctx).slice(0, 4)) - 1;
-  return { earliest: isFirstPay || !day ? `${lastYear}-01-01` : day, isFirstPay };
+  const lastYear = `${Number(today(ctx).slice(0, 4)) - 1}-01-01`;
+  if (isFirstPay || !day) return { earliest: lastYear, unpaid: lastYear, isFirstPay };
+  // In January, a last year that was meant to be this one is refused.
+  const [earliest = day] = [day, firstOfMonth(addMonths(today(ctx), -11))].sort();
+  return { earliest, unpaid: day, isFirstPay };
 }
 
 /**
@@ -128,10 +135,10 @@ function firstUntaxedDay(ctx: ServiceContext): { earliest: string; isFirstPay: b
  * was typed, and rules that take nothing were only not entered yet.
  */
 function newRules(ctx: ServiceContext, settings: HrSettings): HrSettingsWithRules['new_rules'] {
-  const { earliest, isFirstPay } = firstUntaxedDay(ctx);
-  if (!isFirstPay) return { earliest, usual: '' };
+  const { earliest, unpaid, isFirstPay } = firstUntaxedDay(ctx);
+  if (!isFirstPay) return { earliest, unpaid, usual: '' };
   const isEntered = !sameTaxes(fullRules(ctx, settings), fullRules(ctx, { country: 'CUSTOM', rules: null }));
-  return isEntered ? { earliest, usual: heldSince(settings.earlier_rules) || earliest } : null;
+  return isEntered ? { earliest, unpaid, usual: heldSince(settings.earlier_rules) || earliest } : null;
 }
 
 /** Unless somebody says otherwise, new rules count for all that isn't paid yet. */
@@ -141,11 +148,15 @@ function earlierRules(
   after: HrSettings,
   { onlyMoved, from }: { onlyMoved: boolean; from: string | undefined },
 ) {
-  const { earliest, isFirstPay } = firstUntaxedDay(ctx);
+  const { earliest, unpaid, isFirstPay } = firstUntaxedDay(ctx);
   const { country, rules, earlier_rules } = before;
-  const earlier = heldBefore<TaxRules>({ country, rules }, earlier_rules, from ?? earliest, {
+  const first = from && from < earliest ? earliest : (from ?? unpaid);
+  // Paid days keep their rules only as far as nobody has said otherwise.
+  const since = onlyMoved ? heldSince(earlier_rules) : '';
+  const [changes] = [first, unpaid, since].filter((day) => day >= earliest).sort();
+  const earlier = heldBefore<TaxRules>({ country, rules }, earlier_rules, first, {
     onlyMoved,
-    unpaid: earliest,
+    unpaid: changes ?? first,
   });
   return thatEnded<TaxRules>(earlier, after, (one) => [one.country, one.rules]).filter(
     ({ last_day }) => !isFirstPay || last_day >= earliest,

@@ -6,7 +6,20 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
-import type { Tables } from '../../db/tables.ts';
+import {
+  COSTED,
+  type Cost,
+  type CostCuts,
+  type Costed,
+  costBack,
+  costOf,
+  DELIVERIES,
+  RETURNS,
+  type Returned,
+  SET_COST,
+  type SetCost,
+  TAKEN_BACK,
+} from './correctedPrices.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 import { postStockValue, stockValue, type ValueChange } from './stockValue.ts';
 import { addUnposted } from './valueApart.ts';
@@ -126,27 +139,6 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
   if (cost_price > 0) for (const { id } of following) updateRow(ctx, 'product_variants', id, { cost_price });
 }
 
-/**
- * Goods that come back, or arrive from another warehouse, at what they left for: their document gives Inventory just
- * that much back, or has left it there meanwhile.
- */
-const RETURNS: readonly string[] = [
-  'return',
-  'void',
-  'production_return',
-  'transfer_in',
-  'issue_in',
-] satisfies StockMovementType[];
-
-type Returned = NamedGoods & {
-  quantity: number;
-  unit_cost?: number | null;
-  reference_type?: string | null;
-  reference_id?: number | null;
-  /** When they came back, if not now. */
-  created_at?: string;
-};
-
 export function weighMovement(
   ctx: ServiceContext,
   moved: Returned & { movement_type: StockMovementType },
@@ -202,62 +194,6 @@ function wasSoldSinceTyped(
   return sold.get(reference_id ?? null, product_id, variant_id || null) !== undefined;
 }
 
-type Back = Record<'product' | 'variant' | 'type' | 'id' | 'cost', string>;
-
-/** SQL for when goods left that come back with this document at this cost. */
-const leftAt = ({ product, variant, type, id, cost }: Back) => `
-  SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
-  WHERE reference_type = iif(${type} = 'sale_return', 'sale', ${type})
-    AND reference_id = iif(${type} = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ${id}), ${id})
-    AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0
-  -- A repair may have taken some before the correction, and others at the right price after it.
-  ORDER BY unit_cost IS NOT ${cost}, created_at LIMIT 1`;
-
-/**
- * SQL for how much less a piece costs by the line `item` of a `correction`: by its price, or by its share of what was billed
- * or credited later.
- */
-export const pieceCut = (correction: string, item: string) => `iif(${correction}.adds_costs,
-  ${item}.line_total * 100 / (100 + ${item}.tax_rate) / (
-    SELECT SUM(came.quantity) FROM goods_receipts receipt JOIN goods_receipt_items came ON came.goods_receipt_id = receipt.id
-    WHERE receipt.purchase_order_id = ${correction}.purchase_order_id
-      AND came.purchase_order_item_id = ${item}.purchase_order_item_id
-      AND IFNULL(receipt.id = ${item}.goods_receipt_id, receipt.created_at <= ${correction}.created_at)),
-  ${item}.price_cut)`;
-
-/**
- * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
- * were bought at was corrected since: the correction has taken it off the cost of sales. If a delivery went back whole that
- * was there when they left, they cost what the others do, which is `worth`.
- */
-function costBack(
-  db: NodeSqliteDriver,
-  table: Costed,
-  id: number,
-  returned: Omit<Returned, 'quantity'> & { unit_cost: number },
-  worth: number,
-): number {
-  const { product_id, variant_id, unit_cost, reference_type, reference_id, created_at } = returned;
-  const corrected = db
-    .prepare<CorrectedPrice & { left_at: string; went_back: 0 | 1 }>(
-      `SELECT l.id AS line_id, i.goods_receipt_id, left_at,
-         ${pieceCut('r', 'i')} AS price_cut, i.quantity > 0 AS went_back
-       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
-       CROSS JOIN supplier_returns r ON r.created_at >= left_at
-       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
-         OR i.quantity > 0 AND i.variant_id IS ?2
-           AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
-       CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id`,
-    )
-    .all(
-      ...[product_id, variant_id || null, reference_type ?? null, reference_id ?? null],
-      ...[created_at ?? '~', unit_cost],
-    );
-  if (corrected.some(({ went_back }) => went_back)) return worth;
-  const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price, price.left_at), 0);
-  return Math.max(0, unit_cost - roundMoney(cut));
-}
-
 type Moved = {
   movement_type: string;
   product_id: number;
@@ -269,34 +205,10 @@ type Moved = {
   created_at: string;
 };
 
-/** What gives a variant that followed its product a cost of its own. */
-const DELIVERIES: readonly string[] = ['purchase', 'production_output'] satisfies StockMovementType[];
-
-/** The stock and the movements of one of them, whose id is the first parameter. */
-const COSTED = {
-  products: 'product_id = ?1',
-  product_variants:
-    'product_id = (SELECT product_id FROM product_variants WHERE id = ?1) AND variant_id = ?1',
-};
-type Costed = keyof typeof COSTED;
 const PRODUCT_OF = {
   products: '?1',
   product_variants: '(SELECT product_id FROM product_variants WHERE id = ?1)',
 };
-type SetCost = { cost_price: number; set_cost: number; cost_set_at: string };
-type Cost = SetCost & { on_hand: number };
-
-const SET_COST = `cost_price, set_cost, COALESCE(cost_set_at, '') AS cost_set_at`;
-
-function costOf(db: NodeSqliteDriver, table: Costed, id: number): Cost | undefined {
-  return db
-    .prepare<Cost>(
-      `SELECT ${SET_COST}, (SELECT TOTAL(quantity) FROM inventory_levels WHERE ${COSTED[table]}) AS on_hand
-       FROM ${table} WHERE id = ?1`,
-    )
-    .get(id);
-}
-
 /**
  * What a variant without a cost of its own was worth before each of its movements: its product's cost of that time. That
  * is what it moved at last, unless somebody has typed another since.
@@ -405,25 +317,6 @@ export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
 const PRICE_CUT = 'price_cut';
 const CUT_OF = { products: 'cost_cut', product_variants: 'variant_cost_cut' } as const;
 
-const GOODS_BACK = `back.quantity > 0 AND back.product_id = stock_movements.product_id
-  AND back.variant_id IS stock_movements.variant_id`;
-/**
- * SQL for what a batch has put into stock and taken back, once it was opened again, and for a delivery that went back whole,
- * which its return names: the goods cost what they did without it.
- */
-const TAKEN_BACK = `CASE reference_type
-  WHEN 'production_batch' THEN movement_type = 'production_output' AND unit_cost IS NOT NULL
-    AND EXISTS (SELECT 1 FROM stock_movements back WHERE back.reference_type = 'production_batch'
-      AND back.reference_id = stock_movements.reference_id AND back.movement_type = 'production_output'
-      AND back.unit_cost IS NOT NULL AND back.quantity < 0 AND back.created_at >= stock_movements.created_at)
-  WHEN 'supplier_return' THEN EXISTS (SELECT 1 FROM supplier_return_items back
-    WHERE back.return_id = stock_movements.reference_id AND back.goods_receipt_id IS NOT NULL AND ${GOODS_BACK})
-  WHEN 'goods_receipt' THEN EXISTS (SELECT 1 FROM goods_receipts g
-    CROSS JOIN supplier_returns r ON r.purchase_order_id = g.purchase_order_id
-    CROSS JOIN supplier_return_items back ON back.return_id = r.id
-    WHERE g.id = stock_movements.reference_id AND back.goods_receipt_id = g.id AND ${GOODS_BACK})
-  ELSE FALSE END`;
-
 export function settleCost(
   db: NodeSqliteDriver,
   table: Costed,
@@ -498,88 +391,7 @@ export function costWithoutTakenBack(
   return stockValue(ctx, productId) - value;
 }
 
-/** Goods of an order line, each piece of which cost so much less than was billed. They came with one delivery, or with any. */
-type CorrectedPrice = { line_id: number; goods_receipt_id: number | null; price_cut: number };
-export type CostCuts = Pick<Tables['supplier_return_items'], 'cost_cut' | 'variant_cost_cut'>;
-
-/** What the goods in stock cost less on average, now that the prices of deliveries are corrected. */
-export function costCutsOf(
-  { db }: ServiceContext,
-  { product_id, variant_id }: Pick<Tables['purchase_order_items'], 'product_id' | 'variant_id'>,
-  corrected: readonly CorrectedPrice[],
-): CostCuts {
-  const cutOf = (table: Costed, id: number) => {
-    const cut = corrected.reduce((sum, price) => sum + cutAt(db, table, id, price), 0);
-    return Math.min(roundMoney(cut), costOf(db, table, id)!.cost_price);
-  };
-  return {
-    cost_cut: cutOf('products', product_id),
-    variant_cost_cut: variant_id ? cutOf('product_variants', variant_id) : 0,
-  };
-}
-
-/**
- * How much less the goods in stock cost on average, now or at an earlier moment. Goods leave at the average cost, and so take
- * their share of the correction along, and bring it back. Who typed a cost since, too.
- */
-function cutAt(
-  db: NodeSqliteDriver,
-  table: Costed,
-  id: number,
-  { line_id, goods_receipt_id, price_cut }: CorrectedPrice,
-  moment = '~',
-): number {
-  const { cost_set_at, on_hand } = costOf(db, table, id)!;
-  const returned = leftAt({
-    ...{ product: 'm.product_id', variant: 'm.variant_id', type: 'm.reference_type', id: 'm.reference_id' },
-    cost: 'm.unit_cost',
-  });
-  const came = db
-    .prepare<{
-      held: number;
-      quantity: number;
-      of_line: number | null;
-      created_at: string;
-      left_at: string | null;
-    }>(
-      // Lines of one delivery that are alike can't be told apart by their movements.
-      `SELECT held, quantity, iif(reference_type IS 'goods_receipt' AND reference_id = IFNULL(?7, reference_id), (
-         SELECT AVG(l.purchase_order_item_id = ?3) FROM goods_receipt_items l
-         WHERE l.goods_receipt_id = m.reference_id AND l.product_id = m.product_id AND l.variant_id IS m.variant_id
-           AND l.quantity = m.quantity AND l.unit_cost = m.unit_cost), 0) AS of_line,
-         created_at, iif(movement_type IN (SELECT value FROM json_each(?5)), NULL, IFNULL((${returned}), created_at)) AS left_at
-       FROM (
-         SELECT *, ?4 - SUM(quantity) OVER (ORDER BY created_at DESC, uuid DESC ROWS UNBOUNDED PRECEDING) AS held
-         FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND NOT ${TAKEN_BACK} AND created_at >= MAX(?2, (
-           SELECT MIN(g.created_at) FROM purchase_order_items o JOIN goods_receipts g ON g.purchase_order_id = o.purchase_order_id
-           WHERE o.id = ?3))
-       ) m
-       WHERE quantity > 0 AND created_at <= ?6 AND (movement_type IN (SELECT value FROM json_each(?5))
-         OR movement_type IN (SELECT value FROM json_each(?8)) AND unit_cost > 0 ${table === 'products' ? 'AND variant_id IS NULL' : ''})
-       ORDER BY created_at, uuid`,
-    )
-    .all(
-      id,
-      cost_set_at <= moment ? cost_set_at : '',
-      line_id,
-      on_hand,
-      JSON.stringify(DELIVERIES),
-      moment,
-      goods_receipt_id,
-      JSON.stringify(RETURNS),
-    );
-  let cut = 0;
-  const cuts: { at: string; cut: number }[] = [];
-  for (const { held, quantity, of_line, created_at, left_at } of came) {
-    const before = Math.max(0, held);
-    const own = left_at ? (cuts.findLast(({ at }) => at <= left_at)?.cut ?? 0) : (of_line ?? 0) * price_cut;
-    cut = (before * cut + quantity * own) / (before + quantity);
-    cuts.push({ at: created_at, cut });
-  }
-  return cut;
-}
-
-/** Takes them off. What the stock is worth less then goes to `postNewCosts`. */
+/** Takes off what goods cost less since a price was corrected. What the stock is worth less then goes to `postNewCosts`. */
 export function cutCosts(
   ctx: ServiceContext,
   { product_id, variant_id }: NamedGoods,

@@ -32,6 +32,12 @@ export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}
  */
 export const CORRECTED_AT = 'IFNULL(m.counted_at, MIN(m.created_at, IFNULL(m.moved_at, m.created_at)))';
 
+/**
+ * SQL for the movements `m` that may have been entered on a later day than that on which the ledger has them. What is sold leaves
+ * when it is rung up.
+ */
+export const MAYBE_LATE = `m.movement_type <> 'sale' AND (m.moved_at IS NOT NULL OR m.counted_at IS NOT NULL)`;
+
 export type StockMovementRequest = {
   product_id: number;
   variant_id?: number | null;

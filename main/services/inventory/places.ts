@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, notFound } from '../../errors.ts';
-import { validOutlet } from '../settings/outlets.ts';
+import { headOfficeId, validOutlet } from '../settings/outlets.ts';
 
 /** Where stock lands when nobody names a warehouse: the person's outlet, else the branch's, else the business's. */
 export function defaultWarehouseId(ctx: ServiceContext): number {
@@ -17,10 +17,11 @@ export function sellingPlaceId(ctx: ServiceContext): number {
   return firstPlace(ctx, branchOf(ctx), `purpose = 'selling' DESC, is_default DESC`);
 }
 
-/** Whatever happens in no branch happens at the head office. */
-function branchOf({ db, branchId }: ServiceContext): number | null {
-  const headOffice = 'SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL ORDER BY id';
-  return branchId ?? db.prepare<{ id: number }>(headOffice).get()?.id ?? null;
+const branchOf = ({ db, branchId }: ServiceContext) => branchId ?? headOfficeId(db);
+
+/** Where goods come back that had left a warehouse. The stock of a branch that has closed since was taken elsewhere. */
+export function placeToComeBackTo(ctx: ServiceContext, warehouseId: number): number {
+  return findRow(ctx, 'warehouses', warehouseId)?.is_active ? warehouseId : sellingPlaceId(ctx);
 }
 
 /** The branch's workshops and kitchens, which keep what they use up in making things. */

@@ -226,8 +226,10 @@ function recordInAct(
   return id;
 }
 
-/** SQL for the movements that pass goods on to another batch. Sales have none, and are most of all movements. */
-export const PASSED_ON = `(m.movement_type <> 'sale' AND m.${BESIDE_AN_ACT})`;
+/**
+ * SQL for the movements that pass goods on to another batch, which have no cost. Sales have none, and are most of all movements.
+ */
+export const PASSED_ON = `(m.movement_type <> 'sale' AND m.unit_cost IS NULL AND m.${BESIDE_AN_ACT})`;
 
 /**
  * Call it once goods have come into their batches. What was oversold before has left already, so none of them holds it:

@@ -15,7 +15,7 @@ import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
-import { defaultWarehouseId, sellingPlaceId } from './places.ts';
+import { defaultWarehouseId, placeToComeBackTo, sellingPlaceId } from './places.ts';
 import type { AvailableSerial, FoundSerial, SoldSerial } from './records.ts';
 
 type Serial = Tables['product_serials'];
@@ -431,8 +431,8 @@ export function releaseSerials(
   },
 ): number {
   const units = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM product_serials
+    .prepare<{ id: number; warehouse_id: number | null }>(
+      `SELECT id, warehouse_id FROM product_serials
        WHERE sale_id = ? AND product_id = COALESCE(?, product_id) AND status = 'sold' AND deleted_at IS NULL
          AND (sale_item_id = COALESCE(?, sale_item_id) OR sale_item_id IS NULL)
        ORDER BY serial IN (SELECT value FROM json_each(?)) DESC, variant_id IS ? DESC, id DESC LIMIT ?`,
@@ -445,8 +445,10 @@ export function releaseSerials(
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );
-  const back = returned?.elsewhere ? { ...UNSOLD, warehouse_id: returned.elsewhere } : UNSOLD;
-  for (const { id } of units) updateRow(ctx, 'product_serials', id, back);
+  for (const { id, warehouse_id: left } of units) {
+    const warehouse_id = returned?.elsewhere ?? (left && placeToComeBackTo(ctx, left));
+    updateRow(ctx, 'product_serials', id, { ...UNSOLD, warehouse_id });
+  }
   return units.length;
 }
 

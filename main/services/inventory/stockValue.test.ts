@@ -96,18 +96,24 @@ test('goods that go back take their freight out of stock, which the supplier doe
   expect(till.ledger()).toEqual({ 2000: -200, 5100: 200 });
 });
 
-test('a delivery that was entered at a wrong price and goes back whole leaves the goods at their cost', async () => {
-  await till.openShifts(['owner']);
-  const goods = await till.product();
-  const line = { product_id: goods.id, quantity: 10, unit_cost: 60_000 };
-  const order = await buyer.order([line, { ...line, quantity: 2, unit_cost: 0 }]);
-  await buyer.receive(order, [10, 2]);
-  const sold = await till.sell([till.line(goods, 4)], [till.pay('cash', 4000)]);
-  await buyer.sendBack(order, [10, 2]);
-  expect(till.ledger()).toEqual({ 1000: 4000, 1200: 3600, 3000: -6000, 4000: -4000, 5000: 2400 });
-  await till.refund(sold, [4]);
-  expect(till.ledger()).toEqual({ 1200: 6000, 3000: -6000 });
-});
+test.each([
+  ['at once', [[10, 2]]],
+  ['in parts', [[3], [7, 1], [0, 1]]],
+])(
+  'a delivery that was entered at a wrong price and goes back %s leaves the goods at their cost',
+  async (_, parts) => {
+    await till.openShifts(['owner']);
+    const goods = await till.product();
+    const line = { product_id: goods.id, quantity: 10, unit_cost: 60_000 };
+    const order = await buyer.order([line, { ...line, quantity: 2, unit_cost: 0 }]);
+    await buyer.receive(order, [10, 2]);
+    const sold = await till.sell([till.line(goods, 4)], [till.pay('cash', 4000)]);
+    for (const part of parts) await buyer.sendBack(order, part);
+    expect(till.ledger()).toEqual({ 1000: 4000, 1200: 3600, 3000: -6000, 4000: -4000, 5000: 2400 });
+    await till.refund(sold, [4]);
+    expect(till.ledger()).toEqual({ 1200: 6000, 3000: -6000 });
+  },
+);
 
 test.each<[string, (sold: CheckoutResult) => Promise<unknown>]>([
   ['return', (sold) => till.refund(sold, [10])],

@@ -1,9 +1,10 @@
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
-import { type NamedGoods, STOCK_COST } from './goods.ts';
+import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
 /**
  * Sales, deliveries and other documents post their goods themselves. Here is what no document posts: stock that is
@@ -14,6 +15,7 @@ const INVENTORY = '1200';
 const STOCK_LOSSES = '5100';
 const COST_OF_SALES = '5000';
 const OWNERS_EQUITY = '3000';
+const OWED_TO_SUPPLIERS = '2000';
 
 /** What is posted against equity, and what against the stock losses. Above 0, Inventory grows. */
 export type ValueChange = {
@@ -103,6 +105,50 @@ export function postStockValue(
       ...(isEven ? [signedLine(INVENTORY, grown), signedLine(INVENTORY, -grown)] : []),
     ],
   });
+}
+
+/** What documents post Inventory against on the day on which they are entered, whenever their goods had moved. */
+const POSTED_AGAINST = new Map<string, string>([
+  ['purchase', OWED_TO_SUPPLIERS],
+  ['supplier_return', OWED_TO_SUPPLIERS],
+  ['return', COST_OF_SALES],
+  ['void', COST_OF_SALES],
+  ['repair_part', COST_OF_SALES],
+  ['adjustment', STOCK_LOSSES],
+  ['damage', STOCK_LOSSES],
+  ['expiry', STOCK_LOSSES],
+] satisfies [StockMovementType, string][]);
+
+/**
+ * Goods that had moved before somebody counted them belong to the value of the stock from that moment on, `at`, though their
+ * document is entered later. So the end of a month or a year stays as it was counted, and what its document posts, tax and all,
+ * stays on the day of that.
+ */
+export function postUntilEntered(
+  ctx: ServiceContext,
+  moved: NamedGoods & {
+    movement_type: string;
+    quantity: number;
+    unit_cost?: number | null;
+    note?: string | null;
+  },
+  at: string,
+  enteredAt: string,
+): void {
+  const against = POSTED_AGAINST.get(moved.movement_type);
+  const [since, until] = [dayOf(ctx, at), dayOf(ctx, enteredAt)];
+  if (!against || since >= until) return;
+  const value = roundMoney(moved.quantity * (stockCost(ctx, moved) || (moved.unit_cost ?? 0)));
+  for (const [entry_date, amount] of [
+    [since, value],
+    [until, -value],
+  ] as const)
+    postJournal(ctx, {
+      entry_date,
+      memo: moved.note ?? '',
+      reference_type: 'stock_value',
+      lines: [signedLine(INVENTORY, amount), signedLine(against, -amount)],
+    });
 }
 
 /** For the `revalued` of an entry, from which other computers learn it (`valueApart.ts`). */

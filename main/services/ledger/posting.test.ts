@@ -92,7 +92,7 @@ describe('reversals', () => {
     post('1200', '4000', 999, { ...sale, reference_id: 2 });
     saveAccountMapping(shop.ctx(), { '1200': '1100' });
     deleteBySync('1020');
-    reverseJournal(shop.ctx(), 'sale', 1, 'Void');
+    reverseJournal(shop.ctx(), 'sale', 1, { memo: 'Void' });
     expect(journal().slice(3)).toEqual([
       'sale_reversal 1200:-100 4000:100',
       'sale_reversal 1020:-30 4000:30',

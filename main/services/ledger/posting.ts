@@ -96,16 +96,16 @@ function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPostin
 }
 
 /**
- * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
- * that they were stored on, whatever the mapping says by now, except for money. It is the caller's job not to undo a
- * record twice. Another computer that undoes it too may know of more entries, or of fewer. So the mirrors of those that came after the
+ * Undoes what a record posted: one mirror entry for each of its entries, dated today unless `when` has another day. The lines
+ * go onto the accounts that they were stored on, whatever the mapping says by now, except for money. It is the caller's job not
+ * to undo a record twice. Another computer that undoes it too may know of more entries, or of fewer. So the mirrors of those that came after the
  * first are named after them. Returns whether there was anything to undo.
  */
 export function reverseJournal(
   ctx: ServiceContext,
   referenceType: 'sale' | 'deposit_receipt',
   referenceId: number,
-  memo: string,
+  when: Pick<JournalPosting, 'memo' | 'entry_date'>,
 ): boolean {
   return ctx.db.transaction(() => {
     const lines = ctx.db
@@ -120,7 +120,11 @@ export function reverseJournal(
       const role = MONEY.find((code) => code === line.posted_as);
       if (role) line.account_id = accountFor(ctx, mapping, role);
     }
-    const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
+    const heading = {
+      ...when,
+      reference_type: `${referenceType}_reversal`,
+      reference_id: referenceId,
+    } as const;
     const [first, ...later] = Map.groupBy(lines, ({ entry }) => entry);
     if (first) insertEntry(ctx, heading, first[1]);
     for (const [entry, mirror] of later)

@@ -197,6 +197,16 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     );
   const isFollowed = ({ lines, sold }: Order) => lines === sold.lines;
 
+  /** Whether a parcel with these goods was paid back since the last pass: a count may then have found them, or not. */
+  const isComingBack = (part: Goods) =>
+    orders.some(
+      (order) =>
+        order.state === 'booked' &&
+        order.sentAt !== undefined &&
+        (order.paidBack || statusOf(order) === 'refunded') &&
+        order.sold.lines.some(({ goods }) => goods.parts.has(part)),
+    );
+
   const actions = {
     order() {
       const wanted = offeredNow().slice(0, whole(1, 3));
@@ -428,7 +438,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     async count() {
       const one = some([...shelf.keys()])!;
       const quantity = whole(0, 15);
-      if (quantity === shelf.get(one)) return;
+      if (quantity === shelf.get(one) || isComingBack(one)) return;
       const found = { product_id: one.id, variant_id: one.variant_id, quantity };
       await shop.call('inventory.adjust', { ...found, set_to: true, reason: 'adjustment' });
       shelf.set(one, quantity);

@@ -37,6 +37,7 @@ it.each(['both', 'off'] as const)(
         title: 'The online store could not be kept in step',
         body: 'Add the store’s API keys to the connection first.',
       },
+      { title: 'This computer has taken the place of the old one' },
       {
         body: expect.stringContaining(
           'The website doesn’t offer what was sold since until you count it here',

@@ -12,6 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
+import { materialCut } from '../inventory/correctedPrices.ts';
 import { moveEntered } from '../inventory/counts/lateMovements.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
@@ -67,8 +68,11 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: batch.product_name }));
     if (expiry_date) beginBatches(ctx, batch.product_id);
 
-    const { labour, overhead } = labourAndOverhead(ctx, batch, produced + toCome);
-    const total = checkedCost(batch.material_cost + labour + overhead);
+    // What a supplier's price was corrected by since is off the cost of sales already.
+    const corrected = materialCut(ctx.db, id);
+    const material_cost = Math.max(0, batch.material_cost - corrected);
+    const { labour, overhead } = labourAndOverhead(ctx, { ...batch, material_cost }, produced + toCome);
+    const total = checkedCost(material_cost + labour + overhead);
     const left = total - earlier.value;
     const unit_cost = good > 0 ? Math.max(0, roundMoney(left / (good + toCome))) : 0;
     for (const [place, output] of outputs.entries()) {
@@ -116,7 +120,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     asSameAct(ctx, act('rounding'), () =>
       postStockValue(
         ctx,
-        { sold: left - unit_cost * good },
+        { sold: left + batch.material_cost - material_cost - unit_cost * good },
         english('finance.memo.finished_goods', { number: batch.batch_no }),
       ),
     );

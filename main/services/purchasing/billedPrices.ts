@@ -1,12 +1,13 @@
 import { takeBack } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { pieceCut } from '../inventory/averageCost.ts';
+import { creditPerPiece, pieceCut } from '../inventory/correctedPrices.ts';
 import type { DeliveredLine } from './records.ts';
 
 type LineOf = { order: string; line: string };
 
-const CORRECTIONS = 'supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id';
+const CORRECTIONS =
+  'supplier_returns b JOIN supplier_return_items c ON c.return_id = b.id AND b.corrects_prices';
 
 /** The corrections `b`, with their lines `c`, of an order line as this delivery `g` brought it. */
 const correctionsOf = (line: string, g: string) => `${CORRECTIONS}
@@ -26,11 +27,15 @@ const net = (item: string) => `(${item}.line_total - ${item}.tax_amount)`;
  * SQL for what a piece of it has cost in all, also with what was billed or credited later, such as a carrier's freight. A screw
  * may cost a part of the smallest coin. Goods that came free have only their freight.
  */
-export const wholeCost = (item: string, receipt: string) => `(
+export const wholeCost = (item: string, receipt: string, cut = pieceCut) => `(
   IFNULL(${net(item)} * (1 + iif(${receipt}.extra_costs = 0, 0, ${receipt}.extra_costs / (
     SELECT NULLIF(TOTAL${net('billed')}, 0) FROM goods_receipt_items billed WHERE billed.goods_receipt_id = ${receipt}.id
   ))) / ${item}.quantity, ${item}.unit_cost)
-  - (SELECT TOTAL(${pieceCut('b', 'c')}) FROM ${correctionsOf(`${item}.purchase_order_item_id`, receipt)}))`;
+  - (SELECT TOTAL(${cut('b', 'c')}) FROM ${correctionsOf(`${item}.purchase_order_item_id`, receipt)}))`;
+
+/** SQL for what was paid for all that it brought. What went back is credited by its return. */
+export const spentOn = (item: string, receipt: string) =>
+  `${item}.quantity * ${wholeCost(item, receipt, creditPerPiece)}`;
 
 /** What the lines `i` of the deliveries `g` were billed at, as far as it is corrected. */
 const BILLED = `SUM(i.line_total - i.tax_amount - i.quantity * ${priceCutOf('i.purchase_order_item_id', 'g')}) / SUM(i.quantity)`;

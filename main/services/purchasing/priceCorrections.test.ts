@@ -151,6 +151,35 @@ test.each(
   expect(till.ledger()).toEqual({ 1200: 200_000, 2000: -200_000 });
 });
 
+it('reaches what was made of the goods, what is made of that, and what is still being made', async () => {
+  const flour = await till.product({ name: 'Flour', cost_price: 0, opening_stock: 0 });
+  const workshop = workshopOf(shop);
+  const bread = await workshop.style('Bread', { selling_price: 2000, track_batches: true });
+  const toast = await workshop.style('Toast');
+  await workshop.bill(bread, [[flour.id, 1]], { overhead_percent: 10 });
+  await workshop.bill(toast, [[bread, 2]], { overhead_percent: 10 });
+  const begin = async (style: number, pieces: number) => {
+    const batch = await workshop.plan(style, { One: pieces });
+    return workshop.advance(batch, 'finishing');
+  };
+  const order = await buyer.order([{ product_id: flour.id, quantity: 100, unit_cost: 10_000 }]);
+  await buyer.receive(order, [100]);
+  await workshop.complete(await begin(bread, 20));
+  await workshop.complete(await begin(toast, 5));
+  const sold = await sell({ id: bread, name: 'Bread', selling_price: 2000 }, 4);
+  const open = await begin(bread, 30);
+
+  await correct(order, 1000);
+  // The overhead is a share of what the material costs.
+  expect([flour.id, bread, toast].map((id) => costOf({ id }))).toEqual([1000, 1100, 2420]);
+  expect(till.value('SELECT cost_price FROM product_batches')).toBe(1100);
+  await workshop.complete(open);
+  await till.refund(sold, [4]);
+  expect([bread, toast].map((id) => costOf({ id }))).toEqual([1100, 2420]);
+  const stock = 50 * 1000 + 40 * 1100 + 5 * 2420;
+  expect(till.ledger()).toMatchObject({ 1200: stock, 2000: -100_000 });
+});
+
 it('shows in the cost of batches, in the trace of what was sold and in the history of prices', async () => {
   const goods = await till.product({ selling_price: 2000, opening_stock: 0, track_batches: true });
   const order = await buyer.order([{ product_id: goods.id, quantity: 10, unit_cost: 10_000 }]);
@@ -244,6 +273,7 @@ it('spreads a later bill over the delivery that it is for', async () => {
 
   await sell(goods, 1);
   expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ bought: 100, spent: 110_000 }]);
+  expect(runReport(shop.ctx(), 'supplier_returns', {}).rows).toEqual([]);
   expect(runReport(shop.ctx(), 'item_trace', {}).rows).toMatchObject([
     { purchase_price: 1200, profit: 800 },
     { purchase_price: 1000, profit: 50_000 },
@@ -305,6 +335,16 @@ it('adds a carrier’s later bill to what the goods cost, and owes it to the car
   ]);
 });
 
+it('counts what went back as neither bought nor paid for, also where a price is corrected after that', async () => {
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 1000, tax_rate: 10 }]);
+  await buyer.receive(order, [10]);
+  await buyer.sendBack(order, [4]);
+  await correct(order, 900);
+  expect(buyer.balance(order)).toBe(6 * 990);
+  expect(runReport(shop.ctx(), 'purchase_sale', {}).rows).toMatchObject([{ bought: 6, spent: 5400 }]);
+});
+
 it('takes a supplier’s credit for what was missing when goods went back', async () => {
   const goods = await buyer.product();
   const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 1200, tax_rate: 10 }]);
@@ -325,6 +365,15 @@ it('moves a selling price that follows the cost of the latest delivery', async (
   expect(await correct(order, 300)).toMatchObject({ repriced: [{ selling_price: 465 }] });
   await buyer.receive(await buyer.order([{ ...goods, quantity: 10, unit_cost: 400 }]), [10]);
   expect(await correct(order, 200)).toMatchObject({ repriced: [] });
+});
+
+it('moves that price back once a wrong delivery has gone back', async () => {
+  const goods = await buyer.product();
+  const price_rule = { basis: 'markup', kind: 'percent', value: 50 } as const;
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 10, unit_cost: 200, price_rule }]), [10]);
+  const wrong = await buyer.order([{ ...goods, quantity: 5, unit_cost: 9000 }]);
+  expect(await buyer.receive(wrong, [5])).toMatchObject({ repriced: [{ selling_price: 13_500 }] });
+  expect(await buyer.sendBack(wrong, [5])).toMatchObject({ repriced: [{ selling_price: 300 }] });
 });
 
 it('moves an order that was entered for the wrong supplier, with its debt, on every computer', async () => {

@@ -13,12 +13,13 @@ import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { costCutsOf, cutCosts, postNewCosts } from '../inventory/averageCost.ts';
+import { cutCosts, postNewCosts } from '../inventory/averageCost.ts';
+import { priceCuts } from '../inventory/correctedPrices.ts';
 import { branchOfPlace } from '../inventory/places.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
-import { deliveredCost, deliveredLines } from './billedPrices.ts';
+import { deliveredLines } from './billedPrices.ts';
 import { orderItems, requireOrder } from './orders.ts';
 import type {
   BookedCorrection,
@@ -28,7 +29,7 @@ import type {
   PurchaseOrderItem,
   Supplier,
 } from './records.ts';
-import { repriceFromDelivery, setCost } from './repricing.ts';
+import { latestDelivery, repriceFromDelivery, setCost } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /** A line of the order as one of its deliveries brought it. */
@@ -152,25 +153,44 @@ function bookCorrections(
       ...{ warehouse_id: order.warehouse_id, branch_id: branchOfPlace(ctx, order.warehouse_id) },
       ...{ user_id: user.id, corrects_prices: 1, adds_costs },
     });
-    const newCosts = [...Map.groupBy(corrections, ({ line }) => line.id).values()].map((ofLine) => {
-      const [{ line }] = ofLine as [Correction];
-      const prices = ofLine.map(({ line: { id: line_id, goods_receipt_id }, cost_cut: price_cut }) => {
-        return { line_id, goods_receipt_id, price_cut };
-      });
-      const cuts = line.track_stock ? costCutsOf(ctx, line, prices) : { cost_cut: 0, variant_cost_cut: 0 };
-      for (const [index, { line, price_cut, cost_cut, total: line_total }] of ofLine.entries()) {
-        const { id: purchase_order_item_id, goods_receipt_id, product_id, variant_id, name, tax_rate } = line;
-        const returnLine = {
-          ...{ return_id: id, purchase_order_item_id, goods_receipt_id, product_id, variant_id, name },
-          ...{ quantity: 0, unit_cost: roundMoney(price_cut), tax_rate, line_total, price_cut },
-          // They are those of all its deliveries.
-          ...(index === 0 && cuts),
-        };
-        insertRow(ctx, 'supplier_return_items', returnLine, false);
-        correctBatches(ctx, line, cost_cut);
-      }
-      return [line.product_id, cutCosts(ctx, line, cuts)] as const;
+    const prices = corrections.map(({ line: { id: line_id, goods_receipt_id }, cost_cut: price_cut }) => {
+      return { line_id, goods_receipt_id, price_cut };
     });
+    const cuts = priceCuts(ctx.db, prices);
+    const newCosts = corrections.map(({ line, price_cut, cost_cut, total: line_total }) => {
+      const { id: purchase_order_item_id, goods_receipt_id, product_id, variant_id, name, tax_rate } = line;
+      const costs = line.track_stock ? cuts.costsOf(line) : { cost_cut: 0, variant_cost_cut: 0 };
+      const returnLine = {
+        ...{
+          return_id: id,
+          purchase_order_item_id,
+          goods_receipt_id,
+          product_id,
+          variant_id,
+          name,
+          ...costs,
+        },
+        ...{ quantity: 0, unit_cost: roundMoney(price_cut), tax_rate, line_total, price_cut },
+      };
+      insertRow(ctx, 'supplier_return_items', returnLine, false);
+      correctBatches(ctx, line, cost_cut);
+      return [product_id, cutCosts(ctx, line, costs)] as const;
+    });
+    for (const made of cuts.madeOfThem()) {
+      const costs = cuts.costsOf(made);
+      for (const { id, cost_price, cost_cut } of made.batches)
+        updateRow(ctx, 'product_batches', id, { cost_price: Math.max(0, roundMoney(cost_price - cost_cut)) });
+      if (costs.cost_cut === 0 && costs.variant_cost_cut === 0) continue;
+      const { product_id, variant_id, name } = made;
+      const returnLine = { return_id: id, product_id, variant_id, name, ...costs };
+      insertRow(
+        ctx,
+        'supplier_return_items',
+        { ...returnLine, quantity: 0, unit_cost: 0, line_total: 0 },
+        false,
+      );
+      newCosts.push([product_id, cutCosts(ctx, made, costs)]);
+    }
     postNewCosts(ctx, memo, newCosts);
     const uncounted = corrections.reduce((sum, { line, net }) => sum + (line.track_stock ? 0 : net), 0);
     postJournal(ctx, {
@@ -203,15 +223,4 @@ function correctBatches(ctx: ServiceContext, line: DeliveredItem, costCut: numbe
     .all(line.goods_receipt_id, line.id);
   for (const { id, cost_price } of batches)
     updateRow(ctx, 'product_batches', id, { cost_price: Math.max(0, roundMoney(cost_price - costCut)) });
-}
-
-/** The last delivery that was paid for, and what a piece of it cost with its freight. */
-function latestDelivery({ db }: ServiceContext, productId: number) {
-  return db
-    .prepare<{ line_id: number; goods_receipt_id: number; cost: number }>(
-      `SELECT i.purchase_order_item_id AS line_id, i.goods_receipt_id, ${deliveredCost('i', 'g')} AS cost
-       FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
-       WHERE i.product_id = ? AND i.line_total > 0 ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
-    )
-    .get(productId);
 }

@@ -26,7 +26,7 @@ export interface PurchasingAnswers {
   'purchasing.markRepeated': PurchaseOrderDetail;
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
-  'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
+  'purchasing.returnToSupplier': BookedCorrection & { detail: SupplierReturnDetail };
   'purchasing.changeSupplier': PurchaseOrderDetail;
   'purchasing.correctPrices': BookedCorrection & { order: PurchaseOrderDetail };
   'purchasing.addCosts': BookedReturn & { order: PurchaseOrderDetail };

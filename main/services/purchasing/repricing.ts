@@ -8,10 +8,11 @@ import {
 } from '../../../shared/catalogue/priceRules.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { assertAmountFits } from './balance.ts';
+import { deliveredCost } from './billedPrices.ts';
 import type { PurchaseOrderLine, Repriced } from './records.ts';
 
 /** The price basis of an order line on which somebody chose to keep the price, whatever rule the product has. */
@@ -59,5 +60,32 @@ export function setCost(ctx: ServiceContext, line: PurchaseOrderLine, cost_price
   postingTypedCost(ctx, { product_id, name }, () => {
     if (variant_id) updateRow(ctx, 'product_variants', variant_id, { cost_price });
     updateRow(ctx, 'products', product_id, { cost_price });
+  });
+}
+
+/** The last delivery that was paid for and hasn't gone back whole, and what a piece of it cost with its freight. */
+export function latestDelivery({ db }: ServiceContext, productId: number) {
+  return db
+    .prepare<{ line_id: number; goods_receipt_id: number; created_at: string; cost: number }>(
+      `SELECT i.purchase_order_item_id AS line_id, i.goods_receipt_id, g.created_at, ${deliveredCost('i', 'g')} AS cost
+       FROM goods_receipt_items i JOIN goods_receipts g ON g.id = i.goods_receipt_id
+       WHERE i.product_id = ? AND i.line_total > 0 AND NOT EXISTS (
+         SELECT 1 FROM supplier_returns r JOIN supplier_return_items b ON b.return_id = r.id
+         WHERE r.purchase_order_id = g.purchase_order_id AND b.goods_receipt_id = g.id AND b.product_id = i.product_id AND b.quantity > 0)
+       ORDER BY g.created_at DESC, i.id DESC LIMIT 1`,
+    )
+    .get(productId);
+}
+
+/** Once a delivery has gone back whole, the selling price follows the one before it again. */
+export function repriceWithout(
+  ctx: ServiceContext,
+  gone: readonly { product_id: number; receipt_id: number }[],
+): Repriced[] {
+  return gone.flatMap(({ product_id, receipt_id }) => {
+    const latest = latestDelivery(ctx, product_id);
+    // A later one has set the price already.
+    if (!latest || latest.created_at > findRow(ctx, 'goods_receipts', receipt_id)!.created_at) return [];
+    return repriceFromDelivery(ctx, findRow(ctx, 'purchase_order_items', latest.line_id)!, latest.cost) ?? [];
   });
 }

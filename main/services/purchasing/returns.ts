@@ -24,13 +24,14 @@ import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { deliveredLines } from './billedPrices.ts';
 import { orderItems, orderOfSupplier } from './orders.ts';
 import type {
-  BookedReturn,
+  BookedCorrection,
   DeliveredLine,
   PurchaseOrder,
   PurchaseOrderItem,
   SupplierReturnDetail,
   SupplierReturnRow,
 } from './records.ts';
+import { repriceWithout } from './repricing.ts';
 import { takeOutOfStock } from './returnedStock.ts';
 import { forgetDeliveries, wholeDeliveries } from './wholeDeliveries.ts';
 
@@ -50,7 +51,7 @@ type OpenReturn = Pick<ReturnInput, 'before_count' | 'written_off'> & {
  * deliveries were billed at, without the freight. The order's status stays as it is, and so does the product's average cost
  * unless a whole delivery goes back.
  */
-export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedReturn {
+export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedCorrection {
   const user = requireUser(ctx);
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.purchasing.say_why_goods_going_back'), { field: 'reason' });
@@ -124,7 +125,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     forgetDeliveries(ctx, memo, whole);
     audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });
     saveValuesForId(ctx, 'supplier_returns', id, input.custom_fields, { creating: true });
-    return { return_id: id, return_no, total };
+    return { return_id: id, return_no, total, repriced: repriceWithout(ctx, whole) };
   });
 }
 

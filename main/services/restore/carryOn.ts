@@ -32,9 +32,9 @@ const STEPS = [
 /**
  * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
  * made the copy. One of an older version is brought up to date first, since its upgrade gives roles rights that they
- * may have lost again.
+ * may have lost again. `isComplete` when nothing was recorded after the copy, so that no number has been given out since.
  */
-export function carryOn(copy: string, live: string): void {
+export function carryOn(copy: string, live: string, { isComplete = false } = {}): void {
   // Opening a copy that is gone by now would make an empty one.
   accessSync(copy);
   const older = openDatabase(copy);
@@ -57,7 +57,7 @@ export function carryOn(copy: string, live: string): void {
     }
   } finally {
     db.close();
-    if (!counted) goOnFromCopyAlone(copy);
+    if (!counted && !isComplete) goOnFromCopyAlone(copy);
   }
 }
 

@@ -1,18 +1,21 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type NodeSqliteDriver, openDatabase } from '../../db/driver.ts';
-import { TAKES_PLACE_OF } from '../../db/madeHere.ts';
+import { openDatabase } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { highestSkuNumber } from '../catalogue/codes.ts';
 import { remindersFrom, WENT_ON_ALONE } from '../customers/changedSinceBackup.ts';
 import { notify } from '../notifications/notifications.ts';
 import { sendsStock } from '../onlineStore/connections.ts';
 import { today } from '../settings/clock.ts';
-import { moduleEnabled } from '../settings/modules.ts';
 import { setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { LAST_PULL_AT } from '../sync/state.ts';
 import { lastSaleText } from './lastSale.ts';
+import { remindsCustomers } from './takesOver.ts';
+
+/** Whether a copy's business was still in touch with a sync server, which gives back what is newer. */
+export const IS_IN_TOUCH = `SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
+  AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`;
 
 /** More than a shop gives out of one series between two backups. */
 const LOST = 5000;
@@ -24,12 +27,8 @@ const LOST = 5000;
 export function goOnFromCopyAlone(copy: string): void {
   const db = openDatabase(copy);
   try {
-    const syncs = db.prepare(`SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
-      AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`);
-    if (syncs.get()) return;
+    if (db.prepare(IS_IN_TOUCH).get()) return;
     const ctx = { db, user: null, branchId: null, deviceId: '', origin: { device: null, ip: null } };
-    const [reminds, offers] = [remindsCustomers(db), sendsStock(ctx)];
-    const isOfLost = db.prepare('SELECT 1 FROM sync_state WHERE key = ?').get(TAKES_PLACE_OF) !== undefined;
     db.transaction(() => {
       skipNumbers(ctx);
       setSetting(db, WENT_ON_ALONE, now());
@@ -39,9 +38,9 @@ export function goOnFromCopyAlone(copy: string): void {
         body: [
           lastSaleText(db),
           english('notifications.notice.numbers_skipped_why'),
-          reminds && english('notifications.notice.reminders_held', { date: remindersFrom(ctx) }),
-          offers && english('notifications.notice.backup_restored_website'),
-          isOfLost && (reminds || offers) && english('notifications.notice.lost_computer_found'),
+          remindsCustomers(db) &&
+            english('notifications.notice.reminders_held', { date: remindersFrom(ctx) }),
+          sendsStock(ctx) && english('notifications.notice.backup_restored_website'),
         ]
           .filter(Boolean)
           .join(' · '),
@@ -79,6 +78,3 @@ function skipNumbers(ctx: ServiceContext): void {
     goOn.run(key, year, prefix, next, padding, yearly);
   }
 }
-
-const remindsCustomers = (db: NodeSqliteDriver) =>
-  getSettings(db).credit.reminders.enabled || moduleEnabled(db, 'gym_pro') || moduleEnabled(db, 'atelier');

@@ -21,7 +21,7 @@ export function assertNotSetUp(app: AppContext): void {
 export function startOnCopy(
   app: AppContext,
   path: string,
-  options: Pick<RestoreOptions, 'stop' | 'ask' | 'isForeign' | 'keepUnsent'> = {},
+  options: Pick<RestoreOptions, 'stop' | 'ask' | 'isComplete' | 'isForeign' | 'keepUnsent'> = {},
 ): Promise<RestoredDatabase | null> {
   return restoreAndRestart(app, path, {
     ...options,

@@ -13,6 +13,7 @@ import { setPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { mailSetUp } from '../../testing/mailServer.ts';
 import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { replaceComputer } from '../../testing/replacedComputer.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
@@ -698,11 +699,13 @@ describe('a restore', () => {
 describe('a computer without a business', () => {
   it.each([
     { synced: null, next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
+    // The shop has moved to a new computer, and the old one wasn't used after the backup.
+    { synced: null, isComplete: true, next: ['SALE-000001', 'SKU-000002', 'HOLD-4900'] },
     { synced: '2026-01-01T12:00:00.000Z', next: ['SALE-000001', 'SKU-000002', 'HOLD-4900'] },
     { synced: '2025-01-01T12:00:00.000Z', next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
   ])(
-    'starts on a backup from a USB drive, without what was true of its computer alone, synced last: $synced',
-    async ({ synced, next }) => {
+    'starts on a backup from a USB drive, without what was true of its computer alone, synced last: $synced, complete: $isComplete',
+    async ({ synced, isComplete = false, next }) => {
       const old = openShop();
       if (synced) writeState(old.db, LAST_PULL_AT, synced);
       addRow(old.db, 'sales', { created_at: '2026-01-01T18:00:00.000Z' });
@@ -715,7 +718,7 @@ describe('a computer without a business', () => {
       const { path } = await old.call('backup.create', {});
       const fresh = openNewInstallation();
       let restarts = 0;
-      const confirm = async () => true;
+      const confirm = async ({ cancelLabel }: ConfirmRequest) => !cancelLabel || isComplete;
       Object.assign(fresh.platform, { chooseFile: async () => path, confirm, restart: () => restarts++ });
       const changed = statSync(path).mtimeMs;
       await fresh.call('onboarding.chooseBackup');
@@ -736,6 +739,32 @@ describe('a computer without a business', () => {
   );
 });
 
+it('the computer of another business that helps out for a day goes on with its own as it was', async () => {
+  const shop = openShop();
+  await tillOf(shop).customer({ name: 'Ann' });
+  const { path } = await shop.call('backup.create', {});
+  const lent = openShop({ type: 'restaurant' });
+  const program = prepareRestart(lent, () => true);
+  const till = tillOf(lent);
+  await till.openShifts(['owner']);
+  await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const notices = async () =>
+    (await lent.call('notifications.list', {})).rows.map(({ title, body }) => `${title}: ${body}`);
+
+  const { previous } = (await lent.call('backup.restore', { path })) as { previous: string };
+  await program.start();
+  expect(await notices()).toEqual([
+    expect.stringContaining('How many sales are missing can’t be told'),
+    expect.stringContaining('New receipts have higher numbers now'),
+  ]);
+  await lent.call('backup.restore', { path: previous });
+  await program.start();
+  expect(await notices()).toEqual([expect.stringContaining('now missing: 0')]);
+  expect(nextDocumentNumber(lent.ctx(), 'sale')).toBe('SALE-000002');
+  lent.close();
+  shop.close();
+});
+
 it('the owner of a lost computer can enter what was paid since its backup before anybody is reminded, and gets no report twice', async () => {
   const shop = openShop();
   const till = tillOf(shop);
@@ -745,6 +774,7 @@ it('the owner of a lost computer can enter what was paid since its backup before
   const day = (ahead: number) => addDays(today(shop.ctx()), ahead);
   await shop.call('sales.setDueDate', { id: sale.id, due_date: day(0) });
   await shop.call('settings.update', { credit: { reminders: { enabled: true } } });
+  await shop.call('notifications.saveTransport', mailSetUp(25));
   const report = {
     name: 'Sales',
     report_key: 'sales_by_category',
@@ -756,12 +786,14 @@ it('the owner of a lost computer can enter what was paid since its backup before
   const { path } = await shop.call('backup.create', {});
 
   await replaceComputer(shop, path);
+  const notices = async () =>
+    (await shop.call('notifications.list', {})).rows.map(({ body }) => body).join('\n');
+  expect(await notices()).toContain('Enter the passwords of your e-mail');
   // The wrong backup may have been taken first.
   const program = prepareRestart(shop, () => true);
   await shop.call('backup.restore', { path });
   await program.start();
-  const { rows } = await shop.call('notifications.list', {});
-  expect(rows.map(({ body }) => body).join()).toContain('Enter by then what they have paid since');
+  expect(await notices()).toContain('Enter by then what they have paid since');
   const remind = (ahead: number) =>
     scanReminders(shop.ctx(null), {
       at: new Date(`${day(ahead)}T12:00Z`),

@@ -17,12 +17,14 @@ import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
 import { carryOn } from './carryOn.ts';
-import { leaveNote, undoesReset, workMissingIn } from './restoreNote.ts';
+import { hasReplaced, leaveNote, undoesReset, workMissingIn } from './restoreNote.ts';
 
 export type RestoreOptions = {
   stop?: AbortSignal;
   /** Asks the person at the till once everything is ready. `check` is what was found in the copy. */
   ask?: (copy: string, check: string) => Promise<boolean>;
+  /** Whether nothing was recorded after the copy. Where its own computer isn't asked, only people know. */
+  isComplete?: (copy: string) => Promise<boolean>;
   /** For an online copy, whose computer the service knows. Otherwise the copy itself tells. */
   isForeign?: boolean;
   /** Whether another computer's unsent changes are sent from here: it may be lost, and they with it. */
@@ -39,7 +41,7 @@ export type RestoreOptions = {
 export async function restoreAndRestart(
   app: AppContext,
   file: string,
-  { stop, ask, isForeign, keepUnsent = true, beforeClosing, beforeRestart }: RestoreOptions = {},
+  { stop, ask, isComplete, isForeign, keepUnsent = true, beforeClosing, beforeRestart }: RestoreOptions = {},
 ): Promise<RestoredDatabase | null> {
   const { host } = app.cloud;
   const copy = restoringPath(host.paths.database);
@@ -49,14 +51,15 @@ export async function restoreAndRestart(
     const foreign = isForeign ?? isFromAnotherComputer(app, copy);
     const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
     if (ask && !(await ask(copy, check))) return null;
+    const complete = isComplete ? await isComplete(copy) : hasReplaced(app.db, file);
     if (stop?.aborted) return null;
     beforeClosing?.();
 
     app.restores.setClosing(true);
     const previous = previousPath();
     const at = now();
-    carryOn(copy, app.db.path);
-    leaveNote(app.serviceContext(), copy, { file, previous, at });
+    carryOn(copy, app.db.path, { isComplete: complete });
+    leaveNote(app.serviceContext(), copy, { file, previous, at, isComplete: complete });
     keepLinks(copy, app.db.path);
     closed = true;
     await app.shutdown();

@@ -29,6 +29,7 @@ import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { lastSaleText } from './lastSale.ts';
+import { tellWhatIsNeeded } from './takesOver.ts';
 
 const KEY = 'restored_backup';
 
@@ -79,7 +80,14 @@ function settingsKeptFrom(copy: DatabaseSync): (typeof KEPT_SETTINGS)[number][] 
 }
 
 /** `at` is when it began: what the copy goes on with is dated after that. */
-export type Restore = { file: string; previous: string; at: string; damaged?: boolean };
+export type Restore = {
+  file: string;
+  previous: string;
+  at: string;
+  damaged?: boolean;
+  /** Whether nothing was recorded after the copy. Of another business's, `ctx.db` can't tell. */
+  isComplete?: boolean;
+};
 
 /**
  * Writes into a copy that is about to replace `ctx.db` who restored it and what is lost by that. A copy may be of an
@@ -89,7 +97,7 @@ export type Restore = { file: string; previous: string; at: string; damaged?: bo
 export function leaveNote(
   ctx: ServiceContext,
   copy: string,
-  { file, previous, at, damaged = false }: Restore,
+  { file, previous, at, damaged = false, isComplete = false }: Restore,
 ): void {
   const { db, user, deviceId } = ctx;
   const read = <T, U>(from: () => T, otherwise: U): T | U => {
@@ -102,13 +110,15 @@ export function leaveNote(
     }
   };
   const uuid = user && db.prepare<{ uuid: string }>('SELECT uuid FROM users WHERE id = ?').get(user.id)?.uuid;
-  const lost = read(() => workMissingIn(db, copy), null);
   const connection = new DatabaseSync(copy);
   try {
     read(() => attachLive(connection, db.path), undefined);
+    const isSame = read(() => isSameBusiness(connection), false);
+    /** What another business has done has no place in this one. */
+    const goOn = <T, U>(from: () => T, otherwise: U) => (isSame ? read(from, otherwise) : otherwise);
     const note: RestoreNote = {
-      lost,
-      laybys: read(() => laybysChangedSince(connection), null),
+      lost: goOn(() => workMissingIn(db, copy), isComplete ? { sales: 0, amount: 0 } : null),
+      laybys: goOn(() => laybysChangedSince(connection), null),
       at,
       by: user && uuid ? { uuid, name: user.full_name } : null,
       damaged,
@@ -117,21 +127,18 @@ export function leaveNote(
       device_id: deviceId,
       file,
       previous,
-      resets: read(() => resetsAfterCopy(ctx, connection), []),
+      resets: goOn(() => resetsAfterCopy(ctx, connection), []),
       forgotten: {
-        customers: read(() => customersRememberedIn(connection, ctx), []),
-        employees: read(() => employeesRememberedIn(connection, ctx), []),
+        customers: goOn(() => customersRememberedIn(connection, ctx), []),
+        employees: goOn(() => employeesRememberedIn(connection, ctx), []),
       },
-      refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
-      settings: read(
-        () => (isSameBusiness(connection) ? pick(getSettings(db), settingsKeptFrom(connection)) : null),
-        null,
-      ),
+      refusals: goOn(() => refusalsIn(ctx), { offers: [], reminders: [] }),
+      settings: goOn(() => pick(getSettings(db), settingsKeptFrom(connection)), null),
     };
     connection
       .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?), (?, ?)')
       .run(KEY, JSON.stringify(note), RESTORED_AT, note.at);
-    read(() => keepEarlierTraces(connection, file), undefined);
+    goOn(() => keepEarlierTraces(connection, file), undefined);
   } finally {
     connection.close();
   }
@@ -156,6 +163,14 @@ function keepEarlierTraces(copy: DatabaseSync, file: string): void {
     )
     .run(file);
 }
+
+/** Whether the last restore here put this database in the place of `file`, of which nothing was recorded since. */
+export const hasReplaced = (db: NodeSqliteDriver, file: string): boolean =>
+  db
+    .prepare<{ previous: string | null }>(
+      `SELECT after_json ->> 'previous' AS previous FROM audit_logs WHERE action = 'backup.restored' ORDER BY id DESC LIMIT 1`,
+    )
+    .get()?.previous === file;
 
 /** What goes on from today, comes in again by itself, or changed no record. Sales are counted. */
 const NOT_LOST = /^(auth|backup|reports|role|session|support|user|woo)\.|^sale\.(completed|reprinted)$/;
@@ -257,6 +272,7 @@ export function recordRestore(ctx: ServiceContext): void {
     refuseAgain(ctx, refusals);
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
+    if (note.of_lost_computer) tellWhatIsNeeded(ctx);
     if (!by && !damaged) return;
     const notReminded = notRemindedSinceBackup(db);
     const missing = lost

@@ -9,6 +9,7 @@ import { backupFolders, businessNameIn, latestBackupFiles } from '../backups/bac
 import { businessIn } from '../backups/backupLog.ts';
 import { readCopy } from '../backups/inspect.ts';
 import { isFromAnotherComputer } from '../backups/ownDevice.ts';
+import { IS_IN_TOUCH } from './copyAlone.ts';
 import { LAST_SALE } from './lastSale.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
@@ -52,8 +53,11 @@ export function setUpFromBackup(
   return app.restores.run(async (stop) => {
     const file = source === 'chosen' ? chosen : (await newestOwnBackup())?.path;
     if (!file) throw invalid(msg('errors.stored.backup_gone'));
-    const ask = source === 'chosen' ? (copy: string) => isRightBackup(file, copy) : undefined;
-    return { restored: (await startOnCopy(app, file, { stop, ask })) !== null };
+    const questions = source === 'chosen' && {
+      ask: (copy: string) => isRightBackup(file, copy),
+      isComplete: (copy: string) => isComplete(file, copy),
+    };
+    return { restored: (await startOnCopy(app, file, { stop, ...questions })) !== null };
   });
 }
 
@@ -69,6 +73,25 @@ async function isRightBackup(file: string, copy: string): Promise<boolean> {
       newer: (await newerBeside(file, businessIn(copy))) ?? 'none',
     }),
     confirmLabel: msg('shell.native.restore_and_restart'),
+  });
+}
+
+/** A shop that moves to a new computer loses nothing. Its receipts can go on with the next number. */
+async function isComplete(file: string, copy: string): Promise<boolean> {
+  const { last, isInTouch } = readCopy(copy, (connection) => ({
+    last: connection.prepare(LAST_SALE).get(),
+    isInTouch: connection.prepare(IS_IN_TOUCH).get() !== undefined,
+  }));
+  if (isInTouch || (await newerBeside(file, businessIn(copy)))) return false;
+  return platform().confirm({
+    title: msg('shell.native.restore_title'),
+    message: msg('shell.native.restore_complete'),
+    detail: msg('shell.native.restore_complete_detail', {
+      number: String(last?.number ?? 'none'),
+      date: String(last?.date),
+    }),
+    confirmLabel: msg('shell.native.restore_complete_yes'),
+    cancelLabel: msg('shell.native.restore_complete_no'),
   });
 }
 

@@ -31,6 +31,7 @@ import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
+import { dayOf, today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { soldIn } from '../tradeWork/providers.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
@@ -48,13 +49,15 @@ export type RefundInput = ChannelData<'sales.refund'>;
 
 /**
  * A return that an online store has paid back already: just that much, whatever its goods are worth. It may say how much of that
- * was `paid_for` which lines. Unless it says how much was `paid_out`, that is what the store has.
+ * was `paid_for` which lines. Unless it says how much was `paid_out`, that is what the store has. It belongs to the day when the
+ * store did that (`paid_at`), though the till may hear of it days later.
  */
 export type PaidReturn = Omit<RefundInput, 'money_only'> & {
   paid_back: number;
   /** By the ids of the lines. */
   paid_for?: ReadonlyMap<number, number>;
   paid_out?: number;
+  paid_at?: string | undefined;
 };
 
 /** A return that is being written. Its `items` and `returned_items` follow the rows, line by line. */
@@ -218,7 +221,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
   const shiftId = 'paid_back' in input ? undefined : currentShift(ctx)?.id;
   const return_no = nextDocumentNumber(ctx, 'return');
   const restock = input.restock !== false;
-  const created_at = now();
+  const created_at = ('paid_back' in input && input.paid_at) || now();
   const id = insertRow(ctx, 'sale_returns', {
     return_no,
     created_at,
@@ -489,11 +492,13 @@ function postRefund(
 
 function postReturnEntry(
   ctx: ServiceContext,
-  { id, sale }: Return,
+  { id, sale, created_at }: Return,
   memo: string,
   lines: JournalPostingLine[],
 ): void {
+  const day = dayOf(ctx, created_at);
   postJournal(ctx, {
+    entry_date: day < today(ctx) ? day : undefined,
     memo,
     lines,
     reference_type: 'sale_return',

@@ -10,7 +10,7 @@ import { batchAt } from '../inventory/batches.ts';
 import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
-import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
+import { defaultWarehouseId, placeToComeBackTo, sellingPlaceId } from '../inventory/places.ts';
 import {
   moveStock,
   type Portion,
@@ -70,11 +70,14 @@ export function restockVoidedSale(
       ' ',
     );
   for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
-    const { product_id, variant_id, warehouse_id, unit_cost } = alike[0]!;
+    const { product_id, variant_id, unit_cost, ...taken } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
+    const warehouse_id = placeToComeBackTo(ctx, taken.warehouse_id);
     const goods = { product_id, variant_id, warehouse_id, unit_cost };
-    for (const { batch_id, quantity, left_at } of portionsBack(alike, sold))
+    for (const { quantity, left_at, ...part } of portionsBack(alike, sold)) {
+      const batch_id = batchAt(ctx, part.batch_id, warehouse_id);
       putBack(ctx, { ...movement, ...goods, batch_id, quantity, sold_at: left_at });
+    }
   }
 }
 

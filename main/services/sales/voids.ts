@@ -13,8 +13,9 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { noteCardsToOpen } from '../giftCards/opening.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
-import { postJournal, reverseJournal } from '../ledger/posting.ts';
+import { type JournalPosting, postJournal, reverseJournal } from '../ledger/posting.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
+import { dayOf } from '../settings/clock.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
@@ -24,8 +25,14 @@ import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
 import { cashPaid, isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
-/** Cancels a whole sale: everything that checkout took or booked is put back, by new rows. */
-export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>): SaleWithNames {
+/**
+ * Cancels a whole sale: everything that checkout took or booked is put back, by new rows. An online store may have done that
+ * days ago (`voided_at`).
+ */
+export function voidSale(
+  ctx: ServiceContext,
+  { voided_at, ...input }: ChannelData<'sales.void'> & { voided_at?: string },
+): SaleWithNames {
   requireUser(ctx);
   const { id } = input;
   const reason = input.reason.trim();
@@ -40,7 +47,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
       giveTendersBack(ctx, detail, memo);
-      reverseSaleJournal(ctx, detail, memo);
+      reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
     });
@@ -49,7 +56,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
       balance_due: 0,
       paid_total: sale.paid_total - sale.credit_used,
       credit_used: 0,
-      voided_at: now(),
+      voided_at: voided_at ?? now(),
       void_reason: reason,
       voided_by: approver.id,
     });
@@ -116,8 +123,12 @@ const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.e
  * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the
  * sale had posted is then worked out from its record.
  */
-function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: SaleDetail, memo: string): void {
-  if (reverseJournal(ctx, 'sale', sale.id, memo)) {
+function reverseSaleJournal(
+  ctx: ServiceContext,
+  { sale, items, payments }: SaleDetail,
+  heading: Pick<JournalPosting, 'memo' | 'entry_date'>,
+): void {
+  if (reverseJournal(ctx, 'sale', sale.id, heading)) {
     const methods = paymentMethods(ctx);
     const paidByCard = payments.some(({ payment_method_id: id }) => isCardKind(methods.get(id)?.kind));
     // Earlier versions booked that as money in the bank, and so the card's value is back without an entry.
@@ -133,7 +144,7 @@ function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: Sale
   };
   const lines = saleJournalLines(ctx, posted, payments, sale.balance_due + sale.credit_used);
   postJournal(ctx, {
-    memo,
+    ...heading,
     reference_type: 'sale_reversal',
     reference_id: sale.id,
     lines: lines.map(({ account, debit = 0, credit = 0 }) => ({ account, debit: credit, credit: debit })),

@@ -58,16 +58,17 @@ export function carriedAt(
   };
 }
 
+/** Where things happen that happen in no branch: in the default one, or in the oldest that is open once that has closed. */
+export function headOfficeId(db: NodeSqliteDriver): number | null {
+  const sql = `SELECT id FROM branches WHERE is_active = 1 AND deleted_at IS NULL
+    ORDER BY is_default DESC, created_at, uuid LIMIT 1`;
+  return db.prepare<{ id: number }>(sql).get()?.id ?? null;
+}
+
 /** The outlet that speaks for the current branch, where it has several. */
 export function mainOutlet(ctx: ServiceContext): number | null {
   const { db } = ctx;
-  const branchId =
-    ctx.branchId ??
-    db
-      .prepare<{ id: number }>(
-        'SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL ORDER BY id',
-      )
-      .get()?.id;
+  const branchId = ctx.branchId ?? headOfficeId(db);
   if (!branchId || listOutlets(db, branchId).length < 2) return null;
   return db
     .prepare<{ id: number }>(

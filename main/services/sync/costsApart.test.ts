@@ -109,6 +109,7 @@ test('a cost that was typed between two deliveries, where the clock had fallen b
   await apart.business.settle();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2015-01-01T09:00:00Z') });
   try {
+    await shopFloor.call('sync.runNow');
     const id = apart.tills[1].value<number>('SELECT id FROM products');
     await shopFloor.call('products.save', { id, name: 'Tea', cost_price: 1200, selling_price: 3000 });
   } finally {

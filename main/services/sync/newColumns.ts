@@ -10,7 +10,14 @@ import type { SyncChange } from '../cloud/wire.ts';
 import { arrivingChildren, replaceChildren } from './arrival/children.ts';
 import { keepOwnColumns, type Payload, rowFrom, shapeOf } from './arrival/shapes.ts';
 import { addId, arrivalsOf } from './arrival/workOut.ts';
-import { CATCHUP_CURSOR, CATCHUP_ENTITIES, deleteState, readState, writeState } from './state.ts';
+import {
+  CATCHUP_CURSOR,
+  CATCHUP_ENTITIES,
+  cursorPosition,
+  deleteState,
+  readState,
+  writeState,
+} from './state.ts';
 import { parseStored } from './status.ts';
 
 /**
@@ -64,7 +71,8 @@ export function askForNewColumns(db: NodeSqliteDriver, before: Schema): void {
     // What was still to be read goes on from where that was.
     const cursor = Array.isArray(listed) ? Number(readState(db, CATCHUP_CURSOR)) : Number.POSITIVE_INFINITY;
     const from = Math.min(cursor, (firstNumberSince(db, before.updated_at) ?? 1) - 1);
-    if (from > 0) writeState(db, CATCHUP_CURSOR, String(from));
+    // A server whose cursors aren't numbers would refuse one.
+    if (from > 0 && cursorPosition(db) > 0) writeState(db, CATCHUP_CURSOR, String(from));
     else deleteState(db, CATCHUP_CURSOR);
     const wanted = new Set([...(Array.isArray(listed) ? listed : []), ...entities.map(({ table }) => table)]);
     writeState(db, CATCHUP_ENTITIES, JSON.stringify([...wanted]));
@@ -120,7 +128,10 @@ export function fillNewColumns(ctx: ServiceContext, change: SyncChange, changed:
       for (const column of row ? columns : []) {
         if (sent[column] === undefined || sent[column] === row![column]) continue;
         if (!isUnchanged && row![column]) continue;
-        db.prepare(`UPDATE ${table} SET ${column} = ? WHERE rowid = ?`).run(sent[column], row!.$row!);
+        db.prepare(`UPDATE OR IGNORE ${table} SET ${column} = ? WHERE rowid = ?`).run(
+          sent[column],
+          row!.$row!,
+        );
         filled = true;
       }
     }

@@ -9,7 +9,7 @@ import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
-import { applyChange } from './arrival/applyChange.ts';
+import { applyAll } from './applyFirst.ts';
 import { keepOpenLinks } from './arrival/openLinks.ts';
 import { isNewKind, tomorrow } from './newKinds.ts';
 import {
@@ -23,6 +23,7 @@ import {
 import { hasWaitingEntry } from './queue.ts';
 import {
   DIRTY_ROW,
+  defer,
   deleteState,
   isAwaited,
   LAST_PUSH_AT,
@@ -87,19 +88,19 @@ export async function push(pass: Pass): Promise<void> {
     if (!isLast) writeState(pass.ctx.db, PART_SENT_AT, now());
     const mark = partMark(pass.ctx, isLast);
     let unanswered = 0;
-    // Kinds of record that the server may refuse travel by themselves.
-    for (const part of Map.groupBy(batch, ({ entity }) => isNewKind(entity)).values()) {
+    for (const part of Map.groupBy(batch, travelsWith).values()) {
       const results = await send(pass, part, mark);
-      pass.write((changed) => {
+      const laterEdits = part.flatMap(({ idempotency_key }) => {
+        const { status, current } = results.get(idempotency_key) ?? {};
+        return status === 'stale' && isChange(current) ? withPayload(current) : [];
+      });
+      pass.write(() => {
         for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
-        // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
-        for (const { idempotency_key } of part) {
-          const result = results.get(idempotency_key);
-          if (result?.status === 'stale' && isChange(result.current))
-            applyChange(pass.ctx, withPayload(result.current), changed);
-        }
+        for (const change of laterEdits) defer(pass.ctx.db, change);
         writeState(pass.ctx.db, LAST_PUSH_AT, now());
       });
+      // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
+      applyAll(pass, laterEdits);
       unanswered += part.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
     }
     if (isLast && unanswered === 0) return;
@@ -109,6 +110,11 @@ export async function push(pass: Pass): Promise<void> {
     await yieldToTill(pass.ctx);
   }
   pass.runAgain();
+}
+
+/** The server may refuse a whole request for one change in it. So what it has refused before goes by itself. */
+function travelsWith({ id, entity, attempts }: Entry): string {
+  return attempts > 0 ? String(id) : isNewKind(entity) ? 'new kinds' : 'others';
 }
 
 /** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */
@@ -166,7 +172,8 @@ async function send(
         else countRefusal(ctx.db, entry, errorText(error));
       }
     });
-    if (!blameless && batch.every(({ entity }) => isNewKind(entity))) return new Map();
+    // What may be refused for itself alone holds up nothing else.
+    if (!blameless && batch.every((entry) => travelsWith(entry) !== 'others')) return new Map();
     throw error;
   }
 }

@@ -1,9 +1,12 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { SyncChange } from '../cloud/wire.ts';
 
 /** The `sync_state` table: one text value for each key. */
 
 export const PULL_CURSOR = 'pull_cursor';
 export const LAST_PULL_AT = 'last_pull_at';
+/** What the server's clock showed then, since this computer's may be off by years. */
+export const SERVER_TIME = 'server_time';
 export const LAST_PUSH_AT = 'last_push_at';
 export const BLOCKED_PULL = 'blocked_pull';
 /**
@@ -40,6 +43,15 @@ export function writeState(db: NodeSqliteDriver, key: string, value: string): vo
 
 export function deleteState(db: NodeSqliteDriver, key: string): void {
   db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
+}
+
+export function deferredKey({ entity, entity_uuid }: SyncChange): string {
+  return `${DEFERRED_ARRIVAL}${entity}:${entity_uuid}`;
+}
+
+/** Keeps a change that can't be stored yet, in place of an earlier one of its record. Each pass tries it again. */
+export function defer(db: NodeSqliteDriver, change: SyncChange): void {
+  writeState(db, deferredKey(change), JSON.stringify(change));
 }
 
 /** The entries whose key starts with `prefix`, which ends in a colon, in key order. */

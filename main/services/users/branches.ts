@@ -40,11 +40,20 @@ function changeBranch(ctx: ServiceContext, id: number, branch: Branch): number {
     .prepare<{ is_active: number }>('SELECT is_active FROM branches WHERE id = ? AND deleted_at IS NULL')
     .get(id);
   if (!known) throw notFound(msg('errors.missing.branch'));
-  if (known.is_active && !branch.is_active) refuseToStrand(ctx, id);
+  if (known.is_active && !branch.is_active) {
+    refuseLast(ctx, id);
+    refuseToStrand(ctx, id);
+    moveDefaultWarehouse(ctx, id);
+  }
   if (known.is_active !== branch.is_active) switchWarehouses(ctx, id, branch.is_active);
   updateRow(ctx, 'branches', id, branch);
   audit(ctx, 'branch.updated', 'branch', id, null, branch);
   return id;
+}
+
+function refuseLast({ db }: ServiceContext, branchId: number): void {
+  const other = db.prepare('SELECT 1 FROM branches WHERE id <> ? AND is_active = 1 AND deleted_at IS NULL');
+  if (!other.get(branchId)) throw invalid(msg('errors.auth.only_branch_in_use'));
 }
 
 /** They would go on selling in a branch that is closed, or find no way into another one. */
@@ -64,18 +73,50 @@ function refuseToStrand({ db }: ServiceContext, branchId: number): void {
   throw invalid(msg('errors.auth.people_only_in_branch', { names }));
 }
 
-/** What still holds goods or awaits some stays in use, so that they can be transferred. */
+/** Where nobody names a warehouse, goods land in a branch that is open from now on. */
+function moveDefaultWarehouse(ctx: ServiceContext, closing: number): void {
+  const { db } = ctx;
+  const former = db
+    .prepare<{ id: number }>(
+      'SELECT id FROM warehouses WHERE branch_id = ? AND is_default = 1 AND deleted_at IS NULL',
+    )
+    .get(closing);
+  const next = db
+    .prepare<{ id: number }>(
+      `SELECT w.id FROM warehouses w JOIN branches b ON b.id = w.branch_id
+       WHERE b.id <> ? AND b.is_active = 1 AND b.deleted_at IS NULL AND w.is_active = 1 AND w.deleted_at IS NULL
+       ORDER BY b.is_default DESC, w.purpose = 'selling' DESC, w.created_at, w.uuid LIMIT 1`,
+    )
+    .get(closing);
+  if (!former || !next) return;
+  updateRow(ctx, 'warehouses', former.id, { is_default: 0 });
+  updateRow(ctx, 'warehouses', next.id, { is_default: 1 });
+}
+
+/** What still holds goods or awaits some stays in use until these are transferred. */
+const IS_EMPTY = `NOT EXISTS (
+  SELECT 1 FROM inventory_levels WHERE warehouse_id = w.id AND quantity <> 0
+  UNION ALL SELECT 1 FROM stock_transfers WHERE to_warehouse_id = w.id AND status = 'dispatched' AND deleted_at IS NULL)`;
+
 function switchWarehouses(ctx: ServiceContext, branchId: number, is_active: number): void {
   const places = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM warehouses w WHERE branch_id = ? AND is_active <> ? AND deleted_at IS NULL AND is_default = 0
-         AND (is_active = 0 OR NOT EXISTS (
-           SELECT 1 FROM inventory_levels WHERE warehouse_id = w.id AND quantity <> 0
-           UNION ALL SELECT 1 FROM stock_transfers t WHERE w.id IN (t.from_warehouse_id, t.to_warehouse_id)
-             AND t.status = 'dispatched' AND t.deleted_at IS NULL))`,
+         AND (is_active = 0 OR ${IS_EMPTY})`,
     )
     .all(branchId, is_active);
   for (const { id } of places) updateRow(ctx, 'warehouses', id, { is_active });
+}
+
+/** Call it once goods were sent away: deliveries would go on landing in a branch that has closed. */
+export function closeIfEmptied(ctx: ServiceContext, warehouseId: number): void {
+  const emptied = ctx.db
+    .prepare(
+      `SELECT 1 FROM warehouses w JOIN branches b ON b.id = w.branch_id
+       WHERE w.id = ? AND b.is_active = 0 AND w.is_active = 1 AND w.is_default = 0 AND ${IS_EMPTY}`,
+    )
+    .get(warehouseId);
+  if (emptied) updateRow(ctx, 'warehouses', warehouseId, { is_active: 0 });
 }
 
 /** It begins with a place to sell from. */

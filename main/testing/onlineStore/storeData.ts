@@ -297,7 +297,10 @@ export class StoreData {
     const lines = isForDelivery
       ? { line_items: [], shipping_lines: [{ method_title: shipping_lines[0]?.method_title, total }] }
       : { line_items: [returned] };
-    const details = { amount: amount.toFixed(2), reason: '', refunded_payment: isSent };
+    const details = {
+      ...{ amount: amount.toFixed(2), reason: '', refunded_payment: isSent },
+      date_created_gmt: this.now.toISOString().slice(0, 19),
+    };
     const refund = { ...details, ...lines, id: this.nextId() };
     this.refunds.set(id, [...(this.refunds.get(id) ?? []), refund as StoreRefund]);
     const sold = this.products.get(variation_id || (product_id ?? 0));

@@ -10,6 +10,8 @@ type Question = {
   /** What a count had found too much of, or missing below 0, or somebody had added or taken off by hand. */
   seen: {
     at: string;
+    /** Whenever somebody has moved as many by hand. */
+    times?: string[];
     found: number;
     name: string;
     document?: string;
@@ -29,7 +31,7 @@ export function useBeforeCount(): {
   /** Drawn once, anywhere on the screen that asks. */
   countQuestion: ReactNode;
 } {
-  const { t } = useT();
+  const { t, list } = useT();
   const [question, setQuestion] = useState<Question | null>(null);
 
   const askingCount = useCallback(
@@ -78,7 +80,7 @@ export function useBeforeCount(): {
               ? `inventory.counts.before.${seen.found > 0 ? 'added' : 'taken_off'}_by_hand`
               : `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
             {
-              when: dateTime(seen.at),
+              when: list((seen.times ?? [seen.at]).map((at) => dateTime(at))),
               quantity: number(Math.abs(seen.found), 6),
               name: seen.name,
               document: storedText(seen.document ?? ''),

@@ -57,7 +57,10 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const form = useForm({
     draft: `product ${opened?.id ?? 'new'}`,
     // What nobody has changed here follows the stored product: a delivery or an import may change its prices meanwhile.
-    initial: opened && product ? draftOf(product) : { ...blank, unit_id: usualUnit(lists.units)?.id ?? null },
+    initial:
+      opened && product
+        ? draftOf(product, settings.tax_inclusive_pricing)
+        : { ...blank, unit_id: usualUnit(lists.units)?.id ?? null },
     untracked: ['opening_warehouse_id'],
     customFields: own,
     save,

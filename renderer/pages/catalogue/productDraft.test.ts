@@ -54,6 +54,12 @@ const stored = {
   ],
 } as Partial<ProductDetail> as ProductDetail;
 
+test('goods without tax have it in their price, once they get one, where new goods do', () => {
+  const untaxed = { ...stored, tax_rate_id: null, tax_rate: null, tax_inclusive: 0 };
+  expect(draftOf(untaxed, true).tax_inclusive).toBe(true);
+  expect(draftOf({ ...untaxed, tax_rate: 20 }, true).tax_inclusive).toBe(false);
+});
+
 test('an edit that changes nothing sends the product back as it was, also what no field shows', () => {
   const sent = inputOf(draftOf(stored), stored);
   const { price_basis, price_rule_kind, price_rule_value, recipe, ...columns } = stored;

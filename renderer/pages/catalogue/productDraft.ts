@@ -105,7 +105,8 @@ export function newDraft(settings: ProductDefaults): ProductDraft {
   };
 }
 
-export function draftOf(product: ProductDetail): ProductDraft {
+/** Goods without tax, once they get one, have it in their price if new goods do. */
+export function draftOf(product: ProductDetail, taxInNewPrices = product.tax_inclusive === 1): ProductDraft {
   return {
     name: product.name,
     sku: product.sku ?? '',
@@ -126,7 +127,7 @@ export function draftOf(product: ProductDetail): ProductDraft {
     price_rule: priceRuleOf(product),
     wholesale_price: product.wholesale_price,
     minimum_price: product.minimum_price,
-    tax_inclusive: product.tax_inclusive === 1,
+    tax_inclusive: product.tax_rate ? product.tax_inclusive === 1 : taxInNewPrices,
     allow_price_override: product.allow_price_override === 1,
     is_active: product.is_active === 1,
     is_restricted: product.is_restricted === 1,

@@ -31,7 +31,7 @@ import {
   useGuardedClose,
 } from '../../kit/index.ts';
 import { CardDetails } from './CardDetails.tsx';
-import { PAYMENTS } from './cardFields.tsx';
+import { type CardPayment, useCardPayments } from './cardFields.tsx';
 import { CardStatusBadge } from './cardLabels.tsx';
 
 /** Stored as the card's note, which every reader sees in their own language. */
@@ -130,7 +130,8 @@ function CardActions({ card, onPrint }: ActionProps) {
   const sendOnce = useOnce();
   const { attempt, busy } = useAttempt();
   const [typed, setTyped] = useState<TypedAmount>(null);
-  const [paid, setPaid] = useState<(typeof PAYMENTS)[number]>('cash');
+  const payments = useCardPayments();
+  const [paid, setPaid] = useState<CardPayment>('cash');
   const [cancelling, setCancelling] = useState(false);
   const { withApproval, dialog } = useApproval();
   const amount = minorUnits(typed);
@@ -166,7 +167,7 @@ function CardActions({ card, onPrint }: ActionProps) {
             value={paid}
             onChange={({ target }) => setPaid(target.value as typeof paid)}
           >
-            {PAYMENTS.map((payment) => (
+            {payments.map((payment) => (
               <option key={payment} value={payment}>
                 {t(`sales.gift_cards.paid.${payment}`)}
               </option>

@@ -19,13 +19,14 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import {
+  type CardPayment,
   ExpiryField,
   fieldNames,
   GroupField,
   KindField,
   NoteField,
-  PAYMENTS,
   PaymentField,
+  useCardPayments,
 } from './cardFields.tsx';
 
 /** Emptied after each card. The other fields stay for the next one. */
@@ -38,7 +39,7 @@ const INITIAL = {
   customer: null as ChosenCustomer | null,
   groupId: null as number | null,
   expires_at: '',
-  paid: 'cash' as (typeof PAYMENTS)[number],
+  paid: 'cash' as CardPayment,
 };
 
 type Props = { open: boolean; onClose: () => void; onPrint: (card: GiftCard) => void };
@@ -49,6 +50,7 @@ export function IssueModal({ open, onClose, onPrint }: Props) {
   const sendOnce = useOnce();
   const { withApproval, dialog } = useApproval();
   const groups = useQuery('customerGroups.list', undefined, { enabled: open }).data ?? [];
+  const payments = useCardPayments();
   const customFields = useCustomFields('gift_cards', null, open);
   const form = useForm<typeof INITIAL, GiftCard>({
     initial: () => INITIAL,
@@ -126,7 +128,7 @@ export function IssueModal({ open, onClose, onPrint }: Props) {
           hint={t('sales.gift_cards.issue_modal.code_hint')}
           placeholder={t('sales.gift_cards.issue_modal.code_placeholder')}
         />
-        <PaymentField {...form.field('paid')} payments={PAYMENTS} />
+        <PaymentField {...form.field('paid')} payments={payments} />
         <ExpiryField {...form.field('expires_at')} />
         <NoteField {...form.field('note')} />
         <CustomFields state={customFields} />

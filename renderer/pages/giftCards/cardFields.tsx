@@ -1,4 +1,5 @@
 import { CARD_KINDS, type CardKind } from '../../../shared/giftCards/giftCards.ts';
+import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { DateField, type FieldBinding, optionsOf, SelectField, TextareaField } from '../../kit/index.ts';
 
@@ -15,9 +16,16 @@ export function KindField(field: FieldBinding<CardKind>) {
   );
 }
 
-export const PAYMENTS = ['cash', 'bank', 'not'] as const;
+const PAYMENTS = ['cash', 'bank', 'online', 'not'] as const;
+export type CardPayment = (typeof PAYMENTS)[number];
 
-export function PaymentField<Payment extends (typeof PAYMENTS)[number]>({
+/** Only a shop with a website sells cards there. */
+export function useCardPayments(): readonly CardPayment[] {
+  const hasWebsite = useApp((app) => app.moduleOn('ecommerce'));
+  return PAYMENTS.filter((payment) => payment !== 'online' || hasWebsite);
+}
+
+export function PaymentField<Payment extends CardPayment>({
   payments,
   ...field
 }: FieldBinding<Payment> & { payments: readonly Payment[]; hint?: string | undefined }) {

@@ -22,6 +22,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
+import { useNewPrices } from './newPrices.ts';
 import { InStockUnits, UnitCost } from './OrderCards.tsx';
 
 /** Held by the order's page, so that closing the dialog loses nothing. All but the reason is by line id. */
@@ -67,6 +68,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
+  const newPrices = useNewPrices();
   const customFields = useCustomFields('supplier_returns', null);
   const { quantities, prices, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
@@ -127,9 +129,9 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
           booked_so_far: returned,
         }),
       ),
-    done: ({ return_no, total }) => ({
+    done: ({ return_no, total, repriced }) => ({
       title: t('purchasing.returns.done', { reference: return_no }),
-      body: t('purchasing.returns.done_body', { amount: money(total), supplier: order.supplier_name }),
+      body: `${t('purchasing.returns.done_body', { amount: money(total), supplier: order.supplier_name })} ${newPrices(repriced)}`,
     }),
     failed: t('purchasing.returns.failed'),
     onSaved: () => onEntries(NOTHING_ENTERED),

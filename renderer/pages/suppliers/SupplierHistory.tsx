@@ -132,7 +132,7 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
                 {return_no}
                 <small>{dotted(date(created_at), po_number, reason)}</small>
               </div>
-              <span className="num">{money(total)}</span>
+              <span className="num">{money(-total)}</span>
             </>
           )}
         </RecordLines>

@@ -9,11 +9,13 @@ import {
   payLine,
 } from './payLine.ts';
 import { type PayrollRules, payrollRulesFor } from './rules.ts';
+import { NO_SHARES } from './tax.ts';
 
+const IN_2026 = { day: '2026-01-31', decimals: 2 };
 const JANUARY: PayPeriod = {
   from: '2026-01-01',
   to: '2026-01-31',
-  rules: payrollRulesFor('NG', 2),
+  rules: payrollRulesFor('NG', IN_2026),
   working_days: 20,
 };
 const SALARIED: PayTerms = {
@@ -50,7 +52,7 @@ const NOTHING: PayFacts = {
 };
 const UNTAXED = { rules: null };
 const FLAT_TAX: PayrollRules = {
-  ...payrollRulesFor('CUSTOM', 2),
+  ...payrollRulesFor('CUSTOM', IN_2026),
   bands: [{ up_to: null, rate: 0.1 }],
   pension: { employee: 0.08, employer: 0 },
 };
@@ -93,6 +95,17 @@ type Case = {
 
 // Every figure was worked out by hand.
 test.each<Case>([
+  {
+    name: 'new tax rules for two earlier payslips, of which the pay covers one',
+    period: { rules: FLAT_TAX },
+    facts: {
+      late_taxes: [
+        { ...NO_SHARES, uuid: 'first', tax: 10_000_000 },
+        { ...NO_SHARES, uuid: 'second', tax: 20_000_000 },
+      ],
+    },
+    pay: { pension_employee: 2_400_000, tax: 12_760_000, net: 14_840_000 },
+  },
   {
     // 16/31 of everything, the percentage only once. Tax: 15 % of (18,891,355 × 12 − 80,000,000) ÷ 12.
     name: 'a joiner',

@@ -6,6 +6,7 @@ import { daysIn, monthsIn } from './period.ts';
 import type { PayrollRules } from './rules.ts';
 import {
   combineShares,
+  NO_SHARES,
   ownShares,
   type PayEarning,
   type PayslipTax,
@@ -112,6 +113,9 @@ export type PayPart = { from: string; to: string } & PayRates & PeriodFacts;
 /** The pay of an earlier run in it, if it corrects one. */
 type Correction = CountedRecord & Partial<Pay>;
 
+/** What the rules that count by now take of an earlier payroll, named by its uuid, beyond what it and others since have taken. */
+export type LateTaxes = Shares & { uuid: string };
+
 /** What the person did, and is owed or owes. */
 export type PayFacts = PeriodFacts & {
   /** Where a new pay began within the period. */
@@ -128,6 +132,7 @@ export type PayFacts = PeriodFacts & {
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */
   instalments: readonly CountedRecord[];
   components: readonly ComponentInForce[];
+  late_taxes?: readonly LateTaxes[];
 };
 
 export const LINE_MONEY = [
@@ -167,6 +172,7 @@ export type PayWorking = {
   /** Posting settles exactly these. */
   counted: Record<'tasks' | 'adjustments' | 'recoveries', CountedRecord[]> & {
     components: CountedComponent[];
+    taxes?: readonly LateTaxes[];
   };
   basis: PayBasis;
 };
@@ -183,6 +189,8 @@ export type PayBasis = Omit<PeriodFacts, 'overtime' | 'paid_leave_days' | 'usual
     rates?: Omit<PayRates, 'day_hours'>;
     parts?: readonly PayPart[] | undefined;
     components?: PayFacts['components'];
+    /** Those of the day on which it was paid: others may turn out to count for it. */
+    rules?: PayrollRules | null;
     calendar?: {
       working_days: number;
       /** A night is one working day. Before, what was clocked in after midnight was the next day's. */
@@ -215,6 +223,9 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     health_employee: take(due?.health_employee),
     voluntary_pension: take(due?.voluntary_pension),
   };
+  // Of earlier payslips, as many as it covers: the others wait for the next one.
+  if (due && facts.late_taxes?.length && ownShares(statutory) < ownShares(due))
+    return payLine(period, terms, { ...facts, late_taxes: facts.late_taxes.slice(0, -1) });
   const componentsTaken = ofKind('deduction').map((owed) => {
     const amount = take(owed.amount);
     return { ...owed, amount, left: owed.value - roundMoney((owed.value * amount) / (owed.amount || 1)) };
@@ -260,6 +271,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       components: [...allowances, ...benefits, ...componentsTaken]
         .filter(({ regular, amount }) => !regular && amount !== 0)
         .map(({ uuid, amount, value, left = 0 }) => ({ uuid, amount, value, left })),
+      taxes: facts.late_taxes,
     },
     basis: basisOf(period, terms, facts),
   };
@@ -285,6 +297,7 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     rates: { pay_model, base, hourly_rate, commission_rate },
     parts,
     components,
+    rules: period.rules,
     calendar: { working_days: period.working_days, nights_whole: true },
   };
 }
@@ -349,7 +362,7 @@ export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts,
 
 /** What a draft was worked out from: its hours, leave, sales, days of employment and pay beside what else holds now. */
 export function asDrafted(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis) {
-  const { components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
+  const { components = facts.components, calendar, rules: _, overtime_minutes = 0, ...others } = drafted;
   const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
   const { paid_leave_days, usual_hours } = facts;
   const then = { overtime, paid_leave_days, usual_hours, parts: undefined, ...others };
@@ -379,6 +392,11 @@ export function hoursPaid({ basis }: Partial<PayWorking>): Record<'worked' | 'le
     };
   };
   return { worked: paid(hoursWorked), leave: paid(hoursOfLeave) };
+}
+
+/** What of somebody's tax and contributions is for earlier payslips. */
+export function lateTaxesOf({ counted }: Partial<PayWorking>): number {
+  return sum((counted?.taxes ?? []).map(ownShares));
 }
 
 const hoursWorked = ({ worked_minutes }: Pick<PayPart, 'worked_minutes'>) => worked_minutes / 60;
@@ -411,6 +429,7 @@ type Earned = Pick<
   'salary' | 'unpaid_leave' | 'piece_earnings' | 'commission' | 'overtime' | 'bonus'
 >;
 type ComponentAmount = ComponentInForce & { amount: number; left?: number };
+type TaxedComponent = Pick<ComponentAmount, 'name' | 'amount' | 'taxable' | 'pensionable' | 'regular'>;
 
 function earnings(
   period: PayPeriod,
@@ -475,8 +494,8 @@ function taxAndContributions(
   period: PayPeriod,
   terms: PayTerms,
   earned: Earned,
-  allowances: ComponentAmount[],
-  { bonuses, deductions }: Pick<PayFacts, 'bonuses' | 'deductions'>,
+  allowances: readonly TaxedComponent[],
+  { bonuses, deductions, late_taxes = [] }: Pick<PayFacts, 'bonuses' | 'deductions' | 'late_taxes'>,
 ): PayslipTax | null {
   const { rules } = period;
   if (!rules) return null;
@@ -518,13 +537,30 @@ function taxAndContributions(
     health_exempt: Boolean(terms.health_exempt),
     tax_exempt: Boolean(terms.tax_exempt),
   });
-  const back = combineShares((key) => sum(earlier.map(({ shares }) => shares?.[key])));
+  const back = combineShares(
+    (key) => sum(earlier.map(({ shares }) => shares?.[key])) - sum(late_taxes.map((late) => late[key])),
+  );
   const relieved = rules.contributions_relieved ? ownShares({ ...back, tax: 0 }) : 0;
   return {
     ...due,
     ...combineShares((key) => due[key] - back[key]),
     taxable_pay: due.taxable_pay - total(earlier) + relieved,
   };
+}
+
+/** What tax rules take of a line that was paid, whichever it was paid by. */
+export function taxesOnPaid(
+  period: PayPeriod,
+  terms: PayTerms,
+  line: LineMoney & { detail: Partial<PayWorking> },
+  corrections: Pick<PayFacts, 'bonuses' | 'deductions'>,
+): Shares {
+  const { components = [], basis } = line.detail;
+  const allowances = components.flatMap(({ code, kind, amount }) => {
+    const given = basis?.components?.find((component) => component.code === code);
+    return given && kind === 'earning' ? { ...given, amount } : [];
+  });
+  return taxAndContributions(period, terms, line, allowances, corrections) ?? NO_SHARES;
 }
 
 function piecesByStage(tasks: PayFacts['tasks']): PayWorking['pieces'] {

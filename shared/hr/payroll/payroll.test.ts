@@ -3,6 +3,8 @@ import { monthsLeft, nextPayPeriod } from './period.ts';
 import { CUSTOM_RULES, NIGERIA_2026, payrollRulesFor, payrollRulesProblems } from './rules.ts';
 import { type PayEarning, type PayslipInput, payslipTax, taxOnAnnual } from './tax.ts';
 
+const IN_2026 = { day: '2026-01-31', decimals: 2 };
+
 const earning = (amount: number, fields: Partial<PayEarning> = {}): PayEarning => ({
   name: 'Pay',
   amount,
@@ -72,9 +74,12 @@ it('works a band’s top out without the next one', () => {
 });
 
 it('lays a business’s own rules over its country’s', () => {
-  expect(payrollRulesFor('ng', 2)).toEqual(NIGERIA_2026);
-  expect([payrollRulesFor('GH', 2).country, payrollRulesFor(null, 2).country]).toEqual(['GH', 'CUSTOM']);
-  const own = payrollRulesFor('NG', 2, { bands: [], tax_name: 'Tax' });
+  expect(payrollRulesFor('ng', IN_2026)).toEqual(NIGERIA_2026);
+  expect([payrollRulesFor('GH', IN_2026).country, payrollRulesFor(null, IN_2026).country]).toEqual([
+    'GH',
+    'CUSTOM',
+  ]);
+  const own = payrollRulesFor('NG', IN_2026, { bands: [], tax_name: 'Tax' });
   expect(own).toEqual({ ...NIGERIA_2026, tax_name: 'Tax' });
 });
 

@@ -70,20 +70,28 @@ export function ownRulesName(name: string | null | undefined): string | null {
   return !name || name === CUSTOM_RULES.label || name === CUSTOM_RULES.tax_name ? null : name;
 }
 
-const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGERIA_2026]]);
+/** With the first day of each, oldest first. Those of a new law are added, since the pay of earlier days keeps its own. */
+const PAYROLL_PRESETS: ReadonlyMap<string, readonly { since: string; rules: PayrollRules }[]> = new Map([
+  ['NG', [{ since: '2026-01-01', rules: NIGERIA_2026 }]],
+]);
+
+function presetOn(country: string, day: string): PayrollRules | undefined {
+  const presets = PAYROLL_PRESETS.get(country);
+  return (presets?.findLast(({ since }) => since <= day) ?? presets?.[0])?.rules;
+}
 
 /** Pay periods a year. */
 const PAY_FREQUENCIES = { monthly: 12, fortnightly: 26, weekly: 52 } as const;
 export type PayFrequency = keyof typeof PAY_FREQUENCIES;
 
-/** The country's rules, and the business's own laid over them: those are in its number of decimals already. */
+/** The country's rules of a day, and the business's own laid over them: those are in its number of decimals already. */
 export function payrollRulesFor(
   country: string | null | undefined,
-  decimals: number,
+  { day, decimals }: { day: string; decimals: number },
   own?: Partial<PayrollRules> | null,
 ): PayrollRules {
   const code = (country || 'custom').toUpperCase();
-  const base = inDecimals(PAYROLL_PRESETS.get(code) ?? { ...CUSTOM_RULES, country: code }, decimals);
+  const base = inDecimals(presetOn(code, day) ?? { ...CUSTOM_RULES, country: code }, decimals);
   return { ...base, ...own, bands: own?.bands?.length ? own.bands : base.bands };
 }
 

@@ -314,6 +314,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'رؤية سجلات الجميع تحتاج أولًا إلى صلاحية فتحها: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'لا يمكنك إيقاف حسابك.',
   'errors.auth.you_not_assigned_branch': 'لست مسندًا إلى هذا الفرع.',
+  'errors.auth.only_branch_in_use': 'هذا هو الفرع الوحيد المستخدم. افتح فرعًا آخر أولًا.',
   'errors.auth.people_only_in_branch':
     'هؤلاء الأشخاص يعملون في هذا الفرع فقط: {names}. أسند إليهم فرعًا آخر أو أوقف حساباتهم أولًا.',
   'errors.avatars.avatar_not_one_choices': 'هذه الصورة ليست من الخيارات.',
@@ -1066,6 +1067,10 @@ export const errors: Texts = {
     'رُدّ {amount} من الطلب رقم {number} على الموقع مقابل {names}. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
   'errors.stored.store_order_goods_returned_free':
     'أُرجع {names} من الطلب رقم {number} على الموقع دون ردّ أي مبلغ. أعادها المرتجع {return_no} إلى المخزون؛ إن لم تعد فصحّح المخزون.',
+  'errors.stored.store_order_counted':
+    'كان الجرد قد وجد من "{name}" أكثر من المتوقع. إن كانت بضاعة الطلب رقم {number} من ضمنها فهي الآن محسوبة مرتين: صحّح المخزون.',
+  'errors.stored.store_order_rest_kept':
+    'رُدّ ثمن الطلب رقم {number} على الموقع، لكن {amount} منه، كرسوم التوصيل، لم يُردّ هنا. إن كان العميل قد استلمه أيضًا فسجّله على البيع {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

@@ -324,6 +324,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'أنواع الإجازات',
   'hr.setup.leave_type_name': 'نوع إجازة جديد',
   'hr.setup.days_per_year': 'الأيام في السنة',
+  'hr.setup.carry_over': 'أكثر الأيام المرحّلة',
+  'hr.setup.carry_leave_over': 'ترحيل إجازات السنة الماضية',
+  'hr.setup.carry_over_question':
+    'يُضاف ما تبقّى لكل شخص من إجازات السنة الماضية إلى هذه السنة، حتى أكثر الأيام المرحّلة لكل نوع. أدخل أولًا الإجازات التي أُخذت في السنة الماضية. الأيام التي أضفتها يدويًا تبقى وتُحسب زيادة.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {لم يتبقَّ شيء لترحيله} one {رُحّل رصيد واحد} two {رُحّل رصيدان} few {رُحّلت # أرصدة} many {رُحّل # رصيدًا} other {رُحّل # رصيد}}',
   'hr.setup.paid': 'مدفوعة',
   'hr.setup.active': 'نشط',
   'hr.setup.holidays': 'العطل الرسمية في {year}',
@@ -601,6 +607,7 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'الضريبة والاشتراكات',
   'hr.payroll.rules_explained': 'المبالغ لسنة كاملة.',
   'hr.payroll.rules_from': 'تسري هذه القواعد من',
+  'hr.payroll.rules_correct_paid': 'دُفعت رواتب منذ هذا اليوم. سيخصم المسير التالي الفرق أو يردّه.',
   'hr.payroll.rules_from_hint':
     'تحتفظ المسيرات التي تنتهي قبل هذا اليوم بالقواعد السابقة، حتى لو أُعدّت لاحقًا.',
   'hr.payroll.country': 'قواعد',

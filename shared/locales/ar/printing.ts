@@ -120,6 +120,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'إجمالي الاستقطاعات',
   'printing.payslip.employer_pays': 'ما يدفعه صاحب العمل إضافة',
   'printing.payslip.rules': 'حُسبت الضريبة وفق {rules}',
+  'printing.payslip.late_taxes':
+    'تشمل الضريبة والاشتراكات {amount} عن قسائم رواتب سابقة، وفق القواعد السارية عليها الآن',
   'printing.receipt.date': 'التاريخ',
   'printing.receipt.customer': 'العميل',
   'printing.receipt.walk_in': 'عميل عابر',

@@ -214,6 +214,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'الدفع',
   'sales.gift_cards.paid.cash': 'مدفوع نقدًا في درجي',
   'sales.gift_cards.paid.bank': 'مدفوع بالبطاقة أو بالتحويل',
+  'sales.gift_cards.paid.online': 'مدفوع بطلب على الموقع',
   'sales.gift_cards.paid.not': 'غير مدفوع: هدية من المتجر',
   'sales.gift_cards.issue_modal.code': 'الرمز',
   'sales.gift_cards.issue_modal.code_hint': 'اتركه فارغًا لرمز عشوائي.',

@@ -883,6 +883,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'ما زال هناك عمل مفتوح',
   'settings.modules.unfinished': '{module}: {count} مفتوحة، دُفع {paid}، والمتبقي {owing}.',
   'settings.modules.unfinished_records': '{module}: {count} مفتوحة.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} في المخزون. لن تسأل نقطة البيع بعد الآن أيًا منها تبيع.',
   'settings.modules.switch_off': 'إيقاف على أي حال',
   'settings.modules.hint_with_profile': '{hint} مفعّلة افتراضيًا لنشاط {profile}.',
   'settings.credit.title': 'البيع الآجل للعملاء',

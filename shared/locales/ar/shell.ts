@@ -158,6 +158,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': 'استعادة هذه النسخة الاحتياطية من {business}؟',
   'shell.native.restore_chosen_detail':
     '{number, select, none {لا تحتوي على مبيعات.} other {آخر عملية بيع فيها هي {number} بتاريخ {date, date}. وما سُجّل بعدها يجب إدخاله من جديد.}}\n{newer, select, none {} other {توجد نسخة أحدث في المجلد نفسه: {newer}\n}}سيُعاد تشغيل التطبيق عند انتهاء الاستعادة.',
+  'shell.native.restore_complete': 'هل تحتوي هذه النسخة الاحتياطية على كل شيء؟',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {آخر عملية بيع فيها هي {number} بتاريخ {date, date}.\n}}إذا استُخدم الحاسوب القديم بعد ذلك فاختر «قد ينقص شيء». عندها تأخذ الإيصالات الجديدة أرقامًا أعلى بكثير، لأن لدى العملاء ربما إيصالات أحدث، وتنتظر تذكيرات الدفع التلقائية أسبوعًا.',
+  'shell.native.restore_complete_yes': 'لا ينقص شيء',
+  'shell.native.restore_complete_no': 'قد ينقص شيء',
   'shell.native.taken_over_title': 'بياناتك مستخدمة على جهاز آخر',
   'shell.native.taken_over_detail':
     'فتح الجهاز «{computer}» مجلد البيانات نفسه في هذه الأثناء. الجهازان اللذان يتشاركان مجلدًا واحدًا يكتب كلٌّ منهما فوق مبيعات الآخر، لذلك يُغلق Zorvaline هنا.',

@@ -33,8 +33,12 @@ export const notices = {
     'Customers may hold receipts that are newer than the backup. Their numbers are not given out again.',
   'notifications.notice.reminders_held':
     'Customers get no automatic payment reminders until {date, date}. Enter by then what they have paid since',
+  'notifications.notice.computer_replaced': 'This computer has taken the place of the old one',
+  'notifications.notice.enter_passwords_again':
+    'Enter the passwords of your e-mail, SMS and WhatsApp accounts again in Settings › Notifications. Until then no messages leave',
+  'notifications.notice.add_webhooks_again': 'Remove your webhooks and add them again in Settings › Webhooks',
   'notifications.notice.lost_computer_found':
-    'If the old computer goes online again, it sends reminders and changes your website by its old records. To prevent that, change the passwords of your e-mail and SMS accounts, and delete its API keys in the website',
+    'If Zorvaline runs on the old computer again, it sends reminders and changes your website by its old records. Remove it there. If you no longer have that computer, change the passwords of your e-mail and SMS accounts, and delete its API keys in the website',
   'notifications.notice.backup_ends':
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',

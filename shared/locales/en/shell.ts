@@ -157,6 +157,11 @@ export const shell = {
   'shell.native.restore_chosen': 'Restore this backup of {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {It holds no sales.} other {Its last sale is {number}, of {date, date}. What was recorded later has to be entered again.}}\n{newer, select, none {} other {A newer backup is in the same folder: {newer}\n}}The application will restart when the restore finishes.',
+  'shell.native.restore_complete': 'Does this backup hold everything?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {Its last sale is {number}, of {date, date}.\n}}If the old computer was used after that, choose “Something may be missing”. New receipts then get much higher numbers, since customers may hold newer ones, and automatic payment reminders wait for a week.',
+  'shell.native.restore_complete_yes': 'Nothing is missing',
+  'shell.native.restore_complete_no': 'Something may be missing',
   'shell.native.taken_over_title': 'Your data is in use on another computer',
   'shell.native.taken_over_detail':
     '“{computer}” has opened the same data folder in the meantime. Two computers that share a folder would overwrite each other’s sales, so Zorvaline closes here.',

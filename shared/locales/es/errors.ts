@@ -344,6 +344,7 @@ export const errors: Texts = {
     'Para ver los registros de todos hace falta antes el permiso de abrirlos: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'No puede desactivar su propia cuenta.',
   'errors.auth.you_not_assigned_branch': 'Usted no está asignado a esa sucursal.',
+  'errors.auth.only_branch_in_use': 'Es la única sucursal en uso. Abra antes otra.',
   'errors.auth.people_only_in_branch':
     'Estas personas solo trabajan en esta sucursal: {names}. Asígneles antes otra sucursal o desactive sus cuentas.',
   'errors.avatars.avatar_not_one_choices': 'Esa imagen no es una de las opciones.',
@@ -1208,6 +1209,10 @@ export const errors: Texts = {
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web por {names}. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
   'errors.stored.store_order_goods_returned_free':
     'En el sitio web se devolvió {names} del pedido n.º {number}, sin reembolso. La devolución {return_no} lo repone en las existencias; si no vuelve, corrija las existencias.',
+  'errors.stored.store_order_counted':
+    'Un recuento había encontrado más "{name}" de lo esperado. Si los artículos del pedido n.º {number} estaban entre ellos, ahora constan dos veces: corrija las existencias.',
+  'errors.stored.store_order_rest_kept':
+    'El pedido n.º {number} se reembolsó en el sitio web, pero aquí no se devolvieron {amount}, por ejemplo del envío. Si el cliente también los recibió, regístrelo en la venta {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

@@ -323,6 +323,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'Tipos de ausencia',
   'hr.setup.leave_type_name': 'Tipo de ausencia nuevo',
   'hr.setup.days_per_year': 'Días al año',
+  'hr.setup.carry_over': 'Máximo de días que pasan al año siguiente',
+  'hr.setup.carry_leave_over': 'Pasar los días del año anterior',
+  'hr.setup.carry_over_question':
+    'Lo que a cada persona le queda del año anterior se suma a este, hasta el máximo de cada tipo. Registre antes las ausencias del año anterior. Los días que ya haya añadido a mano se quedan y cuentan aparte.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {No quedaba nada por pasar} one {# saldo pasado} other {# saldos pasados}}',
   'hr.setup.paid': 'Pagada',
   'hr.setup.active': 'Activo',
   'hr.setup.holidays': 'Feriados de {year}',
@@ -607,6 +613,8 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'Impuestos y aportes',
   'hr.payroll.rules_explained': 'Los importes son de un año completo.',
   'hr.payroll.rules_from': 'Estas reglas valen desde',
+  'hr.payroll.rules_correct_paid':
+    'Ya se han pagado nóminas desde ese día. La próxima cobra o devuelve la diferencia.',
   'hr.payroll.rules_from_hint':
     'Las nóminas que terminan antes de ese día conservan las reglas anteriores, aunque se preparen después.',
   'hr.payroll.country': 'Reglas de',

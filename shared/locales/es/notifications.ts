@@ -32,8 +32,13 @@ export const notifications: Texts = {
     'Puede que haya clientes con recibos más recientes que la copia de seguridad. Esos números no se vuelven a usar.',
   'notifications.notice.reminders_held':
     'Los clientes no reciben recordatorios de pago automáticos hasta el {date, date}. Registre antes lo que han pagado desde entonces',
+  'notifications.notice.computer_replaced': 'Este equipo ha ocupado el lugar del antiguo',
+  'notifications.notice.enter_passwords_again':
+    'Vuelva a escribir las contraseñas de sus cuentas de correo, SMS y WhatsApp en Configuración › Notificaciones. Hasta entonces no sale ningún mensaje',
+  'notifications.notice.add_webhooks_again':
+    'Elimine sus webhooks y añádalos de nuevo en Configuración › Webhooks',
   'notifications.notice.lost_computer_found':
-    'Si el ordenador antiguo vuelve a conectarse a internet, enviará recordatorios y cambiará su sitio web según sus registros antiguos. Para evitarlo, cambie las contraseñas de sus cuentas de correo y SMS, y elimine sus claves de API en el sitio web',
+    'Si Zorvaline vuelve a funcionar en el ordenador antiguo, enviará recordatorios y cambiará su sitio web según sus registros antiguos. Quítelo de allí. Si ya no tiene ese ordenador, cambie las contraseñas de sus cuentas de correo y SMS, y elimine sus claves de API en el sitio web',
   'notifications.notice.backup_ends':
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',

@@ -120,6 +120,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'Total de deducciones',
   'printing.payslip.employer_pays': 'Pagado además por su empleador',
   'printing.payslip.rules': 'Impuesto calculado según {rules}',
+  'printing.payslip.late_taxes':
+    'Los impuestos y cotizaciones incluyen {amount} de nóminas anteriores, según las reglas que ahora valen para ellas',
   'printing.receipt.date': 'Fecha',
   'printing.receipt.customer': 'Cliente',
   'printing.receipt.walk_in': 'Cliente de mostrador',

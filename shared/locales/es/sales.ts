@@ -219,6 +219,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'Pago',
   'sales.gift_cards.paid.cash': 'Pagado en efectivo en mi cajón',
   'sales.gift_cards.paid.bank': 'Pagado con tarjeta o transferencia',
+  'sales.gift_cards.paid.online': 'Pagado con un pedido en la web',
   'sales.gift_cards.paid.not': 'Sin pagar: un regalo de la tienda',
   'sales.gift_cards.issue_modal.code': 'Código',
   'sales.gift_cards.issue_modal.code_hint': 'Déjelo vacío para un código al azar.',

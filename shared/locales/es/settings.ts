@@ -920,6 +920,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'Queda trabajo abierto',
   'settings.modules.unfinished': '{module}: {count} abiertos, {paid} pagado, {owing} por pagar.',
   'settings.modules.unfinished_records': '{module}: {count} abiertos.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} en existencias. La caja ya no preguntará cuál de ellos vende.',
   'settings.modules.switch_off': 'Desactivar de todos modos',
   'settings.modules.hint_with_profile': '{hint} Activado de forma predeterminada para {profile}.',
   'settings.credit.title': 'Crédito a clientes',

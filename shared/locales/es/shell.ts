@@ -160,6 +160,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': '¿Restaurar esta copia de seguridad de {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {No contiene ventas.} other {Su última venta es {number}, del {date, date}. Lo registrado después hay que volver a introducirlo.}}\n{newer, select, none {} other {En la misma carpeta hay una copia más reciente: {newer}\n}}La aplicación se reiniciará al terminar.',
+  'shell.native.restore_complete': '¿Contiene todo esta copia de seguridad?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {Su última venta es {number}, del {date, date}.\n}}Si el ordenador antiguo se usó después, elija «Puede faltar algo». Los recibos nuevos tendrán entonces números mucho más altos, porque puede haber clientes con recibos más recientes, y los recordatorios de pago automáticos esperan una semana.',
+  'shell.native.restore_complete_yes': 'No falta nada',
+  'shell.native.restore_complete_no': 'Puede faltar algo',
   'shell.native.taken_over_title': 'Sus datos se están usando en otro equipo',
   'shell.native.taken_over_detail':
     '“{computer}” ha abierto entretanto la misma carpeta de datos. Dos equipos que comparten una carpeta sobrescribirían las ventas del otro, por eso Zorvaline se cierra aquí.',

@@ -356,6 +356,7 @@ export const errors: Texts = {
     'Voir les données de tout le monde demande d’abord l’autorisation de les ouvrir : {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Vous ne pouvez pas désactiver votre propre compte.',
   'errors.auth.you_not_assigned_branch': 'Vous n’êtes pas affecté à cet établissement.',
+  'errors.auth.only_branch_in_use': 'C’est le seul établissement en service. Ouvrez-en d’abord un autre.',
   'errors.auth.people_only_in_branch':
     'Ces personnes ne travaillent que dans cet établissement : {names}. Affectez-les d’abord à un autre ou désactivez leurs comptes.',
   'errors.avatars.avatar_not_one_choices': 'Cette image ne fait pas partie des choix.',
@@ -1233,6 +1234,10 @@ export const errors: Texts = {
     '{amount} de la commande n° {number} ont été remboursés sur le site pour {names}. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
   'errors.stored.store_order_goods_returned_free':
     '{names} de la commande n° {number} : retour noté sur le site, sans remboursement. Le retour {return_no} remet cela en stock ; si rien ne revient, corrigez le stock.',
+  'errors.stored.store_order_counted':
+    'Un inventaire avait trouvé plus de « {name} » que prévu. Si les articles de la commande n° {number} en faisaient partie, ils sont maintenant comptés deux fois : corrigez le stock.',
+  'errors.stored.store_order_rest_kept':
+    'La commande n° {number} a été remboursée sur le site, mais {amount}, par exemple pour la livraison, n’ont pas été remboursés ici. Si le client les a aussi reçus, enregistrez-le sur la vente {receipt}.',
   'errors.stored.store_order_refund_recorded':
     '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':

@@ -327,6 +327,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'Types de congé',
   'hr.setup.leave_type_name': 'Nouveau type de congé',
   'hr.setup.days_per_year': 'Jours par an',
+  'hr.setup.carry_over': 'Report maximal',
+  'hr.setup.carry_leave_over': 'Reporter les congés de l’an dernier',
+  'hr.setup.carry_over_question':
+    'Ce qui reste à chacun de l’année dernière s’ajoute à cette année, jusqu’au report maximal de chaque type. Saisissez d’abord les congés pris l’an dernier. Les jours déjà ajoutés à la main restent et comptent en plus.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {Il ne restait rien à reporter} one {# solde reporté} other {# soldes reportés}}',
   'hr.setup.paid': 'Payé',
   'hr.setup.active': 'Actif',
   'hr.setup.holidays': 'Jours fériés de {year}',
@@ -614,6 +620,8 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'Impôt et cotisations',
   'hr.payroll.rules_explained': 'Les montants sont pour une année entière.',
   'hr.payroll.rules_from': 'Ces règles valent à partir du',
+  'hr.payroll.rules_correct_paid':
+    'Des paies depuis ce jour sont déjà versées. La prochaine retient ou rend la différence.',
   'hr.payroll.rules_from_hint':
     'Les paies qui se terminent avant ce jour gardent les règles d’avant, même préparées plus tard.',
   'hr.payroll.country': 'Règles de',

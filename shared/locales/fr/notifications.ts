@@ -33,8 +33,13 @@ export const notifications: Texts = {
     'Des clients ont peut-être des reçus plus récents que la sauvegarde. Leurs numéros ne sont pas attribués une seconde fois.',
   'notifications.notice.reminders_held':
     'Les clients ne reçoivent aucun rappel de paiement automatique avant le {date, date}. Saisissez d’ici là ce qu’ils ont payé depuis',
+  'notifications.notice.computer_replaced': 'Cet ordinateur a pris la place de l’ancien',
+  'notifications.notice.enter_passwords_again':
+    'Saisissez de nouveau les mots de passe de vos comptes e-mail, SMS et WhatsApp dans Paramètres › Notifications. D’ici là, aucun message ne part',
+  'notifications.notice.add_webhooks_again':
+    'Supprimez vos webhooks et ajoutez-les de nouveau dans Paramètres › Webhooks',
   'notifications.notice.lost_computer_found':
-    'Si l’ancien ordinateur se reconnecte à internet, il enverra des rappels et modifiera votre site web d’après ses anciennes données. Pour l’éviter, changez les mots de passe de vos comptes e-mail et SMS, et supprimez ses clés API dans le site web',
+    'Si Zorvaline tourne de nouveau sur l’ancien ordinateur, il enverra des rappels et modifiera votre site web d’après ses anciennes données. Supprimez-le de cet ordinateur. Si vous ne l’avez plus, changez les mots de passe de vos comptes e-mail et SMS, et supprimez ses clés API dans le site web',
   'notifications.notice.backup_ends':
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_recovered':

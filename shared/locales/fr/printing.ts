@@ -121,6 +121,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'Total des retenues',
   'printing.payslip.employer_pays': 'Payé en plus par votre employeur',
   'printing.payslip.rules': 'Impôt calculé selon {rules}',
+  'printing.payslip.late_taxes':
+    'L’impôt et les cotisations comprennent {amount} pour des bulletins précédents, selon les règles qui valent maintenant pour eux',
   'printing.receipt.date': 'Date',
   'printing.receipt.customer': 'Client',
   'printing.receipt.walk_in': 'Client de passage',

@@ -220,6 +220,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'Paiement',
   'sales.gift_cards.paid.cash': 'Payé en espèces dans mon tiroir-caisse',
   'sales.gift_cards.paid.bank': 'Payé par carte ou virement',
+  'sales.gift_cards.paid.online': 'Payé avec une commande sur le site',
   'sales.gift_cards.paid.not': 'Non payé : un cadeau du magasin',
   'sales.gift_cards.issue_modal.code': 'Code',
   'sales.gift_cards.issue_modal.code_hint': 'Laissez vide pour un code au hasard.',

@@ -926,6 +926,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'Il reste du travail en cours',
   'settings.modules.unfinished': '{module} : {count} en cours, {paid} payés, {owing} encore dus.',
   'settings.modules.unfinished_records': '{module} : {count} en cours.',
+  'settings.modules.unfinished_serials':
+    '{module} : {count} en stock. La caisse ne demandera plus lequel elle vend.',
   'settings.modules.switch_off': 'Désactiver quand même',
   'settings.modules.hint_with_profile': '{hint} Activé par défaut pour {profile}.',
   'settings.credit.title': 'Crédit client',

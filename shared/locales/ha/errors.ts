@@ -334,6 +334,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ganin bayanan kowa na buƙatar izinin buɗe su tukuna: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Ba za ka iya kashe asusunka ba.',
   'errors.auth.you_not_assigned_branch': 'Ba a sa ka a wannan reshe ba.',
+  'errors.auth.only_branch_in_use': 'Wannan ne kaɗai reshen da ake amfani da shi. Ka fara buɗe wani.',
   'errors.auth.people_only_in_branch':
     'Waɗannan mutane a wannan reshe kaɗai suke aiki: {names}. Ka fara ba su wani reshe ko ka kashe asusunsu.',
   'errors.avatars.avatar_not_one_choices': 'Wannan hoto ba ya cikin zaɓuɓɓukan.',
@@ -1171,6 +1172,10 @@ export const errors: Texts = {
     'An mayar da {amount} na oda #{number} a shafin saboda {names}. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
   'errors.stored.store_order_goods_returned_free':
     'An dawo da {names} na oda #{number} a shafin, ba a mayar da kuɗi ba. Dawowa {return_no} ta mayar da su cikin kaya; idan ba su dawo ba, gyara adadin kayan.',
+  'errors.stored.store_order_counted':
+    'Ƙidaya ta samu "{name}" fiye da yadda ake tsammani. Idan kayan oda #{number} na cikinsu, yanzu an ƙidaya su sau biyu: gyara adadin kayan.',
+  'errors.stored.store_order_rest_kept':
+    'An mayar da kuɗin oda #{number} a shafin, amma ba a mayar da {amount} daga ciki a nan ba, kamar na kai kaya. Idan abokin ciniki ya karɓi wannan ma, yi rajistarsa a kan siyarwa {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':

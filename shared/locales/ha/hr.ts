@@ -325,6 +325,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'Ire-iren hutu',
   'hr.setup.leave_type_name': 'Sabon irin hutu',
   'hr.setup.days_per_year': 'Kwanaki a shekara',
+  'hr.setup.carry_over': 'Mafi yawan kwanakin da ake ɗauka gaba',
+  'hr.setup.carry_leave_over': 'Ɗauko hutun bara',
+  'hr.setup.carry_over_question':
+    'Ana ƙara abin da ya rage wa kowa na hutun bara a wannan shekara, har zuwa mafi yawan kwanakin kowane iri. Ka fara shigar da hutun da mutane suka ɗauka bara. Kwanakin da ka riga ka ƙara da hannu suna nan, kuma ana ƙirga su daban.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {Babu abin da ya rage a ɗauko} one {An ɗauko ragowa #} other {An ɗauko ragowa #}}',
   'hr.setup.paid': 'Da albashi',
   'hr.setup.active': 'Ana amfani da shi',
   'hr.setup.holidays': 'Ranakun hutun jama’a na {year}',
@@ -608,6 +614,8 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'Haraji da gudunmawa',
   'hr.payroll.rules_explained': 'Kuɗin na duk shekara ne.',
   'hr.payroll.rules_from': 'Waɗannan ƙa’idodi sun fara daga',
+  'hr.payroll.rules_correct_paid':
+    'An riga an biya albashi tun daga wannan rana. Na gaba zai cire ko ya mayar da bambancin.',
   'hr.payroll.rules_from_hint':
     'Zagayen da suka ƙare kafin wannan rana suna riƙe da ƙa’idodin da, ko da an shirya su daga baya.',
   'hr.payroll.country': 'Ƙa’idodin',

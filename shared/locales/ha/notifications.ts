@@ -31,8 +31,12 @@ export const notifications: Texts = {
     'Kwastomomi na iya riƙe rasitai da suka fi kwafin sabunta. Ba a sake ba da lambobinsu.',
   'notifications.notice.reminders_held':
     'Kwastomomi ba za su sami tunatarwar biya ta atomatik ba sai {date, date}. Kafin nan ku shigar da abin da suka biya tun lokacin',
+  'notifications.notice.computer_replaced': 'Wannan kwamfuta ta maye gurbin tsohuwar',
+  'notifications.notice.enter_passwords_again':
+    'Sake shigar da kalmomin sirri na asusun imel, SMS da WhatsApp a Saituna › Sanarwa. Kafin nan babu saƙon da zai fita',
+  'notifications.notice.add_webhooks_again': 'Cire webhook ɗinku ku sake ƙara su a Saituna › Webhook',
   'notifications.notice.lost_computer_found':
-    'Idan tsohuwar kwamfuta ta sake shiga intanet, za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta. Don hana haka, canja kalmomin sirri na asusun imel da SMS, ku goge makullan API ɗinta a gidan yanar gizon',
+    'Idan Zorvaline ta sake aiki a tsohuwar kwamfuta, za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta. Ku cire ta daga can. Idan ba ku da wannan kwamfuta kuma, canja kalmomin sirri na asusun imel da SMS, ku goge makullan API ɗinta a gidan yanar gizon',
   'notifications.notice.backup_ends':
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',

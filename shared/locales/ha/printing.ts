@@ -121,6 +121,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'Jimlar cire-cire',
   'printing.payslip.employer_pays': 'Abin da mai aiki ya ƙara biya',
   'printing.payslip.rules': 'An lissafa haraji bisa {rules}',
+  'printing.payslip.late_taxes':
+    'Haraji da gudummawa sun haɗa da {amount} na takardun albashi na baya, bisa ƙa’idodin da suka shafe su yanzu',
   'printing.receipt.date': 'Kwanan wata',
   'printing.receipt.customer': 'Kwastoma',
   'printing.receipt.walk_in': 'Kwastoma na wucewa',

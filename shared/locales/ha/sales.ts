@@ -216,6 +216,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'Biyan kuɗi',
   'sales.gift_cards.paid.cash': 'An biya tsabar kuɗi cikin aljihun tebur ɗina',
   'sales.gift_cards.paid.bank': 'An biya da kati ko tura kuɗi',
+  'sales.gift_cards.paid.online': 'An biya tare da oda a gidan yanar gizo',
   'sales.gift_cards.paid.not': 'Ba a biya ba: kyauta ce daga shago',
   'sales.gift_cards.issue_modal.code': 'Lamba',
   'sales.gift_cards.issue_modal.code_hint': 'Bar shi babu komai, manhaja za ta yi lambar.',

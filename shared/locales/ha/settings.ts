@@ -906,6 +906,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'Akwai aiki a buɗe',
   'settings.modules.unfinished': '{module}: {count} a buɗe, an biya {paid}, saura {owing}.',
   'settings.modules.unfinished_records': '{module}: {count} a buɗe.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} a ajiye. Na’urar sayarwa ba za ta ƙara tambayar wanne take sayarwa ba.',
   'settings.modules.switch_off': 'Kashe duk da haka',
   'settings.modules.hint_with_profile': '{hint} A kunne yake tun farko ga {profile}.',
   'settings.credit.title': 'Bashin kwastomomi',

@@ -159,6 +159,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': 'A maido da wannan kwafin ajiya na {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Babu sayarwa a cikinsa.} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}. Abin da aka rubuta bayan haka sai an sake shigar da shi.}}\n{newer, select, none {} other {Akwai sabon kwafi a babban fayil ɗin: {newer}\n}}Manhajar za ta sake buɗewa idan an gama maidowa.',
+  'shell.native.restore_complete': 'Shin wannan kwafi yana ɗauke da komai?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}.\n}}Idan an yi amfani da tsohuwar kwamfuta bayan haka, zaɓi “Wani abu na iya ɓacewa”. Sabbin rasitai za su sami lambobi mafi girma sosai, domin kwastomomi na iya riƙe sababbi, kuma tunatarwar biya ta atomatik za ta jira mako ɗaya.',
+  'shell.native.restore_complete_yes': 'Babu abin da ya ɓace',
+  'shell.native.restore_complete_no': 'Wani abu na iya ɓacewa',
   'shell.native.taken_over_title': 'Ana amfani da bayananka a wata kwamfuta',
   'shell.native.taken_over_detail':
     '“{computer}” ta buɗe wannan babban fayil ɗin bayanai a halin yanzu. Kwamfutoci biyu da ke raba babban fayil ɗaya za su goge sayarwar juna, don haka Zorvaline zai rufe a nan.',

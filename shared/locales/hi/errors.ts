@@ -314,6 +314,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'सबके रिकॉर्ड देखने के लिए पहले उन्हें खोलने की अनुमति चाहिए: {codes}।',
   'errors.auth.you_cannot_disable_your_own_account': 'आप अपना अकाउंट बंद नहीं कर सकते।',
   'errors.auth.you_not_assigned_branch': 'आप उस ब्रांच में नहीं हैं।',
+  'errors.auth.only_branch_in_use': 'इस्तेमाल में यही एक ब्रांच है। पहले दूसरी खोलें।',
   'errors.auth.people_only_in_branch':
     'ये लोग सिर्फ़ इसी ब्रांच में काम करते हैं: {names}। पहले उन्हें दूसरी ब्रांच दें या उनके खाते बंद करें।',
   'errors.avatars.avatar_not_one_choices': 'यह तस्वीर विकल्पों में नहीं है।',
@@ -1065,6 +1066,10 @@ export const errors: Texts = {
     'ऑर्डर #{number} के {amount} वेबसाइट पर {names} के लिए लौटाए गए। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
   'errors.stored.store_order_goods_returned_free':
     'ऑर्डर #{number} का {names} वेबसाइट पर वापस लिया गया, कोई पैसा नहीं लौटाया गया। वापसी {return_no} ने इसे स्टॉक में वापस जोड़ा; अगर माल वापस न आए, तो स्टॉक ठीक करें।',
+  'errors.stored.store_order_counted':
+    'गिनती में "{name}" उम्मीद से ज़्यादा मिला था। अगर ऑर्डर #{number} का माल उसमें शामिल था, तो वह अब स्टॉक में दो बार है: स्टॉक ठीक करें।',
+  'errors.stored.store_order_rest_kept':
+    'ऑर्डर #{number} वेबसाइट पर रिफ़ंड किया गया, लेकिन उसके {amount}, जैसे डिलीवरी के, यहाँ नहीं लौटाए गए। अगर ग्राहक को वे भी मिले, तो उन्हें बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_refund_recorded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':

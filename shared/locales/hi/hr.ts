@@ -318,6 +318,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'छुट्टी की किस्में',
   'hr.setup.leave_type_name': 'छुट्टी की नई किस्म',
   'hr.setup.days_per_year': 'साल में दिन',
+  'hr.setup.carry_over': 'अगले साल ज़्यादा से ज़्यादा कितने दिन जुड़ें',
+  'hr.setup.carry_leave_over': 'पिछले साल की छुट्टियाँ आगे ले जाएँ',
+  'hr.setup.carry_over_question':
+    'हर व्यक्ति की पिछले साल की बची छुट्टियाँ इस साल में जुड़ती हैं, हर किस्म की सीमा तक। पहले पिछले साल ली गई छुट्टियाँ दर्ज करें। जो दिन आप हाथ से जोड़ चुके हैं, वे रहते हैं और अलग से गिने जाते हैं।',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {आगे ले जाने को कुछ बचा नहीं था} one {# शेष आगे ले जाया गया} other {# शेष आगे ले जाए गए}}',
   'hr.setup.paid': 'सैलरी के साथ',
   'hr.setup.active': 'चालू',
   'hr.setup.holidays': '{year} की सरकारी छुट्टियाँ',
@@ -599,6 +605,7 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'टैक्स और फंड',
   'hr.payroll.rules_explained': 'रकमें पूरे साल की हैं।',
   'hr.payroll.rules_from': 'ये नियम कब से लागू हैं',
+  'hr.payroll.rules_correct_paid': 'इस दिन के बाद के पेरोल का भुगतान हो चुका है। अगला पेरोल अंतर काटेगा या लौटाएगा।',
   'hr.payroll.rules_from_hint': 'इस दिन से पहले खत्म होने वाले पेरोल पर पुराने नियम ही लगते हैं, चाहे वे बाद में बनाए जाएँ।',
   'hr.payroll.country': 'कहाँ के नियम',
   'hr.payroll.country_ng': 'नाइजीरिया (प्रोग्राम में)',

@@ -120,6 +120,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'कुल कटौती',
   'printing.payslip.employer_pays': 'मालिक अलग से देता है',
   'printing.payslip.rules': 'टैक्स का हिसाब: {rules}',
+  'printing.payslip.late_taxes':
+    'टैक्स और अंशदान में पिछली वेतन पर्चियों के {amount} शामिल हैं, उन पर अब लागू नियमों के हिसाब से',
   'printing.receipt.date': 'तारीख',
   'printing.receipt.customer': 'ग्राहक',
   'printing.receipt.walk_in': 'वॉक-इन ग्राहक',

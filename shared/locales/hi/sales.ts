@@ -212,6 +212,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'भुगतान',
   'sales.gift_cards.paid.cash': 'नकद मेरे दराज़ में लिया',
   'sales.gift_cards.paid.bank': 'कार्ड या ट्रांसफ़र से चुकाया',
+  'sales.gift_cards.paid.online': 'वेबसाइट पर ऑर्डर के साथ चुकाया',
   'sales.gift_cards.paid.not': 'भुगतान नहीं: दुकान की ओर से तोहफ़ा',
   'sales.gift_cards.issue_modal.code': 'कोड',
   'sales.gift_cards.issue_modal.code_hint': 'खाली छोड़ें तो कोड अपने आप बनेगा।',

@@ -887,6 +887,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'काम अभी बाकी है',
   'settings.modules.unfinished': '{module}: {count} खुले, {paid} मिला, {owing} बाकी।',
   'settings.modules.unfinished_records': '{module}: {count} खुले।',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} स्टॉक में। काउंटर अब नहीं पूछेगा कि इनमें से कौन-सा बिक रहा है।',
   'settings.modules.switch_off': 'फिर भी बंद करें',
   'settings.modules.hint_with_profile': '{hint} {profile} में पहले से चालू।',
   'settings.credit.title': 'ग्राहकों का उधार',

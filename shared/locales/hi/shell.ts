@@ -154,6 +154,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': '{business} का यह बैकअप रीस्टोर करें?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {इसमें कोई बिक्री नहीं है।} other {इसकी आखिरी बिक्री {number} है, {date, date} की। उसके बाद जो दर्ज हुआ, उसे फिर से डालना होगा।}}\n{newer, select, none {} other {इसी फोल्डर में एक नया बैकअप है: {newer}\n}}रीस्टोर पूरा होने पर ऐप फिर से चालू होगा।',
+  'shell.native.restore_complete': 'क्या इस बैकअप में सब कुछ है?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {इसकी आखिरी बिक्री {number} है, {date, date} की।\n}}अगर उसके बाद पुराना कंप्यूटर इस्तेमाल हुआ है तो “शायद कुछ छूटा है” चुनें। तब नई रसीदों को काफ़ी बड़े नंबर मिलते हैं, क्योंकि ग्राहकों के पास नई रसीदें हो सकती हैं, और अपने-आप जाने वाले भुगतान रिमाइंडर एक हफ़्ता रुकते हैं।',
+  'shell.native.restore_complete_yes': 'कुछ नहीं छूटा',
+  'shell.native.restore_complete_no': 'शायद कुछ छूटा है',
   'shell.native.taken_over_title': 'आपका डेटा दूसरे कंप्यूटर पर इस्तेमाल हो रहा है',
   'shell.native.taken_over_detail':
     'इस बीच “{computer}” ने यही डेटा फ़ोल्डर खोल लिया है। एक ही फ़ोल्डर साझा करने वाले दो कंप्यूटर एक-दूसरे की बिक्री मिटा देंगे, इसलिए Zorvaline यहाँ बंद हो रहा है।',

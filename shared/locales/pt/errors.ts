@@ -345,6 +345,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Ver os registos de todos exige primeiro a permissão de os abrir: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Não pode desativar a sua própria conta.',
   'errors.auth.you_not_assigned_branch': 'Não está atribuído a essa filial.',
+  'errors.auth.only_branch_in_use': 'Esta é a única filial em uso. Abra antes outra.',
   'errors.auth.people_only_in_branch':
     'Estas pessoas só trabalham nesta filial: {names}. Atribua-lhes antes outra filial ou desative as contas.',
   'errors.avatars.avatar_not_one_choices': 'Essa imagem não é uma das opções.',
@@ -1201,6 +1202,10 @@ export const errors: Texts = {
     'Foram devolvidos {amount} da encomenda n.º {number} no site por {names}. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
   'errors.stored.store_order_goods_returned_free':
     'No site foi devolvido {names} da encomenda n.º {number}, sem reembolso. A devolução {return_no} repõe isso no stock; se não voltar, corrija o stock.',
+  'errors.stored.store_order_counted':
+    'Uma contagem tinha encontrado mais "{name}" do que o esperado. Se os artigos da encomenda n.º {number} estavam entre eles, estão agora duas vezes no stock: corrija-o.',
+  'errors.stored.store_order_rest_kept':
+    'A encomenda n.º {number} foi reembolsada no site, mas {amount}, por exemplo da entrega, não foram devolvidos aqui. Se o cliente também os recebeu, registe-o na venda {receipt}.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

@@ -322,6 +322,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'Tipos de ausência',
   'hr.setup.leave_type_name': 'Novo tipo de ausência',
   'hr.setup.days_per_year': 'Dias por ano',
+  'hr.setup.carry_over': 'Máximo de dias a transitar',
+  'hr.setup.carry_leave_over': 'Transitar as férias do ano passado',
+  'hr.setup.carry_over_question':
+    'O que resta a cada pessoa do ano passado é somado a este, até ao máximo de cada tipo. Registe primeiro as ausências do ano passado. Os dias que já acrescentou à mão ficam e contam à parte.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {Não restava nada para transitar} one {# saldo transitado} other {# saldos transitados}}',
   'hr.setup.paid': 'Paga',
   'hr.setup.active': 'Ativo',
   'hr.setup.holidays': 'Feriados em {year}',
@@ -609,6 +615,8 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'Imposto e contribuições',
   'hr.payroll.rules_explained': 'Os valores são para um ano inteiro.',
   'hr.payroll.rules_from': 'Estas regras valem a partir de',
+  'hr.payroll.rules_correct_paid':
+    'Já há salários pagos desde este dia. O próximo processamento retém ou devolve a diferença.',
   'hr.payroll.rules_from_hint':
     'Os processamentos que acabam antes deste dia mantêm as regras anteriores, mesmo preparados mais tarde.',
   'hr.payroll.country': 'Regras de',

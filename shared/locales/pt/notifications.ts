@@ -32,8 +32,13 @@ export const notifications: Texts = {
     'Os clientes podem ter recibos mais recentes do que a cópia de segurança. Esses números não voltam a ser usados.',
   'notifications.notice.reminders_held':
     'Os clientes não recebem lembretes de pagamento automáticos até {date, date}. Registe até lá o que pagaram desde então',
+  'notifications.notice.computer_replaced': 'Este computador tomou o lugar do antigo',
+  'notifications.notice.enter_passwords_again':
+    'Escreva de novo as palavras-passe das suas contas de e-mail, SMS e WhatsApp em Definições › Notificações. Até lá não sai nenhuma mensagem',
+  'notifications.notice.add_webhooks_again':
+    'Elimine os seus webhooks e adicione-os de novo em Definições › Webhooks',
   'notifications.notice.lost_computer_found':
-    'Se o computador antigo voltar a ligar-se à internet, enviará lembretes e alterará o seu site segundo os registos antigos. Para o evitar, mude as palavras-passe das suas contas de e-mail e SMS e elimine as chaves de API dele no site',
+    'Se o Zorvaline voltar a funcionar no computador antigo, enviará lembretes e alterará o seu site segundo os registos antigos. Remova-o de lá. Se já não tem esse computador, mude as palavras-passe das suas contas de e-mail e SMS e elimine as chaves de API dele no site',
   'notifications.notice.backup_ends':
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',

@@ -120,6 +120,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'Total de descontos',
   'printing.payslip.employer_pays': 'Pago pela empresa além do salário',
   'printing.payslip.rules': 'Imposto calculado segundo {rules}',
+  'printing.payslip.late_taxes':
+    'O imposto e as contribuições incluem {amount} de recibos anteriores, segundo as regras que agora valem para eles',
   'printing.receipt.date': 'Data',
   'printing.receipt.customer': 'Cliente',
   'printing.receipt.walk_in': 'Cliente de balcão',

@@ -216,6 +216,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'Pagamento',
   'sales.gift_cards.paid.cash': 'Pago em dinheiro para a minha gaveta',
   'sales.gift_cards.paid.bank': 'Pago com cartão ou transferência',
+  'sales.gift_cards.paid.online': 'Pago com um pedido no site',
   'sales.gift_cards.paid.not': 'Não pago: uma oferta da loja',
   'sales.gift_cards.issue_modal.code': 'Código',
   'sales.gift_cards.issue_modal.code_hint': 'Deixe vazio para um código ao acaso.',

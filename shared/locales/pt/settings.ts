@@ -921,6 +921,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'Ainda há trabalho em aberto',
   'settings.modules.unfinished': '{module}: {count} em aberto, {paid} pago, {owing} por pagar.',
   'settings.modules.unfinished_records': '{module}: {count} em aberto.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} em stock. A caixa deixará de perguntar qual deles vende.',
   'settings.modules.switch_off': 'Desativar mesmo assim',
   'settings.modules.hint_with_profile': '{hint} Ativado de início para {profile}.',
   'settings.credit.title': 'Crédito a clientes',

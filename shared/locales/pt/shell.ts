@@ -160,6 +160,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': 'Restaurar esta cópia de segurança de {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Não contém vendas.} other {A última venda é {number}, de {date, date}. O que foi registado depois tem de ser introduzido de novo.}}\n{newer, select, none {} other {Há uma cópia mais recente na mesma pasta: {newer}\n}}A aplicação reinicia quando o restauro terminar.',
+  'shell.native.restore_complete': 'Esta cópia de segurança contém tudo?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {A última venda é {number}, de {date, date}.\n}}Se o computador antigo foi usado depois disso, escolha “Pode faltar alguma coisa”. Os novos recibos terão então números muito mais altos, porque os clientes podem ter recibos mais recentes, e os lembretes de pagamento automáticos esperam uma semana.',
+  'shell.native.restore_complete_yes': 'Não falta nada',
+  'shell.native.restore_complete_no': 'Pode faltar alguma coisa',
   'shell.native.taken_over_title': 'Os seus dados estão a ser usados noutro computador',
   'shell.native.taken_over_detail':
     '“{computer}” abriu entretanto a mesma pasta de dados. Dois computadores que partilham uma pasta escreveriam por cima das vendas um do outro, por isso o Zorvaline fecha aqui.',

@@ -339,6 +339,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': 'Kuona rekodi za kila mtu kunahitaji kwanza ruhusa ya kuzifungua: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'Huwezi kuzima akaunti yako mwenyewe.',
   'errors.auth.you_not_assigned_branch': 'Hujapangiwa tawi hilo.',
+  'errors.auth.only_branch_in_use': 'Hili ndilo tawi pekee linalotumika. Kwanza fungua lingine.',
   'errors.auth.people_only_in_branch':
     'Watu hawa hufanya kazi katika tawi hili pekee: {names}. Kwanza wape tawi lingine au zima akaunti zao.',
   'errors.avatars.avatar_not_one_choices': 'Picha hiyo si moja ya zilizopo.',
@@ -1168,6 +1169,10 @@ export const errors: Texts = {
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti kwa {names}. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
   'errors.stored.store_order_goods_returned_free':
     '{names} ya oda #{number} imerejeshwa kwenye tovuti bila kurudisha pesa. Rejesho {return_no} limeirudisha kwenye stoki; isiporudi, rekebisha stoki.',
+  'errors.stored.store_order_counted':
+    'Hesabu ya stoki ilikuta "{name}" nyingi kuliko ilivyotarajiwa. Ikiwa bidhaa za oda #{number} zilikuwamo, sasa ziko mara mbili kwenye stoki: rekebisha stoki.',
+  'errors.stored.store_order_rest_kept':
+    'Oda #{number} ilirejeshewa pesa kwenye tovuti, lakini {amount} zake, kama za usafirishaji, hazikurejeshwa hapa. Ikiwa mteja alizipata pia, ziandike kwenye mauzo {receipt}.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

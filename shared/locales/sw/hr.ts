@@ -322,6 +322,12 @@ export const hr: Texts = {
   'hr.setup.leave_types': 'Aina za likizo',
   'hr.setup.leave_type_name': 'Aina mpya ya likizo',
   'hr.setup.days_per_year': 'Siku kwa mwaka',
+  'hr.setup.carry_over': 'Siku nyingi zaidi za kuhamishia mwaka ujao',
+  'hr.setup.carry_leave_over': 'Hamisha likizo ya mwaka jana',
+  'hr.setup.carry_over_question':
+    'Siku ambazo kila mtu amebakiza za mwaka jana zinaongezwa kwenye mwaka huu, hadi kiwango cha juu cha kila aina. Kwanza ingiza likizo ambazo watu walichukua mwaka jana. Siku ulizokwisha kuongeza kwa mkono zinabaki na zinahesabiwa zaidi.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {Hakukuwa na siku za kuhamisha} one {Salio # limehamishwa} other {Salio # zimehamishwa}}',
   'hr.setup.paid': 'Ya malipo',
   'hr.setup.active': 'Inatumika',
   'hr.setup.holidays': 'Sikukuu za {year}',
@@ -605,6 +611,8 @@ export const hr: Texts = {
   'hr.payroll.rules_title': 'Kodi na michango',
   'hr.payroll.rules_explained': 'Kiasi ni cha mwaka mzima.',
   'hr.payroll.rules_from': 'Kanuni hizi zinaanza tarehe',
+  'hr.payroll.rules_correct_paid':
+    'Malipo tangu siku hii yameshalipwa. Yanayofuata yatakata au kurudisha tofauti.',
   'hr.payroll.rules_from_hint':
     'Malipo yanayoisha kabla ya siku hii yanabaki na kanuni za awali, hata yakiandaliwa baadaye.',
   'hr.payroll.country': 'Kanuni za',

@@ -32,8 +32,13 @@ export const notifications: Texts = {
     'Wateja wanaweza kuwa na risiti mpya kuliko nakala ya akiba. Namba zake hazitolewi tena.',
   'notifications.notice.reminders_held':
     'Wateja hawapati vikumbusho vya malipo vya kiotomatiki hadi {date, date}. Kabla ya hapo ingiza walichokilipa tangu wakati huo',
+  'notifications.notice.computer_replaced': 'Kompyuta hii imechukua nafasi ya ile ya zamani',
+  'notifications.notice.enter_passwords_again':
+    'Ingiza tena manenosiri ya akaunti zako za barua pepe, SMS na WhatsApp kwenye Mipangilio › Arifa. Hadi hapo hakuna ujumbe unaotumwa',
+  'notifications.notice.add_webhooks_again':
+    'Ondoa webhook zako na uziongeze tena kwenye Mipangilio › Webhook',
   'notifications.notice.lost_computer_found':
-    'Kompyuta ya zamani ikiunganishwa tena na intaneti, itatuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani. Kuzuia hilo, badilisha manenosiri ya akaunti zako za barua pepe na SMS, na ufute funguo zake za API kwenye tovuti',
+    'Zorvaline ikifanya kazi tena kwenye kompyuta ya zamani, itatuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani. Iondoe huko. Kama huna tena kompyuta hiyo, badilisha manenosiri ya akaunti zako za barua pepe na SMS, na ufute funguo zake za API kwenye tovuti',
   'notifications.notice.backup_ends':
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',

@@ -120,6 +120,8 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': 'Jumla ya makato',
   'printing.payslip.employer_pays': 'Yaliyolipwa zaidi na mwajiri wako',
   'printing.payslip.rules': 'Kodi imekokotolewa kwa {rules}',
+  'printing.payslip.late_taxes':
+    'Kodi na michango ina {amount} ya hati za malipo za awali, kwa kanuni zinazotumika kwazo sasa',
   'printing.receipt.date': 'Tarehe',
   'printing.receipt.customer': 'Mteja',
   'printing.receipt.walk_in': 'Mteja wa kupita',

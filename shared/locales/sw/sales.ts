@@ -216,6 +216,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': 'Malipo',
   'sales.gift_cards.paid.cash': 'Imelipwa taslimu kwenye droo yangu',
   'sales.gift_cards.paid.bank': 'Imelipwa kwa kadi au uhamisho',
+  'sales.gift_cards.paid.online': 'Imelipwa kwa agizo kwenye tovuti',
   'sales.gift_cards.paid.not': 'Haijalipwa: zawadi kutoka dukani',
   'sales.gift_cards.issue_modal.code': 'Msimbo',
   'sales.gift_cards.issue_modal.code_hint': 'Acha wazi upate msimbo wa bahati nasibu.',

@@ -911,6 +911,8 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': 'Bado kuna kazi iliyo wazi',
   'settings.modules.unfinished': '{module}: {count} wazi, {paid} imelipwa, {owing} bado inadaiwa.',
   'settings.modules.unfinished_records': '{module}: {count} wazi.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} kwenye stoo. Kaunta haitauliza tena ni ipi kati yake inayouzwa.',
   'settings.modules.switch_off': 'Zima hata hivyo',
   'settings.modules.hint_with_profile': '{hint} Huwashwa kwa kawaida kwa {profile}.',
   'settings.credit.title': 'Mikopo ya wateja',

@@ -158,6 +158,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': 'Rejesha nakala hii ya akiba ya {business}?',
   'shell.native.restore_chosen_detail':
     '{number, select, none {Haina mauzo.} other {Mauzo yake ya mwisho ni {number}, ya {date, date}. Yaliyorekodiwa baadaye yanahitaji kuingizwa tena.}}\n{newer, select, none {} other {Kuna nakala mpya zaidi kwenye folda hiyo hiyo: {newer}\n}}Programu itawashwa upya urejeshaji ukiisha.',
+  'shell.native.restore_complete': 'Je, nakala hii ya akiba ina kila kitu?',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {Mauzo yake ya mwisho ni {number}, ya {date, date}.\n}}Kama kompyuta ya zamani ilitumika baada ya hapo, chagua “Huenda kuna kinachokosekana”. Risiti mpya zitapata namba kubwa zaidi, kwa kuwa wateja wanaweza kuwa na mpya zaidi, na vikumbusho vya malipo vya kiotomatiki vitasubiri wiki moja.',
+  'shell.native.restore_complete_yes': 'Hakuna kinachokosekana',
+  'shell.native.restore_complete_no': 'Huenda kuna kinachokosekana',
   'shell.native.taken_over_title': 'Data yako inatumika kwenye kompyuta nyingine',
   'shell.native.taken_over_detail':
     '“{computer}” imefungua folda hiyohiyo ya data wakati huo. Kompyuta mbili zinazoshiriki folda moja zingefuta mauzo ya kila moja, kwa hiyo Zorvaline inajifunga hapa.',

@@ -304,6 +304,7 @@ export const errors: Texts = {
   'errors.auth.view_needs_open': '查看所有人的记录，须先有打开它们的权限：{codes}。',
   'errors.auth.you_cannot_disable_your_own_account': '您不能停用自己的账号。',
   'errors.auth.you_not_assigned_branch': '您不属于该分店。',
+  'errors.auth.only_branch_in_use': '这是唯一在用的分店。请先启用另一家。',
   'errors.auth.people_only_in_branch':
     '以下人员只在该分店工作：{names}。请先为他们分配其他分店，或停用其账户。',
   'errors.avatars.avatar_not_one_choices': '该头像不在可选范围内。',
@@ -1003,6 +1004,10 @@ export const errors: Texts = {
     '订单 {number} 因 {names} 已在网站上退款 {amount}。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
   'errors.stored.store_order_goods_returned_free':
     '订单 {number} 的 {names} 已在网站上退货，没有退款。退货单 {return_no} 已将其退回库存；如果商品没有退回，请更正库存。',
+  'errors.stored.store_order_counted':
+    '盘点时发现的“{name}”比预期多。如果订单 {number} 的商品已包含在内，它们现在被重复计入库存：请更正库存。',
+  'errors.stored.store_order_rest_kept':
+    '订单 {number} 已在网站上退款，但其中 {amount}（例如运费）没有在这里退还。如果顾客也收到了这笔钱，请在销售单 {receipt} 上登记。',
   'errors.stored.store_order_refund_recorded':
     '订单 {number} 已在网站上退款 {amount}，并登记为退货单 {return_no}',
   'errors.stored.store_order_edited':

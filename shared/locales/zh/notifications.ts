@@ -26,8 +26,12 @@ export const notifications: Texts = {
   'notifications.notice.numbers_skipped_why': '顾客手中可能有比备份更新的收据。这些编号不会再次使用。',
   'notifications.notice.reminders_held':
     '在 {date, date} 之前，顾客不会收到自动付款提醒。请在此之前补录他们此后的付款',
+  'notifications.notice.computer_replaced': '这台电脑已取代旧电脑',
+  'notifications.notice.enter_passwords_again':
+    '请在“设置 › 通知”中重新输入邮箱、短信和 WhatsApp 账户的密码。在此之前不会发出任何消息',
+  'notifications.notice.add_webhooks_again': '请在“设置 › Webhook”中删除并重新添加您的 Webhook',
   'notifications.notice.lost_computer_found':
-    '如果旧电脑再次联网，它会按旧记录发送提醒并更改您的网站。为防止这种情况，请更改您的邮箱和短信账户密码，并在网站中删除它的 API 密钥',
+    '如果 Zorvaline 再次在旧电脑上运行，它会按旧记录发送提醒并更改您的网站。请在那台电脑上删除它。如果那台电脑已不在您手中，请更改您的邮箱和短信账户密码，并在网站中删除它的 API 密钥',
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',

@@ -120,6 +120,7 @@ export const printing: Texts = {
   'printing.payslip.total_deductions': '扣款合计',
   'printing.payslip.employer_pays': '雇主另外缴纳',
   'printing.payslip.rules': '按 {rules} 计税',
+  'printing.payslip.late_taxes': '税款和缴费中含以前工资单的 {amount}，按现在适用于它们的规则计算',
   'printing.receipt.date': '日期',
   'printing.receipt.customer': '顾客',
   'printing.receipt.walk_in': '散客',

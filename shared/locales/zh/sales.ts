@@ -212,6 +212,7 @@ export const sales: Texts = {
   'sales.gift_cards.payment': '付款',
   'sales.gift_cards.paid.cash': '现金已收入我的钱箱',
   'sales.gift_cards.paid.bank': '已刷卡或转账',
+  'sales.gift_cards.paid.online': '已随网站订单付款',
   'sales.gift_cards.paid.not': '未付款：店铺赠送',
   'sales.gift_cards.issue_modal.code': '号码',
   'sales.gift_cards.issue_modal.code_hint': '留空则随机生成。',

@@ -869,6 +869,7 @@ export const settings: Texts = {
   'settings.modules.unfinished_title': '仍有未完成的工作',
   'settings.modules.unfinished': '{module}：{count} 项未完成，已付 {paid}，尚欠 {owing}。',
   'settings.modules.unfinished_records': '{module}：{count} 项未完成。',
+  'settings.modules.unfinished_serials': '{module}：{count} 件在库。收银台将不再询问售出的是哪一件。',
   'settings.modules.switch_off': '仍然关闭',
   'settings.modules.hint_with_profile': '{hint}{profile}默认启用。',
   'settings.credit.title': '顾客赊账',

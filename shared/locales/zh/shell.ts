@@ -151,6 +151,11 @@ export const shell: Texts = {
   'shell.native.restore_chosen': '恢复{business}的此备份吗？',
   'shell.native.restore_chosen_detail':
     '{number, select, none {其中没有销售。} other {其中最后一笔销售是 {number}（{date, date}）。此后的记录需要重新录入。}}\n{newer, select, none {} other {同一文件夹中有更新的备份：{newer}\n}}恢复完成后应用将重新启动。',
+  'shell.native.restore_complete': '这个备份包含所有记录吗？',
+  'shell.native.restore_complete_detail':
+    '{number, select, none {} other {其中最后一笔销售是 {number}（{date, date}）。\n}}如果此后旧电脑还用过，请选择“可能有缺失”。由于顾客手中可能有更新的收据，新收据的编号会大得多，自动付款提醒也会等待一周。',
+  'shell.native.restore_complete_yes': '没有缺失',
+  'shell.native.restore_complete_no': '可能有缺失',
   'shell.native.taken_over_title': '您的数据正在另一台电脑上使用',
   'shell.native.taken_over_detail':
     '“{computer}”在此期间打开了同一个数据文件夹。两台电脑共用一个文件夹会互相覆盖销售记录，因此 Zorvaline 在此关闭。',

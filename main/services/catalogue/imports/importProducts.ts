@@ -191,7 +191,8 @@ function planProducts(
     const read = (cells: SheetRow) => {
       const prices = { ...known.input };
       const pieces = piecesIn(ctx, row, prices.unit_id);
-      return { prices, cells, columns: fillIn(prices, cells, { notation, named, pieces, repeated }) };
+      const reading = { notation, named, pieces, repeated, taxInNewPrices: settings.tax_inclusive_pricing };
+      return { prices, cells, columns: fillIn(prices, cells, reading) };
     };
     const [every, corrected] = [read(whole), read(news)];
     const since = changedHere(every, corrected);

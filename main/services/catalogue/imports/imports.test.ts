@@ -26,6 +26,18 @@ const count = (table: string) =>
   shop.db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`).get()!.n;
 
 describe('a file of products', () => {
+  it('leaves what customers pay, where a business begins to charge tax and its prices include it', async () => {
+    await bring([{ name: 'Cake', price: '4.50' }]);
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const taxed = parseCsv(files[0]!.text).map((row) => ({ ...row, tax_rate: 'VAT' }));
+    const { rows } = await bring(taxed, { keep_changes: true });
+    expect(rows[0]?.charged).toMatchObject({ price: 450, tax_rate: 20 });
+    expect(await product('cake')).toMatchObject({ selling_price: 450, tax_inclusive: 1, tax_rate: 20 });
+  });
+
   it('makes new ones with what they name, and leaves alone what is as it says', async () => {
     const rows = [
       {

@@ -60,6 +60,8 @@ type Reading = {
   pieces: number;
   /** The columns that say what an earlier file did. */
   repeated?: ReadonlySet<string>;
+  /** Whether the prices of this business include tax, as it says for new goods. */
+  taxInNewPrices?: boolean;
 };
 
 /**
@@ -102,7 +104,7 @@ export function withoutCostOfSet(
 
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): string[] {
-  const { notation, named, pieces, repeated } = reading;
+  const { notation, named, pieces, repeated, taxInNewPrices = false } = reading;
   const stored = { ...input };
   const changes: string[] = [];
   const set = <Field extends keyof ProductInput>(
@@ -149,6 +151,11 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
       tax && rate !== undefined ? `${rate}%` : tax,
     ),
   );
+
+  const isFirstTax = !named.rateOf(stored.tax_rate_id ?? null) && named.rateOf(input.tax_rate_id ?? null) > 0;
+  // Where a business begins to charge tax, customers go on paying what its prices say, if these include it.
+  if (isFirstTax && input.tax_inclusive === false)
+    input.tax_inclusive = isTaxedIn(row, 'selling_price', notation) ?? taxInNewPrices;
 
   set('cost_price', 'cost_price', costIn(row, input, reading));
   set('minimum_price', 'minimum_price', price('minimum_price'));

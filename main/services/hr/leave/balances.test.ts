@@ -50,6 +50,9 @@ it('carries what is left up to the cap, once, and nothing for those who have lef
   expect(await shop.call('leave.carryOver', { from_year: 2025 })).toEqual({ carried: 0 });
   const carried = await Promise.all([rested, tired, gone].map((id) => annual(id, '2026-01-01')));
   expect(carried.map((line) => line?.adjusted)).toEqual([3, 5, 0]);
+  const thisYear = new Date().getFullYear();
+  await shop.call('leave.carryOver', {});
+  expect((await annual(tired, `${thisYear}-06-01`))?.adjusted).toBe(5);
 });
 
 it('goes on showing what somebody who has left was still owed on their last day', async () => {

@@ -133,7 +133,7 @@ export function adjustBalance(ctx: ServiceContext, input: ChannelData<'leave.adj
 /** Takes what is left of a leave year into the next, up to each type's cap. A second run carries nothing again. */
 export function carryOver(
   ctx: ServiceContext,
-  { from_year }: ChannelData<'leave.carryOver'>,
+  { from_year = leaveYear(ctx).year - 1 }: ChannelData<'leave.carryOver'>,
 ): { carried: number } {
   const actor = requireUser(ctx);
   const leave_year = from_year + 1;

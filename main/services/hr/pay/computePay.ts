@@ -21,6 +21,7 @@ import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
+import { lateTaxes } from './lateTaxes.ts';
 import { type DoneOn, partsByPay } from './newPay.ts';
 import { DUE_COLUMNS, type DueAdjustment, OWED, overpaid } from './overpaid.ts';
 import { paidLeave } from './paidLeave.ts';
@@ -37,7 +38,8 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
     .flatMap(({ facts, ...person }) => {
       const { user_id, full_name, role, pay_model, is_employed } = person;
       const line = payLine(period, person, facts);
-      const isPaid = is_employed || line.gross > 0 || line.counted.recoveries.length > 0;
+      // Whoever has left may get back tax that was too much.
+      const isPaid = is_employed || line.gross > 0 || line.net > 0 || line.counted.recoveries.length > 0;
       return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
     })
     .sort(byFullName);
@@ -109,6 +111,7 @@ export function readPayFacts(
   const done = doneIn(dates);
   const partsOf = partsByPay(doneIn);
   const payOf = payByDays(ctx, asOf);
+  const lateTaxesOf = made?.is_paid ? () => [] : lateTaxes(ctx, from);
   const people = payablePeople(ctx, dates, others).map((found) => {
     const { user_id } = found;
     const byDays = payOf(user_id, dates);
@@ -127,6 +130,7 @@ export function readPayFacts(
       deductions: open('deduction'),
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
+      late_taxes: lateTaxesOf(person),
     };
     return { ...person, facts };
   });

@@ -535,18 +535,21 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
       await business?.settle();
       const unpaid = addDays(paidUpTo, 1);
       const rate = pick([0.1, 0.15, 0.2]);
-      const rules_from = pick([unpaid, day, addDays(day, 10), addDays(lastOfMonth(day), 1)]);
+      // New tables are often late, and count for days that are paid.
+      const rules_from = pick([
+        FIRST,
+        addDays(day, -20),
+        unpaid,
+        addDays(day, 10),
+        addDays(lastOfMonth(day), 1),
+      ]);
       await shop.call('hr.saveSettings', { rules: taxRules(rate), rules_from });
       await business?.settle();
-      const since = [unpaid, rules_from].sort()[1]!;
       hadOtherTaxes ||= rate !== 0.1;
+      // Then only their first day is corrected.
       const last = taxRates.at(-1)!;
-      // Then only their first day is corrected, as far as it isn't paid.
-      if (last.since && last.rate === rate) {
-        taxRates.pop();
-        if (last.since < unpaid) taxRates.push(last, { ...taxRates.at(-1)!, since: unpaid });
-      }
-      taxRates = [...taxRates.filter((one) => one.since < since), { since, rate }];
+      if (last.since && last.rate === rate) taxRates.pop();
+      taxRates = [...taxRates.filter(({ since }) => since < rules_from), { since: rules_from, rate }];
       taxRates = taxRates.filter((now, index) => now.rate !== taxRates[index - 1]?.rate);
     },
     async function payTaxes() {
@@ -613,9 +616,10 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
 
   /** Pay that comes back has the tax of the payslip that paid it. */
   function expectTaxes(lines: RunDetail['lines'], rate: number) {
-    const wrong = lines.filter(({ gross, pension_employee, tax, deductions }) => {
-      const due = Math.max(0, (gross - pension_employee) * rate);
-      return deductions === 0 && Math.abs(tax - due) > 2;
+    const wrong = lines.filter(({ gross, deductions, detail, ...line }) => {
+      const late = (key: 'tax' | 'pension_employee') => sum(detail.counted?.taxes ?? [], (one) => one[key]);
+      const due = Math.max(0, (gross - line.pension_employee + late('pension_employee')) * rate);
+      return deductions === 0 && Math.abs(line.tax - late('tax') - due) > 2;
     });
     expect(
       wrong.map(({ full_name, gross, pension_employee, tax }) => ({
@@ -713,10 +717,13 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   }
 
   if (twice) await withdraw(twice);
+  // The first tax rate turns out to have been right for all of it.
+  await shop.call('hr.saveSettings', { rules: taxRules(0.1), rules_from: FIRST });
+  taxRates = taxRates.slice(0, 1);
   // One more payroll takes what is left, and another the pieces of whoever gets nothing from that.
   await business?.settle();
   goTo(0);
-  for (let more = 0; more < 2; more++) {
+  for (let more = 0; more < 5; more++) {
     while (day <= paidUpTo) day = addDays(day, 1);
     vi.setSystemTime(localInstant(addDays(day, 1), '10:00', ZONE));
     await post(await prepare({ from: addDays(paidUpTo, 1), to: day }));
@@ -814,14 +821,16 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
     const taxWaiting = 0.1 * (untaxed + openOneOffs('13th month') - 0.08 * waiting);
     const tax = got.tax - sum(own, (entry) => entry.tax) + taxWaiting;
     const taxDue = 0.1 * (due - pensionDue);
-    const hadOneTax = taxRates.length === 1 && !hadOtherTaxes;
+    // What was taken back of somebody's pay had the tax of then.
+    const isTaxKnown =
+      !hadOtherTaxes || !own.some(({ uuid, corrects_uuid }) => corrects_uuid && deducted.has(uuid));
     return {
       name: person.name,
-      due: [due - person.deductions, pensionDue, hadOneTax ? taxDue : 0, person.oneOffs.Uniform],
+      due: [due - person.deductions, pensionDue, isTaxKnown ? taxDue : 0, person.oneOffs.Uniform],
       actual: [
         rounded(actual, due - person.deductions),
         rounded(pension, pensionDue),
-        hadOneTax ? rounded(tax, taxDue) : 0,
+        isTaxKnown ? rounded(tax, taxDue) : 0,
         got.uniforms + openOneOffs('Uniform'),
       ],
     };

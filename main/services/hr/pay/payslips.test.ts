@@ -105,4 +105,5 @@ it('says for how many hours somebody is paid, and at what rate', async () => {
   });
   const { html } = await shop.call('payroll.slip', { run_id: await draft('2025-01'), user_id });
   expect(html).toMatch(/Basic salary · 7\.5 h × \$12\.00.*\$90\.00/s);
+  expect(html).not.toMatch(/>0</);
 });

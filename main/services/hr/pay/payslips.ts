@@ -1,4 +1,4 @@
-import { hoursPaid } from '../../../../shared/hr/payroll/payLine.ts';
+import { hoursPaid, lateTaxesOf } from '../../../../shared/hr/payroll/payLine.ts';
 import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -91,6 +91,7 @@ function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: Payslip
     worker: { name: line.full_name, role: line.detail.role },
     line,
     by_hour: hoursPaid(line.detail),
+    late_taxes: lateTaxesOf(line.detail),
     components: line.detail.components,
     pieces: (line.detail.pieces ?? []).map((work) => ({
       ...work,
@@ -141,7 +142,10 @@ function personalDetails(ctx: ServiceContext, userIds: number[]): Map<number, Pe
   return new Map(rows.map(({ id, ...details }) => [id, details]));
 }
 
-/** The posted runs that end in the calendar year up to a day, and the opening figures of that year. */
+/**
+ * The posted runs that end in the calendar year up to a day, and the opening figures of that year, less what somebody has paid
+ * back of overpaid wages, with its tax and contributions.
+ */
 function yearToDate(ctx: ServiceContext, userIds: number[], upTo: string): Map<number, YearToDateTotals> {
   const year = upTo.slice(0, 4);
   const rows = ctx.db
@@ -151,10 +155,14 @@ function yearToDate(ctx: ServiceContext, userIds: number[], upTo: string): Map<n
        FROM (
          SELECT l.user_id, l.gross, l.tax, l.pension_employee, l.housing_fund, l.net
          FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id
-         WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to BETWEEN ? AND ?
+         WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to BETWEEN ?1 AND ?2
          UNION ALL SELECT user_id, gross, tax, pension_employee, housing_fund, net FROM payroll_openings
-         WHERE tax_year = ? AND deleted_at IS NULL
-       ) WHERE user_id IN (SELECT value FROM json_each(?)) GROUP BY user_id`,
+         WHERE tax_year = ?3 AND deleted_at IS NULL
+         UNION ALL SELECT back.user_id, 0, -back.tax, -back.pension_employee, -back.housing_fund,
+           back.tax + back.pension_employee + back.housing_fund + back.health_employee - back.amount
+         FROM payroll_adjustments back JOIN payroll_adjustments a ON a.uuid = back.loan_uuid
+         WHERE a.corrects_uuid IS NOT NULL AND back.entry_date BETWEEN ?1 AND ?2
+       ) WHERE user_id IN (SELECT value FROM json_each(?4)) GROUP BY user_id`,
     )
     .all(`${year}-01-01`, upTo, Number(year), JSON.stringify(userIds));
   return new Map(rows.map(({ user_id, ...totals }) => [user_id, totals]));

@@ -1,4 +1,5 @@
 import { addPay, NO_PAY, type Pay, periodsPerYear } from '../../../../shared/hr/payroll/payLine.ts';
+import type { PayrollRules } from '../../../../shared/hr/payroll/rules.ts';
 import {
   combineShares,
   NO_SHARES,
@@ -11,7 +12,7 @@ import {
 import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { parseJson } from '../../../json.ts';
-import type { PayrollAdjustment } from './records.ts';
+import type { PayrollAdjustment, Period } from './records.ts';
 import { rulesInForce } from './rulesInForce.ts';
 
 type Correction = Pay & Pick<PayrollAdjustment, 'uuid' | 'user_id' | 'corrects_uuid'> & { kind: string };
@@ -51,8 +52,11 @@ export function sharesOfPart(ctx: ServiceContext, adjustment: Correction, part: 
 function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
   // Whom the run lacked got it with a later one. Older workings don't say how much was paid once.
   const paid = ctx.db
-    .prepare<Exempt & { run_id: number; from: string; to: string; working: string | null; one_off: number }>(
-      `SELECT r.id AS run_id, r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.tax_working' AS working,
+    .prepare<
+      Exempt & Period & { run_id: number; rules: string | null; working: string | null; one_off: number }
+    >(
+      `SELECT r.id AS run_id, r.period_from AS "from", r.period_to AS "to", l.detail_json -> '$.basis.rules' AS rules,
+         l.detail_json -> '$.tax_working' AS working,
          COALESCE(l.detail_json ->> '$.tax_working.one_off', l.commission + l.overtime + l.bonus) AS one_off,
          r.tax_total = 0 AS tax_exempt, w.pension_exempt OR r.pension_total = 0 AS pension_exempt,
          w.nhf_exempt OR r.housing_fund_total = 0 AS housing_fund_exempt,
@@ -63,7 +67,7 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
     )
     .get(adjustment.corrects_uuid, adjustment.user_id);
   const working = parseJson(paid?.working) as PayslipTax['annual'] | null;
-  const rules = paid ? rulesInForce(ctx, paid.to) : null;
+  const rules = (parseJson(paid?.rules) as PayrollRules | undefined) ?? (paid && rulesInForce(ctx, paid.to));
   if (!rules || !paid || !working) return NOT_PAID;
   const annual = { ...NOTHING_ONCE, ...working, one_off: paid.one_off };
   const periods_per_year = periodsPerYear(paid);

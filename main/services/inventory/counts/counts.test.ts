@@ -198,21 +198,49 @@ async function lossesByDay() {
   return losses;
 }
 
-test('what had come or gone before a count leaves the losses of its day right, however late it is entered', async () => {
-  const { id, items } = await countOf(2, 10);
-  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days')`);
+test('what had come or gone before a count leaves the losses and the value of the stock on its day as they were, however late it is entered', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { id, items } = await countOf(4, 10);
+  const [delivered, broken, sentBack, rungUp] = items.map((line) => line.product_id) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  const sold = await till.sell(
+    [till.line({ id: rungUp, name: 'Rung up', selling_price: 200 })],
+    [till.pay('cash', 200)],
+  );
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days');
+    UPDATE sales SET created_at = DATETIME(created_at, '-30 days');
+    UPDATE journal_entries SET entry_date = DATE(entry_date, '-30 days')`);
   const age = 3 * 86_400_000;
-  const typed = items.map((line, at) => ({ id: line.id, counted_quantity: [18, 8][at]!, age }));
+  const typed = items.map((line, at) => ({ id: line.id, counted_quantity: [18, 8, 5, 10][at]!, age }));
   await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
   await run(id);
-  const [delivered, broken] = items.map((line) => line.product_id) as [number, number];
+  const valueThen = () =>
+    till.value(
+      `SELECT SUM(debit - credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+       WHERE posted_as = '1200' AND entry_date <= ?`,
+      addDays(today(), -3),
+    );
+  expect(valueThen()).toBe(100 * (18 + 8 + 5 + 10));
   const buyer = buyerOf(shop);
   const order = await buyer.order([{ product_id: delivered, quantity: 8, unit_cost: 100 }]);
   await buyer.receive(order, [8], { received_on: addDays(today(), -4), before_count: true });
   const damage = { product_id: broken, quantity: 2, reason: 'damage' } as const;
   await shop.call('inventory.adjust', { ...damage, before_count: true });
-  expect([delivered, broken].map((product) => keeper.level(product))).toEqual([18, 8]);
+  const { supplier_id } = order;
+  const back = { supplier_id, reason: 'Crushed', items: [{ product_id: sentBack, quantity: 5 }] };
+  await shop.call('purchasing.returnToSupplier', { ...back, before_count: true });
+  const wrong = { id: sold.sale.id, reason: 'Rung up by mistake', authorized_by: till.personId('owner') };
+  await shop.call('sales.void', { ...wrong, before_count: true });
+  expect([delivered, broken, sentBack, rungUp].map((product) => keeper.level(product))).toEqual([
+    18, 8, 5, 10,
+  ]);
   expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
+  expect(valueThen()).toBe(100 * (18 + 8 + 5 + 10));
 });
 
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
@@ -528,6 +556,27 @@ test('goods that somebody had moved by hand move once, though their delivery and
   expect(keeper.level(product_id)).toBe(24);
 });
 
+test('goods that somebody added by hand on several days are in stock once, in whichever order their papers are entered', async () => {
+  const product_id = keeper.addProduct('Milk', 10);
+  const buyer = buyerOf(shop);
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 20 * 86_400_000 });
+  try {
+    for (let day = 0; day < 3; day++) {
+      await shop.call('inventory.adjust', { product_id, quantity: 20, reason: 'adjustment' });
+      mock.timers.tick(86_400_000);
+    }
+    for (let paper = 0; paper < 3; paper++) {
+      const order = await buyer.order([{ product_id, quantity: 20, unit_cost: 100 }]);
+      const asked = buyer.receive(order, [20], { before_count: 'ask' });
+      await expect(asked).rejects.toMatchObject({ details: { found: 20, times: { length: 3 } } });
+      await buyer.receive(order, [20], { before_count: true });
+    }
+    expect(keeper.level(product_id)).toBe(70);
+  } finally {
+    mock.timers.reset();
+  }
+});
+
 test('goods that were counted, then added by hand and then booked are in stock once, though the count is applied last', async () => {
   const product_id = keeper.addProduct('Honey', 10);
   await setTimeout(5);
@@ -683,6 +732,16 @@ test.each([
     expect(goods.map((product_id) => keeper.level(product_id))).toEqual(counted);
   },
 );
+
+test('a delivery that is dated before the yearly count is in stock once, though the losses of the year hide all of it', async () => {
+  const product_id = keeper.addProduct('Rice', 20);
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 year')`);
+  await shop.call('inventory.adjust', { product_id, quantity: 19, set_to: true, reason: 'adjustment' });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 12, unit_cost: 100 }]);
+  await buyer.receive(order, [12], { received_on: addDays(today(), -1), before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(19);
+});
 
 test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });

@@ -1,8 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/rows.ts';
+import { findRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
+import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
 import { type BeforeCount, saidOf } from './lateMovements.ts';
 
@@ -48,8 +49,11 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
     ctx.db.transaction(() => {
       for (const { document, movements, at } of entered) {
         if (document !== entered[0]!.document) continue;
-        for (const id of JSON.parse(movements))
+        for (const id of JSON.parse(movements)) {
+          const moved = findRow(ctx, 'stock_movements', id)!;
+          if (isBefore) postUntilEntered(ctx, moved, at, moved.moved_at ?? moved.created_at);
           updateRow(ctx, 'stock_movements', id, { moved_at: isBefore ? at : now() });
+        }
       }
     });
     entered = read();

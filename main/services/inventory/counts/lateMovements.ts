@@ -19,7 +19,7 @@ import { stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
 import { moveStock, settleBatches } from '../portions.ts';
-import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
+import { firstStocked, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -338,6 +338,7 @@ export function moveEntered(
   // Who counts once a year finds the losses of a year beside the last delivery, and so only a part of that. A quarter is enough
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);
+  const countedOn = yearly && dayOf(ctx, yearly);
   const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
   const corrected = correctedSince(ctx, { ...request, whole }, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
@@ -345,9 +346,10 @@ export function moveEntered(
   const byHand = isPaper && corrected.find(({ is_count }) => !is_count);
   if (byHand) {
     // Who moves a delivery or transfer by hand moves all of it, but another day's goods may be others.
-    const day = dayOf(ctx, byHand.at);
-    const isSame = saidOf(before_count, day);
-    if (isSame === undefined) throw whetherSeen(ctx, request, byHand, day);
+    const times = timesMovedByHand(ctx, request, since, byHand);
+    const asked = [...new Set(times.map((at) => dayOf(ctx, at)))].join(' ');
+    const isSame = saidOf(before_count, asked);
+    if (isSame === undefined) throw whetherSeen(ctx, request, byHand, asked, times);
     if (isSame) return moveInPlaceOf(ctx, request, byHand.at, record);
   }
   const counts = corrected.filter(({ is_count }) => is_count);
@@ -360,8 +362,9 @@ export function moveEntered(
     const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
-  } else if (yearly && saidOf(before_count, `count ${dayOf(ctx, yearly)}`)) {
-    // Who was asked about some goods has said it of all in the document: the losses of a year may hide the others.
+  } else if (yearly && (saidOf(before_count, `count ${countedOn}`) ?? received_on < countedOn!)) {
+    // The losses of a year may hide these goods. Who was asked about others has said it of all in the document, and otherwise the
+    // day on which they came tells.
     return moveBeforeCount(ctx, request, yearly, record);
   }
   return byHand || first ? recordAsked() : record(request);
@@ -379,10 +382,30 @@ function moveBeforeCount(
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {
+    // What is moved by hand is posted on the day of the count already.
+    if (!isByHand(request)) postUntilEntered(ctx, request, at, moved.created_at);
     takeOutOfCount(ctx, { ...moved, quantity: request.quantity, created_at: at, device_id: '' }, true);
     settleBatches(ctx, request);
   });
   return id;
+}
+
+/**
+ * When somebody has moved as many by hand. Their papers come in any order, and it doesn't matter which of them stands for which:
+ * one question is about all of them, as long as a paper is missing.
+ */
+function timesMovedByHand(
+  { db }: ServiceContext,
+  { product_id, variant_id = null, warehouse_id }: Moved,
+  since: string,
+  { at, found }: Corrected,
+): string[] {
+  const moved = db.prepare<{ at: string }>(
+    `SELECT created_at AS at FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
+       AND movement_type = 'adjustment' AND counted_at IS NULL AND NOT counted AND quantity = ?`,
+  );
+  const times = moved.all(product_id, variant_id, warehouse_id, since, found).map((one) => one.at);
+  return [...new Set([at, ...times])].sort();
 }
 
 /** The question, which is a refusal until the person has answered it. */
@@ -391,10 +414,11 @@ function whetherSeen(
   moved: Moved,
   { at, found, is_count }: Corrected,
   asked: string,
+  times = [at],
 ): AppError {
   const { name } = storedGoods(ctx, moved);
   const question = is_count ? 'errors.inventory.before_count' : 'errors.inventory.moved_by_hand';
-  return new AppError('before_count', msg(question), { at, found, name, by_hand: !is_count, asked });
+  return new AppError('before_count', msg(question), { at, times, found, name, by_hand: !is_count, asked });
 }
 
 /** Takes back what somebody has added or taken off by hand at some moment, and its document moves now. */
@@ -404,18 +428,20 @@ function moveInPlaceOf(
   at: string,
   record: (request: StockMovementRequest) => number,
 ): number {
-  const id = record({ ...request, allow_negative: true });
+  const id = record({ ...request, moved_at: at, allow_negative: true });
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const opening = firstStocked(ctx, goods) === at;
   besideAct(ctx.db, () => {
+    postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, opening, at }, () =>
       moveStock(ctx, {
         ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,
+        moved_at: at,
       }),
     );
     settleBatches(ctx, request);

@@ -90,6 +90,20 @@ test.each<[Partial<HistoryQuery>, number[], number]>([
   expect(answer).toMatchObject({ total, closing: 10 });
 });
 
+test('what was counted or had moved on an earlier day belongs to that day', () => {
+  moveOn('03-01', 'opening_stock', 10);
+  moveOn('03-03', 'count', -2, { counted_at: '2025-03-01T23:59:59.999Z' });
+  moveOn('03-03', 'purchase', 6, { moved_at: '2025-03-02T12:00:00.000Z' });
+  const { series, rows } = history();
+  expect(series.map(({ closing }) => closing)).toEqual([8, 14, 14]);
+  expect(rows.map(({ created_at, balance }) => [created_at.slice(0, 10), balance])).toEqual([
+    ['2025-03-02', 14],
+    ['2025-03-01', 8],
+    ['2025-03-01', 10],
+  ]);
+  expect(history({ from: '2025-03-02' }).opening).toBe(8);
+});
+
 test('issues name the place at their other end', () => {
   const issue = (issue_no: string, to: object) => ({
     reference_type: 'stock_issue',

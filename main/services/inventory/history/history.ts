@@ -8,21 +8,29 @@ import { pageOf } from '../../../db/paginate.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, clockDays, endOf, localDay } from '../../settings/clock.ts';
+import { CORRECTED_AT, MAYBE_LATE } from '../movements.ts';
 import type { DailyBalance, MovementTypeTotal, StockHistoryResult } from './records.ts';
 import { IN_WAREHOUSE, readHistoryRows } from './rows.ts';
 
 export type HistoryQuery = ChannelData<'inventory.stockHistory'>;
 
-/** The movements of the product at the chosen place, read from the index alone. `placeOf` gives ?1 to ?4. */
-const AT_PLACE = `
-  stock_movements m INDEXED BY idx_stock_movements_of_product
-  WHERE m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
+/** The product's movements at the chosen place. `placeOf` gives ?1 to ?4. */
+const AT_PLACE = `m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
     AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
-const IN_PERIOD = `${AT_PLACE} AND m.created_at >= ?5 AND m.created_at < ?6`;
 
 /** Goods that only moved within their warehouse neither came in nor went out. Sales, which are most, are not looked up in the table for that. */
 const MOVED_WITHIN = 'moved_within';
 const TYPE = `iif(${IN_WAREHOUSE}, '${MOVED_WITHIN}', m.movement_type)`;
+
+/**
+ * What was counted on the last day of a year, or had moved by then, may be entered in the next one. It belongs to the day on which
+ * the ledger has it too. Those movements are few, and the others are read from an index alone, in the order of their entry.
+ */
+const LATE = `late AS MATERIALIZED (
+    SELECT m.id, ${CORRECTED_AT} AS at, m.quantity, ${TYPE} AS type
+    FROM stock_movements m INDEXED BY idx_stock_movements_late WHERE ${AT_PLACE} AND ${MAYBE_LATE})`;
+const IN_TIME = `stock_movements m INDEXED BY idx_stock_movements_of_product
+    WHERE ${AT_PLACE} AND m.id NOT IN (SELECT id FROM late)`;
 
 const placeOf = (query: HistoryQuery): SqlParam[] => [
   query.productId,
@@ -52,14 +60,19 @@ export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: st
   if (!product) throw notFound(msg('errors.missing.product'));
 
   const before = ctx.db
-    .prepare<{ sum: number }>(`SELECT TOTAL(m.quantity) AS sum FROM ${AT_PLACE} AND m.created_at < ?5`)
+    .prepare<{ sum: number }>(
+      `WITH ${LATE} SELECT (SELECT TOTAL(m.quantity) FROM ${IN_TIME} AND m.created_at < ?5)
+         + (SELECT TOTAL(quantity) FROM late WHERE at < ?5) AS sum`,
+    )
     .get(...placeOf(query), beginningOf(ctx, from))!;
   const opening = tidyQuantity(before.sum);
   const sums = ctx.db
     .prepare<DaySum>(
       // Read first and added up then: grouping itself would look every movement up in the table.
-      `WITH m AS MATERIALIZED (SELECT m.created_at, m.quantity, ${TYPE} AS type FROM ${IN_PERIOD})
-       SELECT ${localDay('m.created_at', clockDays(ctx, query))} AS day, m.type,
+      `WITH ${LATE}, m AS MATERIALIZED (
+         SELECT m.created_at AS at, m.quantity, ${TYPE} AS type FROM ${IN_TIME} AND m.created_at >= ?5 AND m.created_at < ?6
+         UNION ALL SELECT at, quantity, type FROM late WHERE at >= ?5 AND at < ?6)
+       SELECT ${localDay('m.at', clockDays(ctx, query))} AS day, m.type,
          TOTAL(MAX(m.quantity, 0)) AS "in", TOTAL(MAX(-m.quantity, 0)) AS out,
          SUM(m.quantity > 0) AS movements_in, SUM(m.quantity < 0) AS movements_out
        FROM m GROUP BY 1, 2`,
@@ -136,6 +149,10 @@ function dailyBalances(sums: readonly DaySum[], { from, to }: HistoryQuery, open
   });
 }
 
+/** SQL for whether a movement comes after the row before the step `s`, and not after its own. */
+const isInStep = (at: string, id: string) =>
+  `${at} BETWEEN s.last_at AND s.at AND (${at} > s.last_at OR ${id} > s.last_id) AND (${at} < s.at OR ${id} <= s.id)`;
+
 /**
  * The page's movements with the balance after each. A balance counts every movement, also those that the filter
  * hides, so each row adds up what lies between it and the row before: one pass over the index for the whole page.
@@ -151,19 +168,20 @@ function pageBalances(
   const dir = query.sort === 'asc' ? 'ASC' : 'DESC';
   const steps = ctx.db
     .prepare<{ id: number; moved: number }>(
-      `WITH page AS (
-         SELECT m.id, m.created_at FROM ${IN_PERIOD} AND m.quantity <> 0 -- a correction that a later document explains
+      `WITH ${LATE}, page AS (
+         -- One of 0 is a correction that a later document explains.
+         SELECT m.id, m.created_at AS at FROM ${IN_TIME} AND m.created_at >= ?5 AND m.created_at < ?6 AND m.quantity <> 0
            AND (?7 IS NULL OR ${TYPE} IN (SELECT value FROM json_each(?7)))
-         ORDER BY m.created_at ${dir}, m.id ${dir} LIMIT ?8 OFFSET ?9
+         UNION ALL SELECT id, at FROM late WHERE at >= ?5 AND at < ?6 AND quantity <> 0
+           AND (?7 IS NULL OR type IN (SELECT value FROM json_each(?7)))
+         ORDER BY at ${dir}, id ${dir} LIMIT ?8 OFFSET ?9
        ), step AS MATERIALIZED (
-         SELECT id, created_at, LAG(id, 1, 0) OVER time AS last_id, LAG(created_at, 1, ?5) OVER time AS last_at
-         FROM page WINDOW time AS (ORDER BY created_at, id)
+         SELECT id, at, LAG(id, 1, 0) OVER time AS last_id, LAG(at, 1, ?5) OVER time AS last_at
+         FROM page WINDOW time AS (ORDER BY at, id)
        )
-       SELECT s.id, (
-         SELECT TOTAL(m.quantity) FROM ${AT_PLACE} AND m.created_at BETWEEN s.last_at AND s.created_at
-           AND (m.created_at > s.last_at OR m.id > s.last_id) AND (m.created_at < s.created_at OR m.id <= s.id)
-       ) AS moved
-       FROM step s ORDER BY s.created_at, s.id`,
+       SELECT s.id, (SELECT TOTAL(m.quantity) FROM ${IN_TIME} AND ${isInStep('m.created_at', 'm.id')})
+         + (SELECT TOTAL(quantity) FROM late WHERE ${isInStep('late.at', 'late.id')}) AS moved
+       FROM step s ORDER BY s.at, s.id`,
     )
     .all(
       ...placeOf(query),

@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { CORRECTED_AT, MAYBE_LATE } from '../movements.ts';
 import { PASSED_ON } from '../portions.ts';
 import type { StockHistoryRow } from './records.ts';
 
@@ -24,7 +25,7 @@ export function readHistoryRows(
 ): StockHistoryRow[] {
   return ctx.db
     .prepare<Omit<StockHistoryRow, 'balance'> & Places>(
-      `SELECT m.id, m.created_at, m.movement_type, m.quantity, m.warehouse_id, m.variant_id, m.reference_type,
+      `SELECT m.id, iif(${MAYBE_LATE}, ${CORRECTED_AT}, m.created_at) AS created_at, m.movement_type, m.quantity, m.warehouse_id, m.variant_id, m.reference_type,
          m.reference_id, m.note, ${warehouse('m.warehouse_id')} AS warehouse_name,
          (SELECT name FROM product_variants WHERE id = m.variant_id) AS variant_name,
          (SELECT full_name FROM users WHERE id = m.user_id) AS user_name,

@@ -12,6 +12,7 @@ import type { AreaHandlers } from '../../approvals/areas.ts';
 import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
+import { closeIfEmptied } from '../../users/branches.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
 import { moveEntered } from '../counts/lateMovements.ts';
@@ -85,6 +86,7 @@ export function dispatchTransfer(ctx: ServiceContext, { id, before_count }: Disp
     const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'dispatch');
     for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
+    closeIfEmptied(ctx, warehouse_id);
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
   });
 }

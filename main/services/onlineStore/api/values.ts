@@ -73,5 +73,11 @@ export function normaliseGmt(text: string | null | undefined): string | null {
 /** A UTC time for a filter, in whole seconds. With a "Z" the store would shift it by its own time zone. */
 export const storeTime = (moment: string) => moment.slice(0, 19);
 
+/** The store's clock may be ahead, and what has happened there is never later than now. */
+export function pastMoment(moment: string | null | undefined): string {
+  const at = new Date().toISOString();
+  return moment && moment < at ? moment : at;
+}
+
 export const secondsBefore = (moment: string, seconds: number) =>
   new Date(Date.parse(moment) - seconds * 1000).toISOString();

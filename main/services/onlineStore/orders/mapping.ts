@@ -204,6 +204,7 @@ export function mapRefunds(
     id: refund.id,
     amount: Math.abs(minor(refund.amount)),
     is_sent: refund.refunded_payment === true,
+    paid_at: normaliseGmt(refund.date_created_gmt),
     reason: decodeEntities(textOf(refund.reason)),
     lines: ordered.flatMap(({ line, isOf, lost }) => {
       const same = linesOf(refund).filter(isOf);

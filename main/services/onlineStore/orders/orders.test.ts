@@ -20,6 +20,7 @@ import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { today } from '../../settings/clock.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct } from '../api/types.ts';
 
@@ -2293,6 +2294,35 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['all', 'such as for the delivery', 1],
+    ['a part', 'only a part', 2],
+  ])(
+    'pays nothing back twice where %s of an order came back for cash and the store only notes that',
+    async (_, text, pieces) => {
+      const { shop, web, kettle, sync, rows, messages, changesAtRest } = await sellingKettles();
+      const till = tillOf(shop);
+      const total = (10 * pieces + 5).toFixed(2);
+      const shipping_lines = [{ method_title: 'Parcel', total: '5.00', total_tax: '0.00' }];
+      const { id } = web.placeOrder(kettle, pieces, { total, shipping_lines });
+      await sync();
+      const [item] = rows('SELECT id, sale_id FROM sale_items ORDER BY id');
+      await shop.call('sales.refund', {
+        ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+        ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+        refund_method_id: till.methodId('cash'),
+      });
+      // The store writes a refund of all that it has, once somebody sets that status.
+      web.refund(id, Number(total));
+      web.changeOrder(id, { status: 'refunded' });
+      await sync();
+      expect([till.ledger()[1000], till.ledger()[1010]]).toEqual([-1000, Number(total) * 100]);
+      expect(messages('order.partial_refund')).toEqual([expect.stringContaining(text)]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
+
   it('records what the store has sent, also after a return for as much cash', async () => {
     const { shop, web, kettle, sync, stock, rows, changesAtRest } = await sellingKettles();
     const till = tillOf(shop);
@@ -2415,6 +2445,89 @@ describe('orders from the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });
+
+  it('comes back on the day on which the store paid it back, though the till hears of that later', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const day = 24 * 60 * 60;
+    const [part, whole] = [1, 2].map(() =>
+      web.placeOrder(kettle, 2, { date_created_gmt: gmtIn(-5 * day) }),
+    ) as [StoreOrder, StoreOrder];
+    await sync();
+    for (const [{ id }, pieces] of [
+      [part, 1],
+      [whole, 2],
+    ] as const) {
+      web.refund(id, 10 * pieces, pieces);
+      web.refunds.get(id)![0]!.date_created_gmt = gmtIn(-3 * day);
+    }
+    web.changeOrder(whole.id, { status: 'refunded' });
+    await sync();
+    const paidBack = rows(`SELECT reference_type, entry_date FROM journal_entries
+      WHERE reference_type IN ('sale_return', 'sale_reversal') ORDER BY 1`);
+    const entry_date = addDays(today(shop.ctx()), -3);
+    expect(paidBack).toEqual([
+      { reference_type: 'sale_return', entry_date },
+      { reference_type: 'sale_reversal', entry_date },
+    ]);
+    expect(stock()).toBe(9);
+    assertConsistent(shop.db);
+  });
+
+  it('misses no goods in the next delivery that the till had sold before they could be sent', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const id = await addProduct('Scarf', { opening_stock: 1 });
+    await sync();
+    const [scarf, kettle] = ['SCARF', 'KETTLE'].map((sku) => web.bySku(sku)!) as [StoreProduct, StoreProduct];
+    await till.sell([till.line({ id, name: 'Scarf', selling_price: 1000 })], [till.pay('cash', 1000)]);
+    const line_items = [web.lineOf(kettle), web.lineOf(scarf)];
+    const order = web.placeOrder(kettle, 1, { line_items, total: '20.00' });
+    await sync();
+    expect(till.stock({ id })).toBe(-1);
+    web.refund(order.id, 10, 1, { place: 1, keepsOff: true });
+    await sync();
+    expect([till.stock({ id }), rows('SELECT restock FROM sale_returns')]).toEqual([0, [{ restock: 0 }]]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it.each([
+    ['refunded', 'before', 11],
+    ['completed', 'before', 11],
+    ['refunded', 'after', 10],
+    ['completed', 'after', 10],
+  ])(
+    'has a parcel in stock once where that is certain, and else says so (%s, counted %s)',
+    async (status, when, left) => {
+      const { shop, web, kettle, sync, stock, messages, changesAtRest } = await sellingKettles();
+      vi.useFakeTimers({ toFake: ['Date'] });
+      onTestFinished(() => void vi.useRealTimers());
+      const passAnHour = () => {
+        web.passSeconds(3600);
+        vi.setSystemTime(web.now);
+      };
+      passAnHour();
+      const { id } = web.placeOrder(kettle, 1, { status: 'completed' });
+      await sync();
+      const pays = () => {
+        passAnHour();
+        web.refund(id, 10, 1);
+        web.changeOrder(id, { status });
+      };
+      if (when === 'after') pays();
+      passAnHour();
+      const product_id = tillOf(shop).value('SELECT id FROM products WHERE sku = ?', 'KETTLE');
+      const found = { product_id, quantity: 10, set_to: true, reason: 'adjustment' } as const;
+      await shop.call('inventory.adjust', found);
+      if (when === 'before') pays();
+      passAnHour();
+      await sync();
+      expect([stock(), messages('order.counted').length]).toEqual([left, when === 'after' ? 0 : 1]);
+      expect(await changesAtRest()).toEqual([]);
+      assertConsistent(shop.db);
+    },
+  );
 
   it('goes on past bad records, and reports each only once', async () => {
     const { shop, store, web, id, kettle, sync, rows, messages } = await sellingKettles();

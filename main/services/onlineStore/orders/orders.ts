@@ -17,6 +17,7 @@ import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import { lostSales, makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { takeBackSent } from './countedBefore.ts';
 import { customerForOrder } from './customers.ts';
 import { earlierReturns, hasWhatIsLeft, returnEarlier, sumsOf, wasDeleted } from './earlierReturns.ts';
 import {
@@ -46,13 +47,16 @@ import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import {
   hasLostGoods,
   knownFrom,
+  leftBesideGoods,
   recordRefunds,
   refundsOf,
   returnRest,
   stillOwed,
   takeBackRest,
+  undoneAt,
   unrecorded,
 } from './refunds.ts';
+import { about, tell } from './tell.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
@@ -193,7 +197,7 @@ function bookAnew(
   // What came back of a sale keeps its payment where it was, and gives the rest back now. Returns of the new one are later.
   const paidAt = returns.length > 0 ? secondsBefore(now(), 1) : payments[0]?.created_at;
   if (returns.length === 0) voidSale(ctx, { id: sale.id, reason, authorized_by: ctx.user?.id });
-  else if (!takeBackRest(run, sale, reason)) {
+  else if (!takeBackRest(run, sale, { reason })) {
     followOrder(run, order, sale, refunds);
     return;
   }
@@ -224,12 +228,6 @@ function bookAnew(
   ].join(' · ');
   tell(run, order, booked.sale, 'order.edited', message);
 }
-
-const about = (order: MappedOrder, sale: ImportedSale) => ({
-  entity: 'order',
-  local_id: sale.id,
-  remote_id: order.remote_id,
-});
 
 function announceOrder(
   run: StoreRun,
@@ -274,20 +272,6 @@ function askWhoCollects({ ctx, connection }: StoreRun): void {
   });
 }
 
-/** Says what somebody in the shop has to look at. */
-function tell(run: StoreRun, order: MappedOrder, sale: ImportedSale, event: string, message: string): void {
-  run.log({ ...about(order, sale), level: 'warn', event, message });
-  notify(run.ctx, {
-    kind: 'online.order',
-    level: 'warning',
-    title: english('notifications.notice.online_order_check', { number: order.number }),
-    body: message,
-    entity: 'sale',
-    entity_id: sale.id,
-    route: `/sales/${sale.id}`,
-  });
-}
-
 /**
  * What an order's later changes mean for its sale. What the shop has to do itself, such as to record which goods came
  * back, is reported once: the order's link keeps what was.
@@ -324,12 +308,19 @@ function followOrder(
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
     } else if (sale.status === 'completed' && owed === 0 && !refunds.some(hasLostGoods))
-      voidImportedOrder(run, order, sale);
+      voidImportedOrder(run, order, sale, undoneAt(order, refunds));
     else if (
       sale.status !== 'voided' &&
       (known.includes('half-returned') || !returnRest(run, order, sale, refunds))
     ) {
-      const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
+      const left = leftBesideGoods(run, sale);
+      const message =
+        left > 0
+          ? english('errors.stored.store_order_rest_kept', {
+              ...{ number, receipt },
+              amount: decimalText(left, run.decimals),
+            })
+          : english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
     } else if (owed > 0) {
       const amount = decimalText(owed, run.decimals);
@@ -415,10 +406,13 @@ function voidSecondSale(
   });
 }
 
-function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, voided_at: string): void {
   const { number, status } = order;
   const reason = undoneInStore(number, status);
-  voidSale(run.ctx, { id: sale.id, reason, authorized_by: run.ctx.user?.id });
+  const authorized_by = run.ctx.user?.id;
+  takeBackSent(run, order, sale, voided_at, (said) =>
+    voidSale(run.ctx, { ...said, id: sale.id, reason, voided_at, authorized_by }),
+  );
   const message = english('errors.stored.store_order_voided', { number, status });
   const sql = `SELECT 1 FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`;
   if ((sale.sent_at ?? order.sent_at) && run.ctx.db.prepare(sql).get(sale.id)) {

@@ -10,8 +10,10 @@ import { getSale } from '../../sales/queries.ts';
 import type { SaleDetail, SaleItem } from '../../sales/records.ts';
 import { type PaidReturn, refundSale } from '../../sales/refunds.ts';
 import type { StoreOrder, StoreRefund } from '../api/types.ts';
+import { pastMoment } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import type { StoreRun } from '../run.ts';
+import { takeBackSent, wasSentBy } from './countedBefore.ts';
 import {
   goodsSold,
   type ImportedSale,
@@ -23,11 +25,13 @@ import {
   REST,
   returnForStore,
   wasPaidHere,
+  withTillProduct,
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapRefunds } from './mapping.ts';
 import { sendStockOf } from './openOrders.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { undoneInStore } from './voidReasons.ts';
+import { tookTooMany } from './warehouse.ts';
 
 /** What the link of an order begins with that the shop was asked to record a refund of. */
 const LEFT_TO_SHOP = 'refunded:';
@@ -160,11 +164,13 @@ export const knownFrom =
 
 function recordRefund(
   run: StoreRun,
-  { number }: MappedOrder,
+  order: MappedOrder,
   { id }: ImportedSale,
   refund: MappedRefund,
 ): Recorded | undefined {
+  const { number } = order;
   const { amount } = refund;
+  const paid_at = pastMoment(refund.paid_at);
   const detail = getSale(run.ctx, id);
   const back = linesOf(run, detail, refund);
   const isLost = back?.items.some((item) => item.isLost);
@@ -172,14 +178,18 @@ function recordRefund(
   const hasGoods = back.items.length > 0 && !isLost;
   if (amount > paidFor(detail) || !isPaidByStore(run, detail, amount)) return undefined;
   if (amount === 0 && back.items.length === 0) return undefined;
-  const { return_id, return_no } = takeBack(run, detail, ['refund', String(refund.id)], {
+  const returned = {
     items: back.items.map((item) => pick(item, ['sale_item_id', 'quantity'])),
-    restock: !isLost,
+    restock: !isLost || (!wasSentBy(paid_at, order, detail.sale) && wereNeverThere(run, detail, refund)),
     paid_back: amount,
     paid_for: back.paid_for,
+    paid_at,
     reason: refund.reason || english('errors.stored.store_order_paid_back'),
-  });
-  updateRow(run.ctx, 'sale_returns', return_id, { store_refund: refund.id });
+  };
+  const { return_id, return_no } = takeBackSent(run, order, detail.sale, paid_at, (said) =>
+    takeBack(run, detail, ['refund', String(refund.id)], { ...returned, ...said }),
+  );
+  updateRow(run.ctx, 'sale_returns', return_id, { store_refund: refund.id, restock: !isLost });
   const figures = { number, amount: decimalText(amount, run.decimals), return_no };
   const names = goodsIn(refund)
     .map(({ name, quantity }) => `${quantity} × ${name}`)
@@ -197,6 +207,17 @@ const goodsIn = ({ lines }: MappedRefund) => lines.filter(({ quantity }) => quan
 /** Whether the store has paid for goods that it didn't get back. */
 export const hasLostGoods = (refund: MappedRefund) =>
   goodsIn(refund).some(({ lost }) => lost !== null && lost > 0);
+
+/**
+ * Nobody puts goods back on the website's shelf that the till had sold before they could be sent. Here they are off the stock all the
+ * same, and would be missing in the next delivery.
+ */
+function wereNeverThere(run: StoreRun, { sale }: SaleDetail, refund: MappedRefund): boolean {
+  const place = sale.warehouse_id;
+  return (
+    place !== null && goodsIn(refund).every((line) => tookTooMany(run.ctx, withTillProduct(run, line), place))
+  );
+}
 
 /** Which of these lines so many units are on. */
 export function unitsOn<Item extends SaleItem>(items: readonly Item[], units: number) {
@@ -257,11 +278,25 @@ export function returnRest(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): boolean {
+  // As of a part of an order, the store doesn't know what a till has paid back, unless it has sent the money itself.
+  const { left, hasOther } = unrecorded(run, order, sale, knownFrom(refunds));
+  const open = refunds.filter(({ id }) => left.some((refund) => refund.id === id));
+  if (hasOther && open.length > 0 && open.every(({ is_sent }) => !is_sent)) return false;
   const owed = stillOwed(run.ctx, order, sale);
   // A refund that names no goods is for all that is left, and not for what was paid beyond the order.
   const named = refunds.filter((refund) => owed === 0 || goodsIn(refund).length > 0);
   recordRefunds(run, order, sale, named);
-  return takeBackRest(run, sale, undoneInStore(order.number, order.status), owed);
+  const reason = undoneInStore(order.number, order.status);
+  const paid_at = undoneAt(order, refunds);
+  return takeBackSent(run, order, sale, paid_at, (said) =>
+    takeBackRest(run, sale, { reason, paid_at, ...said }, owed),
+  );
+}
+
+/** When the store undid an order. What happens to a refunded one later has nothing to do with its money. */
+export function undoneAt({ status, modified_at }: MappedOrder, refunds: readonly MappedRefund[]): string {
+  const paid = status === 'refunded' ? refunds.map(({ paid_at }) => paid_at ?? '').sort() : [];
+  return pastMoment(paid.at(-1) || modified_at);
 }
 
 /** A store that refunds a whole order gives back what that costs. What was paid beyond it is still to be paid back. */
@@ -275,7 +310,12 @@ export function stillOwed(
 }
 
 /** All but what is still `owed` to the customer. */
-export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string, owed = 0): boolean {
+export function takeBackRest(
+  run: StoreRun,
+  sale: ImportedSale,
+  about: Pick<Returned, 'reason' | 'paid_at' | 'before_count'>,
+  owed = 0,
+): boolean {
   const detail = getSale(run.ctx, sale.id);
   const items = detail.items
     .filter((item) => !isDiscountLine(item) && unitsLeft(item) > 0 && !(owed > 0 && item.note === OVERPAID))
@@ -283,8 +323,14 @@ export function takeBackRest(run: StoreRun, sale: ImportedSale, reason: string, 
   const paid_back = paidFor(detail) - owed;
   if (items.length === 0 && paid_back === 0) return true;
   if (!isPaidByStore(run, detail, paid_back)) return false;
-  takeBack(run, detail, [REST], { items, restock: true, paid_back, reason });
+  takeBack(run, detail, [REST], { ...about, items, restock: true, paid_back });
   return true;
+}
+
+/** What is left of the price of an order whose goods all came back, such as that of its delivery. */
+export function leftBesideGoods(run: StoreRun, { id }: ImportedSale): number {
+  const detail = getSale(run.ctx, id);
+  return detail.items.every((item) => item.note || unitsLeft(item) === 0) ? paidFor(detail) : 0;
 }
 
 export const unitsLeft = ({ quantity, returned_quantity }: SaleItem) =>
@@ -305,7 +351,8 @@ function isPaidByStore({ ctx }: StoreRun, { sale, payments, returns }: SaleDetai
   return (left > 0 ? left : sale.balance_due) >= amount;
 }
 
-type Returned = Pick<PaidReturn, 'items' | 'restock' | 'reason' | 'paid_back' | 'paid_for' | 'paid_out'>;
+type Returned = Pick<PaidReturn, 'items' | 'restock' | 'reason' | 'before_count'> &
+  Pick<PaidReturn, 'paid_back' | 'paid_for' | 'paid_out' | 'paid_at'>;
 
 /** Two computers may be connected to the store. */
 export function takeBack(

@@ -1,6 +1,6 @@
 /** A purchase order is `o`, a line of it `l`. */
 
-import { wholeCost } from '../../purchasing/billedPrices.ts';
+import { spentOn } from '../../purchasing/billedPrices.ts';
 import { ordersWithPayments } from '../../purchasing/owedByOrder.ts';
 import { percent, type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
@@ -23,7 +23,7 @@ const LINE = sql`l.name, l.quantity, l.received_quantity, l.unit_cost, l.line_to
 const NEWEST_FIRST = sql`o.order_date DESC, o.id DESC`;
 
 const ORDERS = new Sql(ordersWithPayments());
-const WHOLE_COST = new Sql(wholeCost('l', 'g'));
+const SPENT = new Sql(spentOn('l', 'g'));
 
 function documentFilters(q: RunParams): Sql {
   return optional(
@@ -137,10 +137,14 @@ export const purchasingQueries: ReportQueries = {
         SELECT product_id, ROUND(SUM(bought), 6) AS bought, SUM(spent) AS spent, ROUND(SUM(sold), 6) AS sold,
           SUM(revenue) AS revenue
         FROM (
-          SELECT l.product_id, l.quantity AS bought, ROUND(l.quantity * ${WHOLE_COST}) AS spent, 0 AS sold, 0 AS revenue
+          SELECT l.product_id, l.quantity AS bought, ROUND(${SPENT}) AS spent, 0 AS sold, 0 AS revenue
           FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
           CROSS JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
           WHERE ${onDays(`COALESCE(g.received_on, ${localDay('g.created_at', q).text})`, q)} AND g.deleted_at IS NULL
+            AND ${visibleTo(ctx, 'purchase', 'o.user_id')} ${documentFilters(q)} ${productFilters('l.product_id', q)}
+          UNION ALL SELECT l.product_id, -l.quantity, -ROUND(l.line_total * 100 / (100 + l.tax_rate)), 0, 0
+          FROM supplier_returns o CROSS JOIN supplier_return_items l ON l.return_id = o.id
+          WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL AND NOT o.corrects_prices
             AND ${visibleTo(ctx, 'purchase', 'o.user_id')} ${documentFilters(q)} ${productFilters('l.product_id', q)}
           UNION ALL SELECT i.product_id, 0, 0, i.quantity, i.line_total
           FROM ${soldLines(q)} AND i.product_id IS NOT NULL AND ${visibleTo(ctx, 'sale', '+s.user_id')}
@@ -168,7 +172,8 @@ export const purchasingQueries: ReportQueries = {
       sql`SELECT o.created_at, o.return_no, ${SUPPLIER},
         ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number, o.reason, o.tax_total AS tax,
         o.total, ${userName('o.user_id')} AS user_name
-      FROM supplier_returns o WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
+      FROM supplier_returns o
+      WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL AND NOT o.corrects_prices ${documentFilters(q)}
       ORDER BY o.id DESC LIMIT ${q.limit}`,
     ),
 

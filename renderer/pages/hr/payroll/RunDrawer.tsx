@@ -1,7 +1,12 @@
 import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
-import { type HoursPaid, hoursPaid, type LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
+import {
+  type HoursPaid,
+  hoursPaid,
+  type LineMoney,
+  lateTaxesOf,
+} from '../../../../shared/hr/payroll/payLine.ts';
 import { ownRulesName } from '../../../../shared/hr/payroll/rules.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { grossOf, paysAnything, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
@@ -137,6 +142,8 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
                 hoursOf(detail),
                 overtime > 0 && t('hr.payroll.with_overtime', { amount: money(overtime) }),
                 unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(unpaid_leave) }),
+                lateTaxesOf(detail) !== 0 &&
+                  t('printing.payslip.late_taxes', { amount: money(lateTaxesOf(detail)) }),
               ),
           },
           {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
-import { ownRulesName, payrollRulesFor, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
+import { ownRulesName, sameTaxes } from '../../../../shared/hr/payroll/rules.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { date, decimals, money } from '../../../core/formatting.ts';
@@ -28,7 +28,7 @@ import {
   useForm,
 } from '../../../kit/index.ts';
 import { firstDay, replacedFrom } from '../firstDay.ts';
-import { builtInValues, ownRules, type RulesValues, rulesOf, valuesOf } from './rulesValues.ts';
+import { builtInValues, fullRules, ownRules, type RulesValues, rulesOf, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
 
 const PERCENT = { min: 0, max: 99.99 };
@@ -42,7 +42,7 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
   const readOnly = !useApp((app) => app.can('payroll.settings'));
   const typedOf = ({ rules_from: chosen, ...typed }: RulesValues & { rules_from: string | null }) => ({
     chosen,
-    isNew: !sameTaxes(payrollRulesFor(typed.country, decimals(), rulesOf(typed)), stored.rules),
+    isNew: !sameTaxes(fullRules(typed.country, rulesOf(typed)), stored.rules),
     earlier: stored.settings.earlier_rules,
   });
   const startOf = (values: Parameters<typeof typedOf>[0]) => firstDay(stored.new_rules, typedOf(values));
@@ -140,11 +140,13 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
               {...form.field('rules_from')}
               value={rulesFrom}
               label={t('hr.payroll.rules_from')}
-              hint={
-                replaced
-                  ? t('hr.setup.replaces_later', { date: date(replaced) })
-                  : t('hr.payroll.rules_from_hint')
-              }
+              hint={[
+                rulesFrom &&
+                  rulesFrom < (stored.new_rules?.unpaid ?? '') &&
+                  t('hr.payroll.rules_correct_paid'),
+                replaced && t('hr.setup.replaces_later', { date: date(replaced) }),
+                t('hr.payroll.rules_from_hint'),
+              ].find(Boolean)}
               min={stored.new_rules?.earliest}
             />
           )}

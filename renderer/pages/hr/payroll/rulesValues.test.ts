@@ -4,13 +4,14 @@ import type { HrSettingsWithRules } from '../../../../main/services/hr/records.t
 import { payrollRulesFor } from '../../../../shared/hr/payroll/rules.ts';
 import { builtInValues, ownRules, rulesOf, valuesOf, withBandAdded, withoutBand } from './rulesValues.ts';
 
-const rules = payrollRulesFor('NG', 2);
+const IN_2026 = { day: '2026-01-31', decimals: 2 };
+const rules = payrollRulesFor('NG', IN_2026);
 const values = valuesOf({ settings: { country: 'NG' }, rules } as HrSettingsWithRules);
 
 test('saving the form unchanged keeps the rules, and an emptied scheme does not come back from the preset', () => {
-  expect(payrollRulesFor('NG', 2, rulesOf(values))).toEqual(rules);
+  expect(payrollRulesFor('NG', IN_2026, rulesOf(values))).toEqual(rules);
   const emptied = rulesOf({ ...values, housing_fund: '', pension_employee: '' });
-  expect(payrollRulesFor('NG', 2, emptied)).toMatchObject({
+  expect(payrollRulesFor('NG', IN_2026, emptied)).toMatchObject({
     housing_fund: null,
     pension: { employee: 0, employer: 0.1 },
   });

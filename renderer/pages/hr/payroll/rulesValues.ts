@@ -2,6 +2,7 @@ import type { HrSettingsWithRules } from '../../../../main/services/hr/records.t
 import { type PayrollRules, payrollRulesFor } from '../../../../shared/hr/payroll/rules.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { today } from '../../../core/dates.ts';
 import { decimals } from '../../../core/formatting.ts';
 import { minorUnits, type TypedAmount } from '../../../kit/index.ts';
 
@@ -26,9 +27,13 @@ export function valuesOf({ settings, rules }: HrSettingsWithRules) {
   };
 }
 
-/** What the form holds of a country's built-in rules. */
+/** The full rules that the form holds, or without any, a country's built-in ones. */
+export function fullRules(country: string, own?: Partial<PayrollRules>): PayrollRules {
+  return payrollRulesFor(country, { day: today(), decimals: decimals() }, own);
+}
+
 export function builtInValues(country: string) {
-  return ruleValues(payrollRulesFor(country, decimals()));
+  return ruleValues(fullRules(country));
 }
 
 function ruleValues(rules: PayrollRules) {

@@ -3,8 +3,10 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
+  Button,
   Loaded,
   NumberField,
+  singlePress,
   Table,
   TextField,
   TitledCard,
@@ -12,6 +14,7 @@ import {
   ToggleField,
   useAttempt,
   useForm,
+  useToast,
 } from '../../../kit/index.ts';
 import { AddRow } from '../AddRow.tsx';
 import { FigureInput } from '../FigureInput.tsx';
@@ -21,7 +24,7 @@ export function LeaveTypes() {
   const { t } = useT();
   const query = useQuery('leave.types', { include_inactive: true });
   return (
-    <TitledCard title={t('hr.setup.leave_types')}>
+    <TitledCard title={t('hr.setup.leave_types')} action={<CarryOver />}>
       <Loaded query={query}>
         {(types) => (
           <Table aria-label={t('hr.setup.leave_types')}>
@@ -29,6 +32,7 @@ export function LeaveTypes() {
               <tr>
                 <th>{t('hr.leave.type')}</th>
                 <th>{t('hr.setup.days_per_year')}</th>
+                <th>{t('hr.setup.carry_over')}</th>
                 <th>{t('hr.setup.paid')}</th>
                 <th>{t('hr.setup.active')}</th>
               </tr>
@@ -46,10 +50,36 @@ export function LeaveTypes() {
   );
 }
 
+function CarryOver() {
+  const { t } = useT();
+  const toast = useToast();
+  const { attempt, busy } = useAttempt();
+  const title = t('hr.setup.carry_leave_over');
+  async function carryOver() {
+    const { carried } = await call('leave.carryOver', {});
+    toast.push({ title: t('hr.setup.leave_carried_over', { count: carried }), level: 'success' });
+  }
+  const ask = {
+    title,
+    message: t('hr.setup.carry_over_question'),
+    confirmLabel: title,
+    tone: 'primary',
+  } as const;
+  return (
+    <Button
+      type="button"
+      loading={busy}
+      onClick={singlePress(() => attempt(carryOver, { ask, failed: t('common.state.did_not_work') }))}
+    >
+      {title}
+    </Button>
+  );
+}
+
 function TypeRow({ type }: { type: LeaveType }) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
-  const { name, days_per_year } = type;
+  const { name, days_per_year, carry_over_cap } = type;
   const stored = {
     ...type,
     paid: Boolean(type.paid),
@@ -75,6 +105,14 @@ function TypeRow({ type }: { type: LeaveType }) {
           save={(days) => save({ days_per_year: days })}
         />
       </td>
+      <td data-sort-value={carry_over_cap ?? 0}>
+        <FigureInput
+          aria-label={`${t('hr.setup.carry_over')}: ${name}`}
+          stored={carry_over_cap ?? 0}
+          max={366}
+          save={(days) => save({ carry_over_cap: days })}
+        />
+      </td>
       <td>{t(stored.paid ? 'hr.common.yes' : 'hr.common.no')}</td>
       <td data-sort-value={type.is_active}>
         <Toggle
@@ -92,11 +130,12 @@ function TypeRow({ type }: { type: LeaveType }) {
 function AddType() {
   const { t } = useT();
   const form = useForm({
-    initial: { name: '', days_per_year: '20', paid: true },
-    save: ({ days_per_year, ...values }) =>
+    initial: { name: '', days_per_year: '20', carry_over_cap: '', paid: true },
+    save: ({ days_per_year, carry_over_cap, ...values }) =>
       call('leave.saveType', {
         ...values,
         days_per_year: Number(days_per_year),
+        carry_over_cap: Number(carry_over_cap),
         requires_approval: true,
       }),
     onSaved: (): void => form.reset(),
@@ -106,6 +145,7 @@ function AddType() {
     <AddRow form={form} canSave={named}>
       <TextField {...form.field('name')} label={t('hr.setup.leave_type_name')} maxLength={120} />
       <NumberField {...form.field('days_per_year')} label={t('hr.setup.days_per_year')} min={0} max={366} />
+      <NumberField {...form.field('carry_over_cap')} label={t('hr.setup.carry_over')} min={0} max={366} />
       <ToggleField {...form.field('paid')} label={t('hr.setup.paid')} />
     </AddRow>
   );

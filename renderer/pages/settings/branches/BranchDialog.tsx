@@ -4,7 +4,9 @@ import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { FormDialog, TextField, ToggleField, useForm } from '../../../kit/index.ts';
 
-export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose: () => void }) {
+type BranchDialogProps = { branch?: BranchRow; branches: readonly BranchRow[]; onClose: () => void };
+
+export function BranchDialog({ branch, branches, onClose }: BranchDialogProps) {
   const { t } = useT();
   const customFields = useCustomFields('branches', branch?.uuid ?? null);
   const form = useForm({
@@ -57,7 +59,7 @@ export function BranchDialog({ branch, onClose }: { branch?: BranchRow; onClose:
         maxLength={40}
         label={t('settings.branches.field.phone')}
       />
-      {branch && !branch.is_default && (
+      {branch && branches.some(({ id, is_active }) => id !== branch.id && is_active) && (
         <ToggleField
           {...form.field('is_active')}
           label={t('settings.printers.field.in_use')}

@@ -60,7 +60,11 @@ function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
         ]}
       />
       {edited && (
-        <BranchDialog branch={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+        <BranchDialog
+          branch={edited === 'new' ? undefined : edited}
+          branches={branches.data ?? []}
+          onClose={() => setEdited(null)}
+        />
       )}
     </SettingsCard>
   );

@@ -1,4 +1,4 @@
-import { MODULE_KEYS } from '../../../../shared/business/modules.ts';
+import { MODULE_KEYS, type ModuleKey } from '../../../../shared/business/modules.ts';
 import { modulesInForce } from '../../../../shared/business/resolution.ts';
 import type { SettingsPatch } from '../../../../shared/settings/settings.ts';
 import { withTypeChangeModules } from '../../../../shared/settings/typeChange.ts';
@@ -18,7 +18,7 @@ export function useUnfinishedWork() {
     const open = modules.length > 0 ? await call('business.unfinishedWork', { modules }) : [];
     return open
       .map(({ module, records: count, paid, owing }) =>
-        t(paid || owing ? 'settings.modules.unfinished' : 'settings.modules.unfinished_records', {
+        t(textFor(module, paid || owing), {
           module: t(`business.module.${module}.label`),
           count,
           paid: money(paid),
@@ -27,6 +27,11 @@ export function useUnfinishedWork() {
       )
       .join(' ');
   };
+}
+
+function textFor(module: ModuleKey, money: number) {
+  if (module === 'serials') return 'settings.modules.unfinished_serials';
+  return money ? 'settings.modules.unfinished' : 'settings.modules.unfinished_records';
 }
 
 /** The question before a change that takes open work out of sight; false where nothing is open. */

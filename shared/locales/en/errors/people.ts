@@ -63,6 +63,7 @@ export const errorsPeople = {
     'Seeing everybody’s records needs the permission to open them first: {codes}.',
   'errors.auth.you_cannot_disable_your_own_account': 'You cannot switch off your own account.',
   'errors.auth.you_not_assigned_branch': 'You are not assigned to that branch.',
+  'errors.auth.only_branch_in_use': 'This is the only branch in use. Open another one first.',
   'errors.auth.people_only_in_branch':
     'These people work only in this branch: {names}. Give them another branch or switch off their accounts first.',
   'errors.avatars.avatar_not_one_choices': 'That avatar is not one of the choices.',

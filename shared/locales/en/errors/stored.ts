@@ -114,6 +114,10 @@ export const errorsStored = {
     '{amount} of order #{number} was paid back on the website for {names}. Return {return_no} puts that back in stock; if it doesn’t come back, correct the stock.',
   'errors.stored.store_order_goods_returned_free':
     '{names} of order #{number} was returned on the website, and no money was paid back. Return {return_no} puts that back in stock; if it doesn’t come back, correct the stock.',
+  'errors.stored.store_order_counted':
+    'A count had found more "{name}" on the shelf than expected. If the goods of order #{number} were among them, they are in stock twice now: correct the stock.',
+  'errors.stored.store_order_rest_kept':
+    'Order #{number} was refunded on the website, but {amount} of it, such as for the delivery, was not paid back here. If the customer got that too, record it against sale {receipt}.',
   'errors.stored.store_order_refund_recorded':
     '{amount} of order #{number} was paid back on the website and is recorded as return {return_no}',
   'errors.stored.store_order_edited':

@@ -61,6 +61,12 @@ export const hrLeave = {
   'hr.setup.leave_types': 'Kinds of leave',
   'hr.setup.leave_type_name': 'New kind of leave',
   'hr.setup.days_per_year': 'Days a year',
+  'hr.setup.carry_over': 'Most days carried over',
+  'hr.setup.carry_leave_over': 'Carry over last year’s leave',
+  'hr.setup.carry_over_question':
+    'What everybody has left of the last leave year is added to this one, up to the most days of each kind. Enter the leave that people took last year first. Days that you have already added by hand stay, and count extra.',
+  'hr.setup.leave_carried_over':
+    '{count, plural, =0 {There was nothing left to carry over} one {# balance carried over} other {# balances carried over}}',
   'hr.setup.paid': 'Paid',
   'hr.setup.active': 'Active',
   'hr.setup.holidays': 'Public holidays in {year}',

@@ -181,6 +181,8 @@ export const hrPayroll = {
   'hr.payroll.rules_title': 'Tax and contributions',
   'hr.payroll.rules_explained': 'Amounts are for a whole year.',
   'hr.payroll.rules_from': 'These rules count from',
+  'hr.payroll.rules_correct_paid':
+    'Payrolls since this day are paid already. The next one takes or gives back the difference.',
   'hr.payroll.rules_from_hint':
     'Payrolls that end before this day keep the earlier rules, also when they are prepared later.',
   'hr.payroll.country': 'Rules of',

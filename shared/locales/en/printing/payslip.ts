@@ -21,4 +21,6 @@ export const printingPayslip = {
   'printing.payslip.total_deductions': 'Total deductions',
   'printing.payslip.employer_pays': 'Paid by your employer on top',
   'printing.payslip.rules': 'Tax worked out under {rules}',
+  'printing.payslip.late_taxes':
+    'Tax and contributions include {amount} for earlier payslips, by the rules that count for them now',
 } as const;

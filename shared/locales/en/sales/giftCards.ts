@@ -43,6 +43,7 @@ export const salesGiftCards = {
   'sales.gift_cards.payment': 'Payment',
   'sales.gift_cards.paid.cash': 'Paid in cash into my drawer',
   'sales.gift_cards.paid.bank': 'Paid by card or transfer',
+  'sales.gift_cards.paid.online': 'Paid with an order on the website',
   'sales.gift_cards.paid.not': 'Not paid: a present from the shop',
   'sales.gift_cards.issue_modal.code': 'Code',
   'sales.gift_cards.issue_modal.code_hint': 'Leave it empty for a random code.',

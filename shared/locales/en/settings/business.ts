@@ -52,6 +52,8 @@ export const settingsBusiness = {
   'settings.modules.unfinished_title': 'Work is still open',
   'settings.modules.unfinished': '{module}: {count} open, {paid} paid, {owing} still owed.',
   'settings.modules.unfinished_records': '{module}: {count} open.',
+  'settings.modules.unfinished_serials':
+    '{module}: {count} in stock. The till will no longer ask which of them it sells.',
   'settings.modules.switch_off': 'Switch off anyway',
   'settings.modules.hint_with_profile': '{hint} On by default for {profile}.',
 } as const;
