@@ -213,6 +213,17 @@ export class RestoredShop extends RandomDays {
       this.goBackTo(backup);
       await this.enterKeys();
     },
+    /** The old one is closed for good, and its last backup goes along. */
+    moveToNewComputer: async () => {
+      if (this.chance(0.5)) return false;
+      await this.sync();
+      await this.backUp();
+      this.findLost = await replaceComputer(this.shop, this.backups.at(-1)!.path, {
+        id: `computer ${++this.computers}`,
+        isComplete: true,
+      });
+      await this.enterKeys();
+    },
     /** It goes on with what the one in its place has done. */
     findLostComputer: async () => {
       if (!this.findLost) return false;

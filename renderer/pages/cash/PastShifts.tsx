@@ -1,9 +1,9 @@
 import { History } from 'lucide-react';
 import { useState } from 'react';
 import { shiftDurationIn } from '../../../shared/durations.ts';
-import { useApp } from '../../core/app.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { List, usePages } from '../../kit/index.ts';
 import { differenceTone } from './differenceTone.ts';
 import { PastShiftDialog } from './PastShiftDialog.tsx';
@@ -13,7 +13,7 @@ export function PastShifts() {
   const translator = useT();
   const { t } = translator;
   const shifts = usePages('shifts', 'cash.shifts', {});
-  const branches = useApp((app) => app.branches) ?? [];
+  const branches = useQuery('branches.list').data ?? [];
   const [shownId, setShownId] = useState<number | null>(null);
   return (
     <section className="past-shifts">

@@ -6,6 +6,7 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
+import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView, useCustomColumns } from '../../features/customFields/index.ts';
 import {
   Badge,
@@ -32,7 +33,7 @@ type Props = {
 export function SpendingTab({ categories, onAdd }: Props) {
   const { t } = useT();
   const mayDelete = useApp((app) => app.can('expense.delete'));
-  const branches = useApp((app) => app.branches) ?? [];
+  const branches = useQuery('branches.list').data ?? [];
   const { attempt } = useAttempt();
   const filters = useFilters({
     ...filter.period(

@@ -8,6 +8,7 @@ import { call } from '../../core/calls.ts';
 import { daysAgo, today } from '../../core/dates.ts';
 import { hasTimeOfPayment, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { Page } from '../../features/page/index.ts';
 import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
@@ -206,7 +207,7 @@ function usePaymentFilters() {
   const { t } = useT();
   const methods = useApp((app) => app.payment_methods);
   const users = useApp((app) => app.users);
-  const branches = useApp((app) => app.branches) ?? [];
+  const branches = useQuery('branches.list').data ?? [];
   return useFilters({
     search: filter.search({ placeholder: t('sales.payments.search') }),
     ...filter.period(

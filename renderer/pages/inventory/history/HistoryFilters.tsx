@@ -1,5 +1,4 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
-import { useApp } from '../../../core/app.ts';
 import { startOfMonth, today } from '../../../core/dates.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -32,7 +31,7 @@ type Props = {
 export function HistoryFilters(props: Props) {
   const { productId, onProduct, warehouses, period, onPeriod, scope, onChange, onRefresh } = props;
   const { t } = useT();
-  const branches = useApp((app) => app.branches) ?? [];
+  const branches = useQuery('branches.list').data ?? [];
   const variants =
     useQuery('products.variants', { product_id: productId }, { enabled: productId !== 0 }).data ?? [];
   const thisMonth = t('inventory.history.this_month');
