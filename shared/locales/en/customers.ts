@@ -180,7 +180,7 @@ export const customers = {
   'customers.custom_fields.edit_details': 'Edit details',
   'customers.form.owed_before': 'Owed from before',
   'customers.form.owed_before_hint':
-    'What they owe from your notebook or an earlier program. Sales here are added by themselves.',
+    'From your notebook or an earlier program, when you began here. Leave it as it is when they pay.',
   'customers.form.credit_limit_hint': 'The most they may owe. 0 sets no limit.',
   'customers.forget.explain':
     'Their name, phone, email, address, birthday and notes are removed here and from their deliveries, appointments and sent messages. What they bought stays, against “{forgotten}”. This cannot be undone — give them their data first if they want it.',

@@ -186,7 +186,7 @@ export const customers: Texts = {
   'customers.custom_fields.edit_details': 'Modifier les informations',
   'customers.form.owed_before': 'Dette antérieure',
   'customers.form.owed_before_hint':
-    'Ce qu’il doit d’après votre cahier ou un ancien logiciel. Les ventes faites ici s’ajoutent d’elles-mêmes.',
+    'D’après votre cahier ou un ancien logiciel, à vos débuts ici. Ne le changez pas quand il paie.',
   'customers.form.credit_limit_hint': 'Le maximum qu’il peut devoir. 0 : pas de limite.',
   'customers.forget.explain':
     'Son nom, son téléphone, son e-mail, son adresse, son anniversaire et ses notes sont effacés ici et dans ses livraisons, rendez-vous et messages envoyés. Ce qu’il a acheté reste, au nom de « {forgotten} ». C’est irréversible — remettez-lui d’abord ses données s’il les veut.',
