@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
+import type { BesideRequest } from '../../ipc/once.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
@@ -34,7 +35,7 @@ afterEach(() => {
   shop.close();
 });
 
-type Payment = Partial<ChannelInput<'payments.record'>> & { request_key?: string };
+type Payment = Partial<ChannelInput<'payments.record'>> & BesideRequest;
 const pay = (amount: number, fields: Payment = {}) =>
   shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash'), ...fields });
 const account = () => shop.call('receivables.customer', { id: customer_id });
