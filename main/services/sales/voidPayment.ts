@@ -10,9 +10,9 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { getPayment } from '../receivables/payments.ts';
@@ -27,9 +27,11 @@ import { readSale } from './queries.ts';
 /** What is taken back, and the sales that it had paid. */
 type Payment = Pick<
   Tables['customer_payments'],
-  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'created_at'
+  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id' | 'created_at'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
+  /** Of the payment, or of the sale that it came with. */
+  uuid: string | null;
   /** Names the void on every computer. */
   act: (string | null)[];
   source: NonNullable<JournalPosting['reverses']>;
@@ -39,7 +41,7 @@ type Payment = Pick<
 
 /**
  * Takes back a payment that was entered wrongly or whose cheque bounced, by one on account below 0: what it had paid is
- * owed again, and its cash leaves the open drawer.
+ * owed again, and its cash leaves the drawer that took it.
  */
 export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.void'>): PaymentDetail {
   requireUser(ctx);
@@ -54,7 +56,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const shift = currentShift(ctx);
+    const shift = drawerThatTook(ctx, payment.shift_id);
     const reversal = {
       memo,
       reason,
@@ -81,6 +83,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 function paidOnAccount(ctx: ServiceContext, id: number): Payment {
   const { allocations } = getPayment(ctx, { id });
   const payment = requireRow(ctx, 'customer_payments', id, msg('errors.receivables.payment_missing'));
+  const method = findRow(ctx, 'payment_methods', payment.payment_method_id ?? 0);
+  if (method && !isMoneyMethod(method))
+    throw invalid(msg('errors.sales.selected_payment_method_not_available'));
   return {
     ...payment,
     allocations,
@@ -98,7 +103,10 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     id,
     msg('errors.receivables.payment_missing'),
   );
-  const { uuid, receipt_no, status, user_id, customer_id, sale_date, due_date } = readSale(ctx, sale_id);
+  const { uuid, receipt_no, status, user_id, shift_id, customer_id, sale_date, due_date } = readSale(
+    ctx,
+    sale_id,
+  );
   assertVisible(ctx, 'payment', user_id);
   const method = findRow(ctx, 'payment_methods', payment_method_id)!;
   const customer = customer_id ? storedCustomer(ctx, customer_id) : null;
@@ -117,6 +125,8 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     payment_method_id,
     receipt_no,
     created_at,
+    uuid,
+    shift_id,
     allocations: [{ sale_id, amount }],
     act: [uuid, 'void payment', method.uuid, String(amount)],
     source: { reference_type: 'sale', reference_id: sale_id },
@@ -148,6 +158,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
     shift_id,
     created_at,
     receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
+    voids_uuid: payment.uuid,
   });
   for (const { sale_id, amount: share } of allocations) {
     const back = { customer_payment_id: id, sale_id, amount: -share, created_at };
