@@ -218,19 +218,19 @@ function recordPayment(
     0,
   );
   const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id, created_at });
+  const heading = { ...entry, reference_type: 'supplier_payment', reference_id: id } as const;
   postJournal(ctx, {
-    ...entry,
+    ...heading,
     entry_date,
-    reference_type: 'supplier_payment',
-    reference_id: id,
     lines: [
       signedLine('2000', amount),
       signedLine(paidFrom, withholding + discount - amount),
       signedLine('2400', -withholding),
-      signedLine('4300', tax - discount),
-      signedLine('2100', -tax),
+      signedLine('4300', -discount),
     ],
   });
+  // The tax of the month in which the money moved may have been declared by now.
+  postJournal(ctx, { ...heading, lines: [signedLine('4300', tax), signedLine('2100', -tax)] });
   return id;
 }
 
