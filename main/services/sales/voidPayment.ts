@@ -11,7 +11,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
@@ -27,7 +27,7 @@ import { readSale } from './queries.ts';
 /** What is taken back, and the sales that it had paid. */
 type Payment = Pick<
   Tables['customer_payments'],
-  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no'
+  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
   /** Names the void on every computer. */
@@ -39,7 +39,7 @@ type Payment = Pick<
 
 /**
  * Takes back a payment that was entered wrongly or whose cheque bounced, by one on account below 0: what it had paid is
- * owed again, and its cash leaves the open drawer.
+ * owed again, and its cash leaves the drawer that took it.
  */
 export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.void'>): PaymentDetail {
   requireUser(ctx);
@@ -54,7 +54,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const shift = currentShift(ctx);
+    const shift = drawerThatTook(ctx, payment.shift_id);
     const id = asSameAct(ctx, act, () => takeBack(ctx, payment, { memo, reason, shift_id: shift?.id }));
     if (shift && isCash) {
       addCashMovement(ctx, {
@@ -92,7 +92,10 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     id,
     msg('errors.receivables.payment_missing'),
   );
-  const { uuid, receipt_no, status, user_id, customer_id, sale_date, due_date } = readSale(ctx, sale_id);
+  const { uuid, receipt_no, status, user_id, shift_id, customer_id, sale_date, due_date } = readSale(
+    ctx,
+    sale_id,
+  );
   assertVisible(ctx, 'payment', user_id);
   const method = findRow(ctx, 'payment_methods', payment_method_id)!;
   const customer = customer_id ? storedCustomer(ctx, customer_id) : null;
@@ -110,6 +113,7 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     amount,
     payment_method_id,
     receipt_no,
+    shift_id,
     allocations: [{ sale_id, amount }],
     act: [uuid, 'void payment', method.uuid, String(amount)],
     source: { reference_type: 'sale', reference_id: sale_id },

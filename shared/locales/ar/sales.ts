@@ -506,7 +506,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'تلزم موافقة',
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
-    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها. لا يمكن التراجع عن ذلك.',
+    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',
@@ -580,7 +580,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'إبطال الدفعة {number}',
   'sales.payments.void.submit': 'إبطال الدفعة',
   'sales.payments.void.explainer':
-    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من درجك.',
+    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من الدرج الذي استلمه.',
   'sales.payments.void.done': 'أُبطلت الدفعة',
   'sales.payments.void.failed': 'تعذر إبطال الدفعة',
   'sales.payments.empty_title': 'لا دفعات لعرضها',

@@ -497,7 +497,8 @@ export const sales: Texts = {
   'sales.list.reason': 'कारण',
   'sales.list.approval_title': 'मंज़ूरी चाहिए',
   'sales.list.void.title': '{receipt} रद्द करें?',
-  'sales.list.void.explainer': 'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे। यह बदला नहीं जा सकता।',
+  'sales.list.void.explainer':
+    'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे; नकद उसी दराज़ से निकलेगा जिसमें लिया गया था। यह बदला नहीं जा सकता।',
   'sales.list.void.order_open':
     'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',
@@ -570,7 +571,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'पेमेंट {number} रद्द करें',
   'sales.payments.void.submit': 'पेमेंट रद्द करें',
   'sales.payments.void.explainer':
-    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद आपके दराज़ से निकलेगा।',
+    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद उसी दराज़ से निकलेगा जिसमें लिया गया था।',
   'sales.payments.void.done': 'पेमेंट रद्द हुआ',
   'sales.payments.void.failed': 'पेमेंट रद्द नहीं हुआ',
   'sales.payments.empty_title': 'दिखाने को कोई पेमेंट नहीं',

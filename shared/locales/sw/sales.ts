@@ -507,7 +507,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Idhini inahitajika',
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
-    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa. Hili haliwezi kutenguliwa.',
+    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa; pesa taslimu itatoka kwenye droo iliyoipokea. Hili haliwezi kutenguliwa.',
   'sales.list.void.order_open':
     'Oda ya wageni itafunguliwa tena. Ikiwa wameondoka, ghairi oda pia ili jikoni waache kuipika.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',
@@ -582,7 +582,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Batilisha malipo {number}',
   'sales.payments.void.submit': 'Batilisha malipo',
   'sales.payments.void.explainer':
-    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo yako.',
+    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo iliyoipokea.',
   'sales.payments.void.done': 'Malipo yamebatilishwa',
   'sales.payments.void.failed': 'Imeshindwa kubatilisha malipo',
   'sales.payments.empty_title': 'Hakuna malipo ya kuonyesha',

@@ -494,7 +494,8 @@ export const sales: Texts = {
   'sales.list.reason': '原因',
   'sales.list.approval_title': '需要批准',
   'sales.list.void.title': '作废 {receipt} 吗？',
-  'sales.list.void.explainer': '整笔销售将取消：商品退回库存，付款冲回。此操作无法撤销。',
+  'sales.list.void.explainer':
+    '整笔销售将取消：商品退回库存，付款冲回，现金从收款的钱箱中退出。此操作无法撤销。',
   'sales.list.void.order_open': '客人的订单会重新打开。如果客人已离开，请一并取消订单，让厨房停止制作。',
   'sales.list.void.reason_placeholder': '录错了',
   'sales.list.void.submit': '作废销售',
@@ -566,7 +567,7 @@ export const sales: Texts = {
   'sales.payments.void.action': '作废付款 {number}',
   'sales.payments.void.submit': '作废付款',
   'sales.payments.void.explainer':
-    '用于登记有误的付款或被退回的支票。{name} 将重新欠款 {amount}，现金从您的钱箱中退出。',
+    '用于登记有误的付款或被退回的支票。{name} 将重新欠款 {amount}，现金从收款的钱箱中退出。',
   'sales.payments.void.done': '付款已作废',
   'sales.payments.void.failed': '无法作废付款',
   'sales.payments.empty_title': '没有收款',
