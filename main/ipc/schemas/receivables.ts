@@ -9,6 +9,8 @@ const payment = () =>
     amount: money,
     payment_method_id: optionalId,
     sale_id: optionalId,
+    /** One transfer often pays several invoices. */
+    next_sale_ids: z.array(id).max(500).optional(),
     /** Today unless an earlier day is given. Cash always enters the drawer today. */
     paid_on: calendarDay.nullish(),
     reference: z.string().max(120).nullish(),

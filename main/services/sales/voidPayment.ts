@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { getPayment } from '../receivables/payments.ts';
@@ -30,6 +30,8 @@ type Payment = Pick<
   'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
+  /** Of the payment, or of the sale that it came with. */
+  uuid: string | null;
   /** Names the void on every computer. */
   act: (string | null)[];
   source: NonNullable<JournalPosting['reverses']>;
@@ -75,6 +77,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 function paidOnAccount(ctx: ServiceContext, id: number): Payment {
   const { allocations } = getPayment(ctx, { id });
   const payment = requireRow(ctx, 'customer_payments', id, msg('errors.receivables.payment_missing'));
+  const method = findRow(ctx, 'payment_methods', payment.payment_method_id ?? 0);
+  if (method && !isMoneyMethod(method))
+    throw invalid(msg('errors.sales.selected_payment_method_not_available'));
   return {
     ...payment,
     allocations,
@@ -113,6 +118,7 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     amount,
     payment_method_id,
     receipt_no,
+    uuid,
     shift_id,
     allocations: [{ sale_id, amount }],
     act: [uuid, 'void payment', method.uuid, String(amount)],
@@ -136,6 +142,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
     shift_id,
     created_at,
     receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
+    voids_uuid: payment.uuid,
   });
   for (const { sale_id, amount: share } of allocations) {
     const back = { customer_payment_id: id, sale_id, amount: -share, created_at };
