@@ -9,7 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -136,7 +136,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
     const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
     settleDebt(ctx, payment);
     if (drawer)
-      moveCash(ctx, drawer.status === 'open' ? drawer : requireShift(ctx, NO_SHIFT), {
+      moveCash(ctx, drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
         ...payment,
         id,
         memo,

@@ -614,8 +614,8 @@ export function goodsSold(
   const goods = linked(remote_variation_id);
   if (goods) return goods;
   const product = linked(remote_product_id);
-  if (!remote_variation_id) return product ?? productBySku(ctx, sku, product_name);
-  return [productBySku(ctx, sku, product_name), product].find(
+  if (!remote_variation_id) return product ?? productBySku(ctx, { sku }, product_name);
+  return [productBySku(ctx, { sku }, product_name), product].find(
     (goods) => goods && (goods.variant_id || !findRow(ctx, 'products', goods.product_id)?.has_variants),
   );
 }
