@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'Su cajón y los turnos anteriores.',
   'sales.cash.open_shift': 'Abrir turno',
   'sales.cash.close_shift': 'Cerrar turno',
+  'sales.cash.correct_count': 'Corregir recuento',
   'sales.cash.cash_in': 'Entrada de efectivo',
   'sales.cash.cash_out': 'Salida de efectivo',
   'sales.cash.opening_list': 'Lista de apertura',
@@ -60,6 +61,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Nota',
   'sales.cash.close_dialog.note_placeholder': 'Explique cualquier diferencia',
   'sales.cash.close_dialog.closed': 'Turno cerrado',
+  'sales.cash.close_dialog.corrected': 'Recuento corregido',
   'sales.cash.close_dialog.difference_recorded': 'Se registró una diferencia de {amount}.',
   'sales.cash.close_dialog.balanced': 'El cajón cuadró.',
   'sales.cash.close_dialog.needs_approval':
