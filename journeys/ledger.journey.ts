@@ -63,6 +63,14 @@ test('a cashier closes short with a supervisor, and the difference is in the led
   await till.page.locator('.ledger-table tr.is-clickable').click();
   await till.sees('Chi Cashier');
   expect(await accessibilityProblems(till.page)).toEqual([]);
+
+  // A note had stuck to another.
+  await till.open('/cash');
+  await till.press('Chi Cashier');
+  await till.press('Correct count');
+  await till.fill('Cash counted *', '70');
+  await enter();
+  await till.sees('Count corrected');
 });
 
 test('the owner adds an account, points cash at it, and posts an entry onto it by hand', async () => {

@@ -41,6 +41,9 @@ type Spelled<Column> = number extends Column ? boolean : string extends Column ?
  */
 const KEEPS_SET_COST: ReadonlySet<string> = new Set<TableName>(['products', 'product_variants']);
 
+/** New goods have no earlier cost. By a clock that is ahead, what comes in afterwards would seem to be older than this one. */
+const SINCE_EVER = '0';
+
 /**
  * When the cost of such a row was last set or its goods last moved, by a clock that may be ahead by up to a day. A cost
  * that is set now replaces what those movements made of it.
@@ -123,7 +126,7 @@ export function insertRow<T extends TableName>(
   }
   if (syncParent(table)?.merges) row.uuid ??= uuidInAct(ctx.db, table) ?? rowUuid();
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
-    Object.assign(row, { set_cost: row.cost_price, cost_set_at: row.created_at });
+    Object.assign(row, { set_cost: row.cost_price, cost_set_at: SINCE_EVER });
   }
   const columns = Object.keys(row);
   const id = ctx.db

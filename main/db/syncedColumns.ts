@@ -384,7 +384,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
   customer_payments: {
-    edited: 'customer_id amount payment_method_id reference note user_id shift_id receipt_no sale_id',
+    edited:
+      'customer_id amount payment_method_id reference note user_id shift_id receipt_no sale_id voids_uuid is_opening',
   },
   customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {

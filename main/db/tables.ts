@@ -1012,6 +1012,8 @@ export type Tables = {
     sync_status: string;
     server_version: number;
     device_id: string | null;
+    voids_uuid: string | null;
+    is_opening: number;
   };
   customers: {
     id: number;

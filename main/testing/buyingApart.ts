@@ -335,8 +335,13 @@ export class BuyingApart extends RandomDays<Days> {
     if (!order || !line || this.level(computer, line.item, 'SHOP') <= line.ordered) return false;
     const found = (await this.detail(computer, order))!;
     this.note(`${computer.name}: ${line.ordered} ${line.item.name} of ${found.po_number}`);
-    await buyerOf(computer.shop).sendBack(found, [line.ordered]);
-    line.went.push({ at: Date.now(), quantity: line.ordered, cost: line.cost });
+    // Some are only found later.
+    const parts = line.ordered % 2 ? [1, line.ordered - 1] : [line.ordered];
+    for (const quantity of parts) {
+      await buyerOf(computer.shop).sendBack(found, [quantity]);
+      line.went.push({ at: Date.now(), quantity, cost: line.cost });
+      mock.timers.tick(60_000);
+    }
   }
 
   /** The numbers of those that still lie there. */

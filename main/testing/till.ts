@@ -158,6 +158,17 @@ export function tillOf(shop: Shop) {
       return (await shop.call('cash.currentShift', undefined, { as })).report?.expectedCash;
     },
 
+    /** Whose drawer gives back the cash of a voided document: the one that took it while it is open, or else that of `voider`. */
+    drawerThatTook<Person extends string>(
+      table: 'sales' | 'deposit_receipts',
+      id: number,
+      voider: Person,
+    ): Person {
+      const sql = `SELECT u.username FROM ${table} d JOIN cash_shifts s ON s.id = d.shift_id AND s.status = 'open'
+        JOIN users u ON u.id = s.user_id WHERE d.id = ?`;
+      return value<Person | undefined>(sql, id) ?? voider;
+    },
+
     /** Every row of the database, to show that a refusal left nothing behind. */
     dump(): Record<string, unknown[]> {
       // Any request notes when its person was last seen.

@@ -126,7 +126,7 @@ export class TradingShop {
   chance = (odds: number) => this.random.draw() < odds;
   any = <T>(values: readonly T[]): T | undefined => values[this.random.whole(0, values.length - 1)];
   note = (kind: string) => this.done.set(kind, (this.done.get(kind) ?? 0) + 1);
-  takeCash = (amount: number) => this.drawers.set(this.as, this.drawers.get(this.as)! + amount);
+  takeCash = (amount: number, as = this.as) => this.drawers.set(as, this.drawers.get(as)! + amount);
   approved = () => ({ reason: 'Asked for', authorized_by: this.till.personId(this.as) });
 
   putOnShelves(productId: number | null, units: number): void {
@@ -323,7 +323,7 @@ export class TradingShop {
 
   async voidSale(sold: Sold): Promise<void> {
     await this.shop.call('sales.void', { id: sold.sale.id, ...this.approved() }, { as: this.as });
-    this.takeCash(-sold.cash);
+    this.takeCash(-sold.cash, this.till.drawerThatTook('sales', sold.sale.id, this.as));
     this.loadCards(sold.payments, 1);
     for (const item of sold.items) this.putOnShelves(item.product_id, item.quantity);
     if (sold.layby) this.laybys.push(sold.layby);
@@ -552,7 +552,7 @@ export class TradingShop {
       await shop.call('deposits.void', { id: standing.id, ...this.approved() }, { as });
       const left = trade.jobOf(id).deposit;
       expect(deposit - left).toBeLessThanOrEqual(standing.total);
-      this.takeCash(left - deposit);
+      this.takeCash(left - deposit, till.drawerThatTook('deposit_receipts', standing.id, as));
       jobs.set(id, left);
       this.note('deposit voided');
       return;

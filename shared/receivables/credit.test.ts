@@ -18,7 +18,7 @@ describe('a payment on account', () => {
   it.each([
     [
       500,
-      2,
+      [2],
       [
         [2, 400],
         [1, 100],
@@ -27,7 +27,7 @@ describe('a payment on account', () => {
     ],
     [
       500,
-      null,
+      [],
       [
         [1, 300],
         [2, 200],
@@ -36,15 +36,15 @@ describe('a payment on account', () => {
     ],
     [
       900,
-      null,
+      [],
       [
         [1, 300],
         [2, 400],
       ],
       200,
     ],
-    [-5, null, [], 0],
-  ])('of %i, for sale %s', (amount, chosen, want, remaining) => {
+    [-5, [], [], 0],
+  ])('of %i, for sales %s', (amount, chosen, want, remaining) => {
     const result = allocatePayment(open, amount, chosen);
     expect(result.allocations.map((part) => [part.id, part.amount])).toEqual(want);
     expect(result.remaining).toBe(remaining);

@@ -57,13 +57,16 @@ export type OpenSale = { id: number; balance_due: number; sale_date: string };
 
 export type Allocation = { id: number; amount: number };
 
-/** Spreads a payment over the open sales, oldest first, after the one that the payer named. */
+/** Spreads a payment over the open sales, oldest first, after those that the payer named. */
 export function allocatePayment(
   open: readonly Pick<OpenSale, 'id' | 'balance_due'>[],
   amount: number,
-  chosen?: number | null,
+  chosen: readonly number[] = [],
 ): { allocations: Allocation[]; remaining: number } {
-  const order = [...open.filter((sale) => sale.id === chosen), ...open.filter((sale) => sale.id !== chosen)];
+  const order = [
+    ...chosen.flatMap((id) => open.filter((sale) => sale.id === id)),
+    ...open.filter((sale) => !chosen.includes(sale.id)),
+  ];
   const allocations: Allocation[] = [];
   let remaining = Math.max(roundHalfUp(amount), 0);
   for (const sale of order) {

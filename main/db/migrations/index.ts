@@ -147,6 +147,7 @@ import { correctedDeliveries } from './0145-correctedDeliveries.ts';
 import { filesApart } from './0146-filesApart.ts';
 import { automaticRoutes } from './0147-automaticRoutes.ts';
 import { productFiles } from './0148-productFiles.ts';
+import { voidedCustomerPayments } from './0149-voidedCustomerPayments.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -303,6 +304,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   filesApart,
   automaticRoutes,
   productFiles,
+  voidedCustomerPayments,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

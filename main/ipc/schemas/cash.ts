@@ -7,7 +7,14 @@ export const cashSchemas = {
   'cash.currentShift': () => empty.optional(),
   'cash.openShift': () => z.object({ opening_float: money, note: longText }),
   'cash.closeShift': () =>
-    z.object({ shift_id: optionalId, actual_cash: money.min(0), note: longText, authorized_by: optionalId }),
+    z.object({
+      shift_id: optionalId,
+      actual_cash: money.min(0),
+      note: longText,
+      authorized_by: optionalId,
+      /** The shift is closed already, and its cash was counted or typed wrongly. */
+      corrects_count: z.boolean().optional(),
+    }),
   'cash.movement': () =>
     z.object({
       kind: z.enum(['cash_in', 'cash_out']),

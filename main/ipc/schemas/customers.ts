@@ -29,6 +29,8 @@ const customerInput = () =>
     birthday: optDate,
     notes: longText,
     credit_limit: money.min(0).optional(),
+    /** Taken over from a notebook or an earlier program. */
+    owed_before: money.min(0).optional(),
     is_active: z.boolean().optional(),
     customer_group_id: optionalId,
     whatsapp: trimmed(40),

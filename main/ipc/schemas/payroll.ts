@@ -43,7 +43,13 @@ export const payrollSchemas = {
   'payroll.run': byId,
   'payroll.create': payPeriod,
   'payroll.warnings': () => payPeriod().extend({ run_id: optionalId }),
-  'payroll.post': () => z.object({ id, paid_from: paidFrom }),
+  'payroll.post': () =>
+    z.object({
+      id,
+      paid_from: paidFrom,
+      /** Today unless an earlier day is given. A drawer pays today. */
+      paid_on: calendarDay.nullish(),
+    }),
   'payroll.discard': byId,
   'payroll.setNewPayStart': () =>
     z.object({ from: calendarDay, people: z.array(z.object({ user_id: id, day: calendarDay })).max(1000) }),

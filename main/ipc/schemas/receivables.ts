@@ -9,6 +9,8 @@ const payment = () =>
     amount: money,
     payment_method_id: optionalId,
     sale_id: optionalId,
+    /** One transfer often pays several invoices. */
+    next_sale_ids: z.array(id).max(500).optional(),
     /** Today unless an earlier day is given. Cash always enters the drawer today. */
     paid_on: calendarDay.nullish(),
     reference: z.string().max(120).nullish(),
@@ -38,7 +40,12 @@ export const receivableSchemas = {
   'customers.receivePayment': payment,
   'payments.record': payment,
   /** `kind` as in the payments list, which says what the id is of. */
-  'payments.void': () => voidRequest.extend({ kind: z.enum(['account', 'sale']).optional() }),
+  'payments.void': () =>
+    voidRequest.extend({
+      kind: z.enum(['account', 'sale']).optional(),
+      /** The day on which the bank took the money back, or never had it: today unless an earlier one is given. */
+      voided_on: calendarDay.nullish(),
+    }),
   'payments.list': paymentsQuery,
   'payments.exportCsv': paymentsQuery,
   'payments.receiptHtml': () => z.object({ id, copyLabel: z.string().max(40).nullish() }),

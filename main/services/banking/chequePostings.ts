@@ -2,7 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { bringBack } from '../ledger/deletedDebts.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';

@@ -161,6 +161,20 @@ describe('closing', () => {
     expect((await close(3999, idOf('manager'))).shift.authorized_by).toBe(idOf('manager'));
   });
 
+  test('a wrong count is put right by somebody who may approve differences, on the day of that count', async () => {
+    await close(4500);
+    shop.db.exec(`UPDATE cash_shifts SET closed_at = '2026-12-31T12:00:00.000Z'`);
+    const correct = (as: 'cashier' | 'manager') =>
+      shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 5000, corrects_count: true }, { as });
+    await expect(correct('cashier')).rejects.toMatchObject({ code: 'authorization_required' });
+    for (const _ of [1, 2])
+      expect((await correct('manager')).shift).toMatchObject({ actual_cash: 5000, difference: 0 });
+    expect(posted()).toEqual(['6100:500', '1000:-500', '1000:500', '6100:-500']);
+    expect(
+      shop.db.prepare('SELECT entry_date FROM journal_entries ORDER BY id DESC LIMIT 1').get(),
+    ).toMatchObject({ entry_date: '2026-12-31' });
+  });
+
   test('a cashier neither sees nor closes the shifts of others, and a manager does', async () => {
     const { id } = await shop.call('cash.openShift', { opening_float: 0 });
     const forbidden = { code: 'forbidden' };

@@ -59,6 +59,16 @@ export function requireShift(ctx: ServiceContext, message: MessageDescriptor): C
   return shift;
 }
 
+/**
+ * The shift whose drawer gives back what was entered by mistake, whoever puts that right: the one that took it, while it is open.
+ * The cash never was in there, such as where a card was charged, or is given back where the customer paid. Once that drawer was
+ * counted it is the person's own, whose count then finds the reverse of what the other one found.
+ */
+export function drawerThatTook(ctx: ServiceContext, shiftId: number | null | undefined): CashShift | null {
+  const took = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
+  return took?.status === 'open' ? took : currentShift(ctx);
+}
+
 export function shiftOpenedHere(ctx: ServiceContext, id: number): CashShift | null {
   const sql = `SELECT * FROM cash_shifts WHERE id = ? AND ${OPENED_HERE}`;
   return ctx.db.prepare<CashShift>(sql).get(id, ctx.deviceId) ?? null;

@@ -12,6 +12,7 @@ import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
+import { dayOf } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
@@ -45,62 +46,76 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
   });
 }
 
-/** Compares the counted cash with what the drawer should hold, and posts the difference as over or short. */
+/**
+ * Compares the counted cash with what the drawer should hold, and posts the difference as over or short. A wrong count is put right
+ * later on the day of that count. A shortage may vanish with it, so that always takes the right to approve one.
+ */
 export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
     // One that is named may have been opened on a computer that is gone, where nobody can close it any more.
     const shift = input.shift_id ? findRow(ctx, 'cash_shifts', input.shift_id) : currentShift(ctx);
     if (!shift) throw notFound(msg('errors.missing.open_shift'));
-    if (shift.status !== 'open') throw invalid(msg('errors.cash.shift_already_closed'));
+    const isOpenedHere = shiftOpenedHere(ctx, shift.id) !== null;
+    const counted = input.corrects_count && isOpenedHere && shift.status === 'closed' ? shift : null;
+    if (shift.status !== 'open' && !counted) throw invalid(msg('errors.cash.shift_already_closed'));
     if (shift.user_id !== user.id && !may(ctx, 'cash.shift.any')) {
       throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
     }
 
-    const expected = drawerFigures(ctx, shift).expectedCash;
+    const expected = counted?.expected_cash ?? drawerFigures(ctx, shift).expectedCash;
     const actual = input.actual_cash;
     const difference = actual - expected;
     updateRow(ctx, 'cash_shifts', shift.id, {
-      authorized_by: approverOfDifference(ctx, difference, input.authorized_by),
-      closed_at: now(),
-      closed_by: user.id,
+      authorized_by: approverOfDifference(ctx, difference, input),
+      ...(!counted && { closed_at: now(), closed_by: user.id, status: 'closed' }),
       expected_cash: expected,
       actual_cash: actual,
       difference,
-      status: 'closed',
       note: input.note || null,
     });
     // Elsewhere, it may be what that computer had not sent yet.
-    if (shiftOpenedHere(ctx, shift.id)) postDifference(ctx, shift.id, difference);
-    audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, { expected, actual, difference });
+    if (isOpenedHere) postDifference(ctx, shift, difference - (counted?.difference ?? 0));
+    const after = { expected, actual, difference };
+    if (counted) {
+      const before = { actual: counted.actual_cash, difference: counted.difference };
+      audit(ctx, 'shift.count_corrected', 'cash_shift', shift.id, before, after);
+      return shiftReport(ctx, shift.id);
+    }
+    audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, after);
 
     const report = shiftReport(ctx, shift.id);
-    notifyClosed(ctx, report, { expected, actual, difference });
+    notifyClosed(ctx, report, after);
     return report;
   });
 }
 
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
-function approverOfDifference(ctx: ServiceContext, difference: number, authorizedBy?: number | null) {
+function approverOfDifference(
+  ctx: ServiceContext,
+  difference: number,
+  { authorized_by, corrects_count }: ChannelData<'cash.closeShift'>,
+) {
   const permission = 'cash.override_difference';
   const threshold = getSettings(ctx.db).shifts.require_authorization_above_difference;
   const overLimit = threshold > 0 && Math.abs(difference) > threshold;
-  const needsApproval = overLimit && !may(ctx, permission);
-  if (!needsApproval && !authorizedBy) return null;
+  const needsApproval = (overLimit || corrects_count) && !may(ctx, permission);
+  if (!needsApproval && !authorized_by) return null;
   const refusals = {
     needed: msg('errors.cash.cash_difference_exceeds_allowed_limit'),
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   };
-  return requireApprover(ctx, permission, authorizedBy, refusals, { details: { difference, threshold } }).id;
+  return requireApprover(ctx, permission, authorized_by, refusals, { details: { difference, threshold } }).id;
 }
 
-function postDifference(ctx: ServiceContext, shiftId: number, difference: number): void {
+function postDifference(ctx: ServiceContext, { id, closed_at }: CashShift, difference: number): void {
   const amount = Math.abs(difference);
   const over = difference > 0;
   postJournal(ctx, {
-    memo: english('finance.memo.cash_over_short', { number: String(shiftId) }),
+    entry_date: closed_at && dayOf(ctx, closed_at),
+    memo: english('finance.memo.cash_over_short', { number: String(id) }),
     reference_type: 'cash_shift',
-    reference_id: shiftId,
+    reference_id: id,
     lines: [
       { account: over ? '1000' : '6100', debit: amount },
       { account: over ? '6100' : '1000', credit: amount },

@@ -7,7 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { moneyText } from '../settings/moneyText.ts';
-import { storedCustomer } from './customers.ts';
+import { storedCustomer } from './storedCustomer.ts';
 
 /**
  * The only writer of what a customer owes: a positive amount raises the debt. Call it in the transaction of the sale,

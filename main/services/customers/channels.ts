@@ -6,19 +6,13 @@ import { platform } from '../../platform/platform.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { listCustomers } from './customerList.ts';
-import {
-  customerHistory,
-  deleteCustomer,
-  getCustomer,
-  saveCustomer,
-  searchCustomers,
-  storedCustomer,
-} from './customers.ts';
+import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';
 import { deleteGroup, listGroups, saveGroup } from './groups.ts';
 import { importCustomers } from './importCustomers.ts';
 import { adjustPoints, loyaltyHistory } from './loyalty.ts';
 import { exportCustomerData, forgetCustomer, openMatters } from './privacy.ts';
+import { storedCustomer } from './storedCustomer.ts';
 
 export function registerCustomerHandlers(): void {
   const view = { permission: 'customer.view' } as const;

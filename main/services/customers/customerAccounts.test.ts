@@ -89,7 +89,8 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   /** What each sale still owes. Credit on the account pays the oldest. */
   function openSales(customer: Customer): Map<Sale, number> {
     const theirs = sales.filter((sale) => sale.customer === customer && sale.state !== 'voided');
-    let credit = sum(theirs, ({ owing }) => owing) - balanceOf(customer);
+    // It goes against what they owed before as well.
+    let credit = Math.max(0, sum(theirs, ({ owing }) => owing) - balanceOf(customer));
     const open = new Map<Sale, number>();
     for (const sale of theirs) {
       const used = Math.min(sale.owing, credit);
@@ -198,18 +199,28 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
     const customer = some(customers.slice(1).filter((one) => balanceOf(one) > 0));
     if (!customer) return;
     const open = openSales(customer);
-    const chosen = chance(0.4) ? some([...open.keys()]) : undefined;
+    const chosen = chance(0.4) ? [...open.keys()].filter(() => chance(0.5)) : [];
+    const [sale_id, ...next_sale_ids] = chosen.map(({ sold }) => sold.sale.id);
     const amount = chance(0.1) ? balanceOf(customer) : whole(1, Math.ceil(balanceOf(customer) / 2));
-    const payment = { amount, payment_method_id: till.methodId('cash'), sale_id: chosen?.sold.sale.id };
+    const payment = { amount, payment_method_id: till.methodId('cash'), sale_id, next_sale_ids };
     await shop.call('payments.record', { customer_id: customer.id, ...payment });
     let rest = amount;
-    for (const sale of new Set([...(chosen ? [chosen] : []), ...open.keys()])) {
+    for (const sale of new Set([...chosen, ...open.keys()])) {
       const part = Math.min(rest, open.get(sale)!);
       rest -= part;
       sale.owing -= part;
       if (part > 0) sale.state = 'touched';
     }
     customer.account.push({ day, amount: -amount });
+  }
+
+  async function takeOverDebt() {
+    const customer = some(customers)!;
+    const owed_before = whole(0, 20) * 100;
+    const { id, limit: credit_limit } = customer;
+    const before = (await shop.call('customers.get', { id })).owed_before;
+    await shop.call('customers.save', { id, name: `Customer ${id}`, credit_limit, owed_before });
+    customer.account.push({ day, amount: owed_before - before });
   }
 
   async function repair() {
@@ -287,7 +298,7 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   for (; day <= LAST; day = addDays(day, 1)) {
     for (let hour = 8; hour < 16; hour++) {
       vi.setSystemTime(`${day}T${String(hour).padStart(2, '0')}:00:00Z`);
-      await pick([...often, voidSale, issueCard, workOnProject])();
+      await pick([...often, voidSale, issueCard, workOnProject, takeOverDebt])();
     }
     await compare();
     if (addDays(day, 1).endsWith('-01')) compareStatements(`${day.slice(0, 7)}-01`);

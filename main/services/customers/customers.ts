@@ -17,7 +17,9 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
+import { openingDebt, setOpeningDebt } from './openingDebt.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
+import { storedCustomer } from './storedCustomer.ts';
 import { dropUnsentOffers } from './unsentOffers.ts';
 
 export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color
@@ -48,6 +50,7 @@ export function searchCustomers(ctx: ServiceContext, text = '', limit = 20): Cus
 export function getCustomer(ctx: ServiceContext, { id }: { id: number }): CustomerDetail {
   const customer = ctx.db.prepare<CustomerRow>(`${WITH_GROUP} WHERE c.id = ?`).get(id);
   if (!customer) throw notFound(msg('errors.missing.customer'));
+  const owed_before = openingDebt(ctx, id);
   // What those without a name have spent is the shop's takings, of which some people see only their own.
   const seen = customer.is_walk_in ? ownerClause(ctx, 'sale', 'user_id') : { sql: 'TRUE', params: [] };
   const stats = ctx.db
@@ -56,14 +59,14 @@ export function getCustomer(ctx: ServiceContext, { id }: { id: number }): Custom
        FROM sales WHERE customer_id = ? AND status <> 'voided' AND ${seen.sql}`,
     )
     .get(id, ...seen.params)!;
-  return { ...customer, stats };
+  return { ...customer, owed_before, stats };
 }
 
 export type CustomerInput = ChannelData<'customers.save'>;
 
 /**
  * Writes the whole record: what an edit leaves out is cleared, except the payment terms, the reminder opt-out, the
- * client fields and the custom fields. It never writes the balance, the points or the code.
+ * client fields, what they owed before and the custom fields. It never writes the balance, the points or the code.
  */
 /** `uuid` is what a new customer has on another computer. */
 export function saveCustomer(ctx: ServiceContext, input: CustomerInput, uuid?: string | null): number {
@@ -93,24 +96,28 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput, uuid?: s
     const groupMissing = msg('errors.customers.customer_group_no_longer_exists');
     assertLink(ctx, 'customer_groups', customer.customer_group_id, stored?.customer_group_id, groupMissing);
     if (input.referrer_id) storedCustomer(ctx, input.referrer_id);
-    if (givesTerms(input, stored)) requireTermsRight(ctx, input.authorized_by);
+    if (givesTerms(ctx, input, stored)) requireTermsRight(ctx, input.authorized_by);
 
     const id = stored
       ? updateCustomer(ctx, stored, customer)
       : insertCustomer(ctx, uuid ? { ...customer, uuid } : customer, input.tier);
+    if (input.owed_before !== undefined && !stored?.is_walk_in)
+      setOpeningDebt(ctx, storedCustomer(ctx, id), input.owed_before);
     saveValuesForId(ctx, 'customers', id, input.custom_fields, { creating: !stored });
     return id;
   });
 }
 
-/** A group brings its prices, a tier its points, and a credit limit goods without money. */
+/** A group brings its prices, a tier its points, a credit limit goods without money, and a lower debt is a present. */
 function givesTerms(
-  { customer_group_id, credit_limit = 0, tier }: CustomerInput,
+  ctx: ServiceContext,
+  { customer_group_id, credit_limit = 0, tier, owed_before }: CustomerInput,
   stored: Tables['customers'] | null,
 ): boolean {
   return (
     (Boolean(customer_group_id) && customer_group_id !== stored?.customer_group_id) ||
     credit_limit !== (stored?.credit_limit ?? 0) ||
+    (owed_before !== undefined && owed_before !== (stored ? openingDebt(ctx, stored.id) : 0)) ||
     (!stored && !['', 'standard'].includes(tier?.trim() ?? ''))
   );
 }
@@ -121,13 +128,6 @@ function requireTermsRight(ctx: ServiceContext, authorizedBy: number | null | un
     needed: msg('errors.customers.terms_need_approval'),
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   });
-}
-
-/** The customer's row, deleted or not. */
-export function storedCustomer(ctx: ServiceContext, id: number): Tables['customers'] {
-  const customer = ctx.db.prepare<Tables['customers']>('SELECT * FROM customers WHERE id = ?').get(id);
-  if (!customer) throw notFound(msg('errors.missing.customer'));
-  return customer;
 }
 
 const CLIENT_TEXTS = [

@@ -7,8 +7,8 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { storedCustomer } from './customers.ts';
 import type { LoyaltyKind, LoyaltyTransaction } from './records.ts';
+import { storedCustomer } from './storedCustomer.ts';
 
 const HISTORY_LENGTH = 200;
 

@@ -15,7 +15,7 @@ import { exportColumns } from '../customFields/exportColumns.ts';
 import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { storedCustomer } from './customers.ts';
+import { storedCustomer } from './storedCustomer.ts';
 import { dropRefusedOffers, dropUnsentOffers } from './unsentOffers.ts';
 
 type ById = { id: number };

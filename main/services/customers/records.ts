@@ -31,6 +31,8 @@ export interface CustomerAnswers {
 export type CustomerRow = Tables['customers'] & { group_name: string | null; group_color: string | null };
 
 export type CustomerDetail = CustomerRow & {
+  /** What was taken over from a notebook or an earlier program. */
+  owed_before: number;
   /** Over their sales that were not voided. */
   stats: { sales_count: number; total_spent: number; last_sale_at: string | null };
 };

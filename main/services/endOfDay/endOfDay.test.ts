@@ -311,9 +311,9 @@ it('names whoever took or gave back cash that no drawer expects', async () => {
 
   expect(build().cash_outside_shifts).toEqual([
     { name: 'Musa Manager', amount: 50_000 },
-    { name: 'Musa Manager', amount: -2000 },
+    { name: 'Musa Manager', amount: -1000 },
   ]);
   const { text } = renderEndOfDay(build(), shop.app.documentTranslator());
   expect(text).toContain('$500.00 in cash that no shift expects');
-  expect(text).toContain('$20.00 given back in cash outside a shift');
+  expect(text).toContain('$10.00 given back in cash outside a shift');
 });

@@ -221,7 +221,7 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       WHERE s.status = 'voided' AND ${day.during(VOIDED_AT)} AND ${day.inBranches('s')}
         AND m.kind = 'cash' AND NOT EXISTS (
           SELECT 1 FROM cash_shifts h
-          WHERE h.user_id = a.user_id AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
+          WHERE (h.user_id = a.user_id OR h.id = s.shift_id) AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
     ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,
   );
 }

@@ -209,6 +209,7 @@ const PRODUCT_OF = {
   products: '?1',
   product_variants: '(SELECT product_id FROM product_variants WHERE id = ?1)',
 };
+
 /**
  * What a variant without a cost of its own was worth before each of its movements: its product's cost of that time. That
  * is what it moved at last, unless somebody has typed another since.

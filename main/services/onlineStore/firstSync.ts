@@ -66,7 +66,7 @@ async function productsApart(run: StoreRun): Promise<Pick<BeforeFirstSync, 'till
   const query = {
     orderby: 'id',
     order: 'asc',
-    _fields: 'id,name,sku,type,status,date_created_gmt,meta_data',
+    _fields: 'id,name,sku,global_unique_id,type,status,date_created_gmt,meta_data',
   };
   for await (const { items } of run.client.eachPage<StoreProduct>('products', query)) {
     for (const stored of items.filter(isSynced)) {

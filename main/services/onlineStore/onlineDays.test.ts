@@ -251,8 +251,12 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       change(order, 'completed');
     },
     cancel: () => change(some(orders.filter((one) => isOpen(one) && !one.paidHere)), 'cancelled'),
+    /** The shop is asked about the rest of an order of which a till has paid back a part. */
     refund: () =>
-      change(some(orders.filter((one) => statusOf(one) === 'completed' && !one.paidHere)), 'refunded'),
+      change(
+        some(orders.filter((one) => statusOf(one) === 'completed' && !one.paidHere && !one.isBackAtTill)),
+        'refunded',
+      ),
     trash() {
       // Of one that was paid and is called off, too, the store no longer says so.
       const isSeen = (one: Order) =>
@@ -265,6 +269,8 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
     },
     takeFromTrash() {
       const order = some(orders.filter((one) => statusOf(one) === 'trash'));
+      // The store then dates it anew.
+      if (order?.before === 'completed') order.sentAt = Date.now();
       change(order, order?.before ?? '');
     },
     /** The customer phones: something else, more of it, or less. */
@@ -397,7 +403,7 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       order.paidBack = { amount, goods, units: 1, isLost: false, isPrice: true, isRefused: true };
     },
     async takeBack() {
-      const order = untouched();
+      const order = untouched((one) => statusOf(one) !== 'refunded');
       if (!order || !isFollowed(order)) return;
       const { id } = saleOf(order)!;
       const place = whole(0, order.lines.length - 1);

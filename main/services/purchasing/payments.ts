@@ -9,7 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -136,7 +136,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
     const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
     settleDebt(ctx, payment);
     if (drawer)
-      moveCash(ctx, drawer.status === 'open' ? drawer : requireShift(ctx, NO_SHIFT), {
+      moveCash(ctx, drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
         ...payment,
         id,
         memo,
@@ -218,19 +218,19 @@ function recordPayment(
     0,
   );
   const id = insertRow(ctx, 'supplier_payments', { ...payment, user_id: ctx.user?.id, created_at });
+  const heading = { ...entry, reference_type: 'supplier_payment', reference_id: id } as const;
   postJournal(ctx, {
-    ...entry,
+    ...heading,
     entry_date,
-    reference_type: 'supplier_payment',
-    reference_id: id,
     lines: [
       signedLine('2000', amount),
       signedLine(paidFrom, withholding + discount - amount),
       signedLine('2400', -withholding),
-      signedLine('4300', tax - discount),
-      signedLine('2100', -tax),
+      signedLine('4300', -discount),
     ],
   });
+  // The tax of the month in which the money moved may have been declared by now.
+  postJournal(ctx, { ...heading, lines: [signedLine('4300', tax), signedLine('2100', -tax)] });
   return id;
 }
 

@@ -197,6 +197,28 @@ it('keeps a payment, and what was entered wrongly, in the month in which the ban
   expect(balances()).toEqual([-3000, 3000]);
 });
 
+it('leaves the tax of a declared month alone when a payment with a discount is entered or voided later', async () => {
+  const order = await buyer.order([
+    { ...(await buyer.product()), quantity: 1, unit_cost: 10_000, tax_rate: 20 },
+  ]);
+  await buyer.receive(order, [1]);
+  const { supplier_id } = order;
+  const paid_on = addDays(today(), -40);
+  const tax = (from: string, to: string) =>
+    runReport(shop.ctx(), 'purchase_tax', { from, to }).totals?.tax ?? 0;
+  const taxes = () => [tax(paid_on, paid_on), tax(today(), today())];
+  const { payments } = await shop.call('suppliers.pay', {
+    supplier_id,
+    amount: 12_000,
+    discount: 240,
+    paid_on,
+  });
+  expect(taxes()).toEqual([0, 1960]);
+  expect(till.ledger()).toMatchObject({ 1010: -11_760, 2100: 1960, 4300: -200 });
+  await shop.call('suppliers.voidPayment', { id: payments[0]!.id });
+  expect(taxes()).toEqual([0, 2000]);
+});
+
 it('voids a payment that was entered wrongly, also one from a drawer that was counted since', async () => {
   const order = await delivered();
   const { supplier_id } = order;

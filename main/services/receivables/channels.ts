@@ -12,7 +12,7 @@ import { awaitsFirstReceipt } from '../sales/receipts/firstReceipt.ts';
 import { voidPayment } from '../sales/voidPayment.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
-import { getPayment, receivePaymentInShift } from './payments.ts';
+import { chosenSales, getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
 import { scanRemindersAt } from './reminders.ts';
 import { sendByHand } from './sendByHand.ts';
@@ -31,8 +31,12 @@ export function registerReceivableHandlers(): void {
     {
       permission: ['customer.credit', 'pos.use'],
       once: true,
-      booked: (ctx, { customer_id, sale_id }) =>
-        sale_id ? readSale(ctx, sale_id).balance_due : customerReceivable(ctx, customer_id).balance,
+      booked(ctx, payment) {
+        const chosen = chosenSales(payment);
+        return chosen.length > 0
+          ? chosen.reduce((sum, id) => sum + readSale(ctx, id).balance_due, 0)
+          : customerReceivable(ctx, payment.customer_id).balance;
+      },
     },
     (ctx, payment) => {
       assertMayTakePayment(ctx, payment);

@@ -6,7 +6,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import type { PaymentReminder, ReminderKind } from './records.ts';
 

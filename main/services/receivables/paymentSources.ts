@@ -56,15 +56,11 @@ const isMoney = (method: string) =>
   `IFNULL(${method}, 0) NOT IN (SELECT id FROM payment_methods WHERE kind = 'credit')`;
 /** Whether the payment `p` on an account was money. What an account was credited twice is taken back without any. */
 export const IS_MONEY = isMoney('p.payment_method_id');
-/** Whether the payment `p` on an account was taken back, or took one back: that one is below 0 and names the other. */
-export const IS_VOIDED = `(EXISTS (SELECT 1 FROM customer_payments v WHERE v.customer_id = p.customer_id
-    AND v.amount = -p.amount AND (v.reference = p.receipt_no OR p.reference = v.receipt_no))
-  OR EXISTS (SELECT 1 FROM customer_payment_allocations a JOIN sales s ON s.id = a.sale_id
-    WHERE a.customer_payment_id = p.id AND a.amount < 0 AND s.receipt_no = p.reference))`;
-/** The same for a payment `p` that came with its sale. The one below 0 names that. */
-const IS_TENDER_VOIDED = `EXISTS (SELECT 1 FROM customer_payment_allocations a JOIN customer_payments v ON v.id = a.customer_payment_id
-  WHERE a.sale_id = p.sale_id AND a.amount = -p.amount AND v.payment_method_id = p.payment_method_id
-    AND v.reference = ${ofSale('receipt_no')})`;
+/** Whether the payment `p` on an account was taken back, or took one back. */
+export const IS_VOIDED = `(p.voids_uuid IS NOT NULL OR EXISTS (SELECT 1 FROM customer_payments WHERE voids_uuid = p.uuid))`;
+/** The same for a payment `p` that came with its sale, which the one that takes it back names. */
+const IS_TENDER_VOIDED = `EXISTS (SELECT 1 FROM customer_payments v WHERE v.voids_uuid = ${ofSale('uuid')}
+  AND v.payment_method_id = p.payment_method_id AND v.amount = -p.amount)`;
 const PAYOUT = 'COALESCE(p.payout, p.refund_total)';
 
 export const PAYMENT_SOURCES: readonly PaymentSource[] = [

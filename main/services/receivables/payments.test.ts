@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
+import type { BesideRequest } from '../../ipc/once.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
@@ -8,6 +9,7 @@ import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { momentOf, today } from '../../testing/today.ts';
+import { accountTotals } from '../ledger/totals.ts';
 import { runReport } from '../reports/runReport.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { statementContext } from './statements.ts';
@@ -34,7 +36,7 @@ afterEach(() => {
   shop.close();
 });
 
-type Payment = Partial<ChannelInput<'payments.record'>> & { request_key?: string };
+type Payment = Partial<ChannelInput<'payments.record'>> & BesideRequest;
 const pay = (amount: number, fields: Payment = {}) =>
   shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash'), ...fields });
 const account = () => shop.call('receivables.customer', { id: customer_id });
@@ -59,6 +61,25 @@ it('pays the chosen sale first and then the oldest, into the drawer and the ledg
   expect(await till.expectedCash()).toBe(2300);
   expect(till.ledger()).toMatchObject({ 1000: 2300, 1010: 700 });
   expect(till.ledger()[1100]).toBeUndefined();
+});
+
+it('pays the invoices that one transfer is for, and not the oldest', async () => {
+  const latest = await till.sell([till.line(tea, 3)], [], { customer_id });
+  const transfer = {
+    sale_id: latest.sale.id,
+    next_sale_ids: [newer.sale.id],
+    payment_method_id: till.methodId('transfer'),
+  };
+  await expect(pay(4500, { ...transfer, booked_so_far: 3000 })).rejects.toMatchObject({
+    key: 'common.form.overtaken',
+  });
+  expect(await pay(4500, { ...transfer, booked_so_far: 4500 })).toMatchObject({
+    allocations: [
+      { sale_id: latest.sale.id, amount: 3000 },
+      { sale_id: newer.sale.id, amount: 1500 },
+    ],
+  });
+  expect(await account()).toMatchObject({ balance: 1000, open: [{ id: older.sale.id }] });
 });
 
 it('has a transfer on the day on which it came, and cash on the day on which it enters the drawer', async () => {
@@ -207,6 +228,33 @@ it('a statement has what is still owed and the payments that the person may see'
   ]);
 });
 
+it('takes over a debt from a notebook, corrects it, and takes money for it', async () => {
+  const owedBefore = (owed_before: number, as: 'owner' | 'cashier' = 'owner') =>
+    shop.call('customers.save', { id: customer_id, name: 'Yusuf, Amina', owed_before }, { as });
+  const { 3000: opened, ...ledger } = till.ledger();
+  await owedBefore(50000);
+  expect(await owedBefore(5000)).toMatchObject({ owed_before: 5000, account_balance: 7500 });
+  await expect(owedBefore(0, 'cashier')).rejects.toMatchObject({
+    key: 'errors.customers.terms_need_approval',
+  });
+  expect(till.ledger()).toEqual({ ...ledger, 1100: 7500, 3000: opened! - 5000 });
+  expect(await shop.call('payments.list', { kind: 'account' })).toMatchObject({ total: 0 });
+  const { rows } = runReport(shop.ctx(), 'contact_statement', { customerId: customer_id, from: today() });
+  expect(rows.filter(({ kind }) => kind === 'Brought forward')).toMatchObject([
+    { charged: 50000 },
+    { settled: 45000 },
+  ]);
+  expect(statementContext(shop.ctx(), [customer_id]).customers).toMatchObject([
+    { balance: 7500, payments: [] },
+  ]);
+
+  // What was bought here is paid first.
+  await pay(7000);
+  expect(await account()).toMatchObject({ balance: 500, open: [] });
+  await owedBefore(4500);
+  expect((await account()).balance).toBe(0);
+});
+
 const voidPayment = (id: number) =>
   shop.call('payments.void', { id, reason: 'Bounced', authorized_by: till.personId('owner') });
 
@@ -235,6 +283,20 @@ it('voids a payment: what it paid is owed again, its cash leaves the drawer, and
   expect(totals.amount).toBe(0);
   expect(await till.voidSale(older.sale.id)).toMatchObject({ status: 'voided' });
   expect((await account()).balance).toBe(1500);
+});
+
+it('leaves the bank of a past month as its statement has it when a payment goes to another customer later', async () => {
+  const paid_on = addDays(today(), -40);
+  const bank = (to: string) =>
+    accountTotals(shop.ctx(), { to, code: '1010' }).map((of) => of.debit - of.credit);
+  const transfer = { paid_on, payment_method_id: till.methodId('transfer') };
+  const { id } = await pay(800, transfer);
+  const approved = { reason: 'Of another customer', authorized_by: till.personId('owner') };
+  // It can't have gone back before it came.
+  await shop.call('payments.void', { id, ...approved, voided_on: addDays(paid_on, -1) });
+  expect([bank(addDays(paid_on, -1)), bank(paid_on)]).toEqual([[0], [0]]);
+  await pay(800, transfer);
+  expect(bank(paid_on)).toEqual([800]);
 });
 
 it('voids a payment of goods that came back since as credit on the account', async () => {

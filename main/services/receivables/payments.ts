@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { whenPaid } from '../settings/clock.ts';
@@ -30,8 +30,10 @@ export type NewPayment = {
   payment_method_id?: number | null | undefined;
   reference?: string | null | undefined;
   note?: string | null | undefined;
-  /** The sale to pay first; the rest goes to the oldest. */
+  /** The sale to pay first. */
   sale_id?: number | null | undefined;
+  /** Further sales that the customer has named; the rest goes to the oldest. */
+  next_sale_ids?: readonly number[] | undefined;
   /** The day on which the money came, if that was before today. */
   paid_on?: string | null | undefined;
   /** Cash enters a drawer only when its shift is named. */
@@ -44,6 +46,7 @@ export type NewPayment = {
 export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): number {
   const user = requireUser(ctx);
   const { customer_id, payment_method_id, reference, note, sale_id, shift_id, restIsCredit } = input;
+  const chosen = chosenSales(input);
   const { created_at, entry_date } = whenPaid(ctx, input.paid_on);
   const amount = roundMoney(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
@@ -56,7 +59,7 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
     }
     const kind = payment_method_id ? takeableMethodKind(ctx, payment_method_id, { notMoney }) : null;
     const open = openSales(ctx, customer_id);
-    if (sale_id && !open.some((sale) => sale.id === sale_id)) {
+    if (!chosen.every((id) => open.some((sale) => sale.id === id))) {
       throw invalid(msg('errors.receivables.sale_not_owing'));
     }
 
@@ -72,7 +75,7 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
       receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
       sale_id,
     });
-    const { allocations } = allocatePayment(open, amount, sale_id);
+    const { allocations } = allocatePayment(open, amount, chosen);
     paySales(ctx, { id, created_at }, open, allocations);
     changeAccountBalance(ctx, customer_id, -amount);
 
@@ -99,6 +102,14 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
     audit(ctx, 'customer.payment_received', 'customer', customer_id, null, after);
     return id;
   });
+}
+
+/** The sales that a payment is for, each once; none when it is for the oldest. */
+export function chosenSales({
+  sale_id,
+  next_sale_ids = [],
+}: Pick<NewPayment, 'sale_id' | 'next_sale_ids'>): number[] {
+  return [...new Set(sale_id ? [sale_id, ...next_sale_ids] : next_sale_ids)];
 }
 
 /** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */

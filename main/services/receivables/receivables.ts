@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { today } from '../settings/clock.ts';
 import type { CustomerReceivable, OpenSale } from './records.ts';
 

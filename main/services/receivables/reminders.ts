@@ -24,7 +24,7 @@ import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
 import { remindersWait, SETTLED_SINCE_BACKUP } from '../customers/changedSinceBackup.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { docWords } from '../documents/docWords.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { claimAutomaticChannels, sentElsewhereUntil } from '../messages/automaticSender.ts';

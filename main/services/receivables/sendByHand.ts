@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { SendResult } from './records.ts';
 import { sendReminderNow } from './reminders.ts';

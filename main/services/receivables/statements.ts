@@ -2,7 +2,7 @@ import type { ReminderChannel } from '../../../shared/receivables/paymentReminde
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import {
   renderStatementHtml,
   renderStatementText,
@@ -88,7 +88,7 @@ function recentAccountPayments(
     .prepare<StatementCustomer['payments'][number]>(
       `SELECT p.id, p.receipt_no, p.created_at, m.name AS method, p.amount
        FROM customer_payments p LEFT JOIN payment_methods m ON m.id = p.payment_method_id
-       WHERE p.customer_id = ? AND ${owner.sql} ORDER BY p.created_at DESC, p.id DESC LIMIT ?`,
+       WHERE p.customer_id = ? AND p.is_opening = 0 AND ${owner.sql} ORDER BY p.created_at DESC, p.id DESC LIMIT ?`,
     )
     .all(customerId, ...owner.params, limit);
 }

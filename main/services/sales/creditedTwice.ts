@@ -3,9 +3,9 @@ import type { ServiceContext } from '../../context.ts';
 import { SALE_DUE, TAKEN_OFF_BY_RETURN } from '../../db/documentSums.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { setOffCredit } from '../customers/balance.ts';
+import { correctCustomerAccount } from '../customers/correction.ts';
 import { moveValue } from '../giftCards/movements.ts';
 import type { GiftCard } from '../giftCards/records.ts';
-import { correctCustomerAccount } from '../receivables/correction.ts';
 import { correctReturns, memoOf, type ReturnedTwice } from './returnCorrection.ts';
 
 /** The method of what gives an account back a credit that it got twice. No money changes hands by it. */

@@ -99,10 +99,12 @@ describe('a deposit', () => {
 
   test('is voided once, out of an open drawer, and only until the work is handed over', async () => {
     const [first, second] = [await deposit(2000), await deposit(1000)];
-    await expect(voidDeposit(first.id, 'manager')).rejects.toMatchObject({ code: 'no_shift' });
+    await shop.call('cash.closeShift', { actual_cash: 3000 });
+    await expect(voidDeposit(first.id)).rejects.toMatchObject({ code: 'no_shift' });
+    await till.openShifts(['owner']);
     await voidDeposit(first.id);
     await expect(voidDeposit(first.id)).rejects.toMatchObject(refusal('trade.deposit_already_voided'));
-    expect([till.ledger(), await till.expectedCash()]).toEqual([{ 1000: 1000, 2200: -1000 }, 1000]);
+    expect([till.ledger(), await till.expectedCash()]).toEqual([{ 1000: 1000, 2200: -1000 }, -2000]);
 
     const { sale } = await till.sell(await trade.lines(job), [cash(4000)]);
     await expect(voidDeposit(second.id)).rejects.toMatchObject(refusal('trade.deposit_already_used'));

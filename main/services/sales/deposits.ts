@@ -18,7 +18,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -324,7 +324,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
   return ctx.db.transaction(() => {
     const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
-    const { uuid, receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
+    const { uuid, receipt_no, status, legacy, shift_id, lines, payments } = getDeposit(ctx, id);
     if (status === 'voided' || isDoneElsewhere(ctx, [uuid, 'void']))
       throw invalid(msg('errors.trade.deposit_already_voided'));
     if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
@@ -336,7 +336,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
       addCashMovement(ctx, {
-        shift_id: requireShift(ctx, NO_SHIFT).id,
+        shift_id: (drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT)).id,
         kind: 'refund',
         amount: cash,
         reason: memo,

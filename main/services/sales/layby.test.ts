@@ -213,7 +213,7 @@ describe('a lay-by', () => {
     expect(await takeBack(1)).toEqual({ paid: 300, remaining: 700 });
     await expect(takeBack(2)).rejects.toMatchObject(refusal('layby.lay_starts_deposit'));
     expect(till.posted()).toEqual({ 1000: 300, 2200: -300 });
-    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([500, -200]);
+    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([300, 0]);
     expect((await collect(id, 700)).sale).toMatchObject({ paid_total: 1000, balance_due: 0 });
   });
 

@@ -12,7 +12,8 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, currentShift, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import type { CashShift } from '../cash/records.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { nameReceipt } from '../inventory/bins/soldPicks.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -140,10 +141,26 @@ export function voidLaybyPayment(
     if (paid <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
     updateRow(ctx, 'layby_payments', id, { refunded_at: now() }, false);
     const memo = english('finance.memo.layby_payment', { number: layby.reference });
-    payBack(ctx, layby.id, { memo, refunded: amount, cash: cashPaid(ctx, [{ amount, payment_method_id }]) });
+    const cash = cashPaid(ctx, [{ amount, payment_method_id }]);
+    payBack(
+      ctx,
+      layby.id,
+      { memo, refunded: amount, cash },
+      drawerThatTook(ctx, shiftOfPayment(ctx, payment)),
+    );
     audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by });
     return { paid, remaining: layby.total - paid };
   });
+}
+
+/** The open shift of whoever took it, if it was taken in that. */
+function shiftOfPayment(
+  { db }: ServiceContext,
+  { user_id, created_at, branch_id }: Tables['layby_payments'],
+): number | undefined {
+  const sql = `SELECT id FROM cash_shifts
+    WHERE user_id = ? AND status = 'open' AND opened_at <= ? AND (branch_id <> ?) IS NOT TRUE`;
+  return db.prepare<{ id: number }>(sql).get(user_id, created_at, branch_id)?.id;
 }
 
 /** Gives all the money back, the way it came. */
@@ -178,8 +195,12 @@ export function cancelLayby(
 
 type PaidBack = { memo: string; refunded: number; cash: number };
 
-/** The cash leaves the open drawer. */
-function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash }: PaidBack): void {
+function payBack(
+  ctx: ServiceContext,
+  id: number,
+  { memo, refunded, cash }: PaidBack,
+  shift: CashShift | null = currentShift(ctx),
+): void {
   const reference = { reference_type: 'layby', reference_id: id } as const;
   postJournal(ctx, {
     ...reference,
@@ -192,8 +213,7 @@ function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash }: Paid
       { account: '1010', credit: refunded - cash },
     ],
   });
-  const shift = cash > 0 && currentShift(ctx);
-  if (shift)
+  if (shift && cash > 0)
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
 }
 

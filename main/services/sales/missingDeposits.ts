@@ -11,7 +11,7 @@ import { asSameAct } from '../../db/sameAct.ts';
 import { stillPays } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { lossOf } from '../cash/paidTwice.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';

@@ -89,7 +89,7 @@ describe('a void', () => {
     expect(cardBalance()).toBe(1000);
   });
 
-  test('by a cashier needs a supervisor who was there, and records both', async () => {
+  test('by a cashier needs a supervisor who was there, records both, and takes the cash from the drawer that has it', async () => {
     const { sale } = await sellForCash();
     const ask = (authorized_by?: number) =>
       shop.call('sales.void', { id: sale.id, reason: 'Mistake', authorized_by }, { as: 'cashier' });
@@ -102,7 +102,7 @@ describe('a void', () => {
       authorized_by_name: 'Musa Manager',
       performed_by: till.personId('cashier'),
     });
-    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([1000, -1000]);
+    expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([0, 0]);
     // No supervisor is called for what they couldn't approve either.
     await expect(ask()).rejects.toMatchObject(refusal('sales.sale_already_voided'));
   });

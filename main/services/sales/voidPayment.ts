@@ -7,17 +7,17 @@ import { SALE_DUE, SALE_PAID } from '../../db/documentSums.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { storedCustomer } from '../customers/customers.ts';
+import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { getPayment } from '../receivables/payments.ts';
 import type { PaymentDetail } from '../receivables/records.ts';
+import { dayOf, today, whenPaid } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertVisible } from '../users/visibility.ts';
@@ -27,9 +27,11 @@ import { readSale } from './queries.ts';
 /** What is taken back, and the sales that it had paid. */
 type Payment = Pick<
   Tables['customer_payments'],
-  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no'
+  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id' | 'created_at'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
+  /** Of the payment, or of the sale that it came with. */
+  uuid: string | null;
   /** Names the void on every computer. */
   act: (string | null)[];
   source: NonNullable<JournalPosting['reverses']>;
@@ -39,7 +41,7 @@ type Payment = Pick<
 
 /**
  * Takes back a payment that was entered wrongly or whose cheque bounced, by one on account below 0: what it had paid is
- * owed again, and its cash leaves the open drawer.
+ * owed again, and its cash leaves the drawer that took it.
  */
 export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.void'>): PaymentDetail {
   requireUser(ctx);
@@ -54,8 +56,14 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const shift = currentShift(ctx);
-    const id = asSameAct(ctx, act, () => takeBack(ctx, payment, { memo, reason, shift_id: shift?.id }));
+    const shift = drawerThatTook(ctx, payment.shift_id);
+    const reversal = {
+      memo,
+      reason,
+      shift_id: shift?.id,
+      day: isCash ? null : earlierDay(ctx, payment, input),
+    };
+    const id = asSameAct(ctx, act, () => takeBack(ctx, payment, reversal));
     if (shift && isCash) {
       addCashMovement(ctx, {
         shift_id: shift.id,
@@ -75,6 +83,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 function paidOnAccount(ctx: ServiceContext, id: number): Payment {
   const { allocations } = getPayment(ctx, { id });
   const payment = requireRow(ctx, 'customer_payments', id, msg('errors.receivables.payment_missing'));
+  const method = findRow(ctx, 'payment_methods', payment.payment_method_id ?? 0);
+  if (method && !isMoneyMethod(method))
+    throw invalid(msg('errors.sales.selected_payment_method_not_available'));
   return {
     ...payment,
     allocations,
@@ -86,13 +97,16 @@ function paidOnAccount(ctx: ServiceContext, id: number): Payment {
 
 /** What a customer paid with the sale itself. The sale then owes it as one on account does. */
 function paidAtTill(ctx: ServiceContext, id: number): Payment {
-  const { sale_id, payment_method_id, amount } = requireRow(
+  const { sale_id, payment_method_id, amount, created_at } = requireRow(
     ctx,
     'sale_payments',
     id,
     msg('errors.receivables.payment_missing'),
   );
-  const { uuid, receipt_no, status, user_id, customer_id, sale_date, due_date } = readSale(ctx, sale_id);
+  const { uuid, receipt_no, status, user_id, shift_id, customer_id, sale_date, due_date } = readSale(
+    ctx,
+    sale_id,
+  );
   assertVisible(ctx, 'payment', user_id);
   const method = findRow(ctx, 'payment_methods', payment_method_id)!;
   const customer = customer_id ? storedCustomer(ctx, customer_id) : null;
@@ -110,6 +124,9 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     amount,
     payment_method_id,
     receipt_no,
+    created_at,
+    uuid,
+    shift_id,
     allocations: [{ sale_id, amount }],
     act: [uuid, 'void payment', method.uuid, String(amount)],
     source: { reference_type: 'sale', reference_id: sale_id },
@@ -117,11 +134,20 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
   };
 }
 
-type Reversal = { memo: string; reason: string; shift_id: number | undefined };
+/** The day before today on which the money went back, if one is given. Nothing goes back before it was paid. */
+function earlierDay(
+  ctx: ServiceContext,
+  { created_at }: Payment,
+  { voided_on }: ChannelData<'payments.void'>,
+): string | null {
+  return voided_on && voided_on < today(ctx) ? [voided_on, dayOf(ctx, created_at)].sort()[1]! : null;
+}
 
-function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id }: Reversal): number {
+type Reversal = { memo: string; reason: string; shift_id: number | undefined; day: string | null };
+
+function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id, day }: Reversal): number {
   const { customer_id, amount, payment_method_id, allocations, source, account } = payment;
-  const created_at = now();
+  const { created_at } = whenPaid(ctx, day);
   const id = insertRow(ctx, 'customer_payments', {
     customer_id,
     amount: -amount,
@@ -132,6 +158,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
     shift_id,
     created_at,
     receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
+    voids_uuid: payment.uuid,
   });
   for (const { sale_id, amount: share } of allocations) {
     const back = { customer_payment_id: id, sale_id, amount: -share, created_at };
@@ -145,6 +172,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
   }
   changeAccountBalance(ctx, customer_id, amount);
   postJournal(ctx, {
+    entry_date: day,
     memo,
     reference_type: 'customer_payment',
     reference_id: id,

@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { noteCardsToOpen } from '../giftCards/opening.ts';
@@ -95,7 +95,7 @@ function restorePoints(ctx: ServiceContext, sale: Sale, note: string): void {
   applyPoints(ctx, sale.customer_id, -sale.points_earned, 'earn', reference, note);
 }
 
-/** Cards are loaded again and cash leaves the open drawer. Other tenders only go back in the ledger. */
+/** Cards are loaded again and cash leaves the drawer that took it. Other tenders only go back in the ledger. */
 function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, reason: string): void {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
@@ -104,7 +104,7 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
     }
   }
   const amount = cashPaid(ctx, payments);
-  const shift = amount > 0 && currentShift(ctx);
+  const shift = amount > 0 && drawerThatTook(ctx, sale.shift_id);
   if (!shift) return;
   addCashMovement(ctx, {
     shift_id: shift.id,

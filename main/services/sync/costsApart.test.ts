@@ -98,6 +98,21 @@ test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]
   expect(await apart.afterSync(COSTS)).toEqual({ product, variant: null });
 });
 
+test('a delivery of goods that were entered where the clock is a year ahead', async () => {
+  const [office, shopFloor] = apart.computers;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 365 * 86_400_000 });
+  try {
+    await apart.tills[1].product({ name: 'Tea', opening_stock: 0, cost_price: 1000 });
+    await shopFloor.call('sync.runNow');
+  } finally {
+    vi.useRealTimers();
+  }
+  await apart.business.settle();
+  const product_id = apart.tills[0].value<number>('SELECT id FROM products');
+  await receive(office, [{ product_id, quantity: 10, unit_cost: 2000 }]);
+  expect(await apart.afterSync(COSTS)).toEqual({ product: 2000, variant: null });
+});
+
 test('a cost that was typed between two deliveries, where the clock had fallen back by years', async () => {
   const [office, shopFloor] = apart.computers;
   const { id: product_id } = await apart.tills[0].product({

@@ -42,6 +42,7 @@ export async function voidTender(trading: ChangingShop) {
     trading,
     { id, customer: sold.customer!, amount: sold.cash, cash: sold.cash },
     'sale',
+    trading.till.drawerThatTook('sales', sold.id, 'owner'),
   );
   sold.credit += sold.cash;
   sold.cash = 0;
@@ -52,12 +53,13 @@ async function takePaymentBack(
   trading: ChangingShop,
   { id, customer, amount, cash }: Paid,
   kind: 'account' | 'sale',
+  drawer = 'owner',
 ) {
   const authorized_by = trading.till.personId('owner');
   await trading.call('owner', 'payments.void', { id, kind, reason: 'Entered wrongly', authorized_by });
   trading.books.owed[customer]! += amount;
   trading.show('on account', -amount);
-  trading.cash('owner', -cash);
+  trading.cash(drawer, -cash);
 }
 
 /** It pays once the bank has the money. */

@@ -156,7 +156,7 @@ export async function voidSale(trading: ChangingShop) {
       return null;
     });
   if (!isVoid) return;
-  trading.cash(as, -sold.cash);
+  trading.cash(trading.till.drawerThatTook('sales', sold.id, as), -sold.cash);
   if (sold.credit) trading.books.owed[sold.customer!]! -= sold.credit;
   if (sold.card) sold.card.balance += sold.spent;
   if (sold.customer) trading.books.points[sold.customer]! -= sold.points;

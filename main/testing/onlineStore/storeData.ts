@@ -277,7 +277,26 @@ export class StoreData {
   }
 
   changeOrder(id: number, changes: Partial<StoreOrder>): StoreOrder {
-    return this.#saveOrder({ ...found(this.orders.get(id)), ...changes, ...this.#stamp() });
+    const before = found(this.orders.get(id));
+    const order = { ...before, ...changes, ...this.#stamp() };
+    if (order.status === 'refunded' && before.status !== 'refunded') this.#refundRest(order);
+    return this.#saveOrder(order);
+  }
+
+  /** The store notes all that is left as paid back once somebody sets that status, whoever pays it. */
+  #refundRest(order: StoreOrder): void {
+    const { id, total, refunds = [] } = order;
+    const rest = refunds.reduce((left, refund) => left + Number(refund.total), Number(total)).toFixed(2);
+    if (Number(rest) <= 0) return;
+    const refund = {
+      id: this.nextId(),
+      amount: rest,
+      reason: 'Order fully refunded.',
+      refunded_payment: false,
+    };
+    const date_created_gmt = order.date_modified_gmt ?? null;
+    this.refunds.set(id, [...(this.refunds.get(id) ?? []), { ...refund, date_created_gmt, line_items: [] }]);
+    order.refunds = [...refunds, { id: refund.id, total: `-${rest}` }];
   }
 
   /**

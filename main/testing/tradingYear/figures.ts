@@ -218,6 +218,12 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   });
 }
 
+/** What a month's tax return says. Whatever is voided, returned or entered later belongs to a later one. */
+export const taxReturn = (shop: Shop, month: string) =>
+  ['tax_summary', 'purchase_tax'].map(
+    (key) => runReport(shop.ctx(), key, { from: `${month}-01`, to: `${month}-31` }).rows,
+  );
+
 function equityPaidIn(balance: (code: string) => number): number {
   return 0 - balance('3000') - balance('3100');
 }

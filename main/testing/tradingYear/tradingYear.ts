@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { mock } from 'node:test';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { addDays } from '../../../shared/days.ts';
@@ -7,7 +8,7 @@ import { computerOf, reasonNotDone } from '../convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../convergence/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../shop.ts';
 import { closeMonth } from './closeMonth.ts';
-import { assertEverythingAgrees } from './figures.ts';
+import { assertEverythingAgrees, taxReturn } from './figures.ts';
 import { furtherActions } from './furtherActions.ts';
 import { lateActions } from './lateActions.ts';
 import { moneyActions } from './moneyActions.ts';
@@ -63,6 +64,7 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
 
     // Every action has its turn before any comes again.
     let turns: typeof ACTIONS = [];
+    const declared = new Map<string, ReturnType<typeof taxReturn>>();
     for (let day = from; day < until; day = addDays(day, 1)) {
       mock.timers.setTime(at(day));
       // The first day's shifts are open already.
@@ -83,6 +85,9 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
       const monthEnds = day.slice(0, 7) !== tomorrow.slice(0, 7);
       if (monthEnds) await closeMonth(shop, day);
       if (monthEnds || tomorrow === until) await assertEverythingAgrees(shop, from, day);
+      for (const [month, filed] of declared)
+        assert.deepEqual(taxReturn(shop, month), filed, `The tax return of ${month} changed until ${day}`);
+      if (monthEnds) declared.set(day.slice(0, 7), taxReturn(shop, day.slice(0, 7)));
     }
   } catch (error) {
     shop.close();

@@ -24,17 +24,21 @@ type Props = {
   onDone?: (closed: ShiftReport) => void;
 };
 
+/** Also corrects the count of a shift that is closed already. */
 export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const { t } = useT();
   const myId = useApp((app) => app.session?.id);
-  const { id, user_id, cashier_name } = report.shift;
+  const { id, user_id, cashier_name, status, note } = report.shift;
+  const corrects_count = status === 'closed';
+  const expected = report.shift.expected_cash ?? report.expectedCash;
   const toast = useToast();
   const { closeShift, approvalDialog } = useCloseShift();
   const form = useForm({
-    initial: { actual_cash: null as TypedAmount, note: '' },
+    initial: { actual_cash: null as TypedAmount, note: (corrects_count && note) || '' },
     save: ({ actual_cash, note }) =>
       closeShift({
         shift_id: id,
+        corrects_count,
         actual_cash: Number(actual_cash),
         note: note.trim() || null,
       }),
@@ -43,7 +47,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
       // The stored difference, since a sale may have come in after the one on the screen was worked out.
       const { difference } = closed.shift;
       toast.push({
-        title: t('sales.cash.close_dialog.closed'),
+        title: t(corrects_count ? 'sales.cash.close_dialog.corrected' : 'sales.cash.close_dialog.closed'),
         level: difference ? 'warning' : 'success',
         body: difference
           ? t('sales.cash.close_dialog.difference_recorded', { amount: money(difference, { sign: true }) })
@@ -56,29 +60,29 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
 
   const partPayments = useQuery('carts.partPayments', { user_id }).data ?? 0;
   const counted = form.values.actual_cash;
-  const difference = typeof counted === 'number' ? counted - report.expectedCash : 0;
+  const difference = typeof counted === 'number' ? counted - expected : 0;
   const amount = money(Math.abs(difference));
   return (
     <>
       <FormDialog
         form={form}
         title={
-          user_id === myId && report.opened_here !== false
+          user_id === myId && report.opened_here !== false && !corrects_count
             ? t('sales.cash.close_dialog.title')
             : t('sales.cash.past_dialog.title', { id: String(id), cashier: cashier_name ?? '' })
         }
-        saveLabel={t('sales.cash.close_shift')}
+        saveLabel={t(corrects_count ? 'sales.cash.correct_count' : 'sales.cash.close_shift')}
         canSave={counted !== null}
       >
         {report.opened_here === false && <Notice>{t('sales.cash.close_dialog.elsewhere')}</Notice>}
-        {partPayments > 0 && (
+        {partPayments > 0 && !corrects_count && (
           <Notice tone="warn">
             {t('sales.cash.close_dialog.part_payment', { amount: money(partPayments) })}
           </Notice>
         )}
         <div className="shift-expected">
           <span>{t('sales.cash.stat.expected')}</span>
-          <strong className="num">{money(report.expectedCash)}</strong>
+          <strong className="num">{money(expected)}</strong>
           <small>
             {t('sales.cash.close_dialog.formula', {
               float: money(report.shift.opening_float),

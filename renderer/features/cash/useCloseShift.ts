@@ -17,6 +17,7 @@ export function useCloseShift() {
     note: string | null;
     /** For somebody else's; without it, the person's own. */
     shift_id?: number;
+    corrects_count?: boolean;
   }): Promise<ShiftReport | false> {
     const words = { message: t('sales.cash.close_dialog.needs_approval') };
     return sendWithApproval(authorize, words, (authorized_by) =>

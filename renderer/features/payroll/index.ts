@@ -5,3 +5,4 @@ export { nextPeriod } from './nextPeriod.ts';
 export { PaidTwice } from './PaidTwice.tsx';
 export { PeriodWarnings } from './PeriodWarnings.tsx';
 export { payQuestion } from './payQuestion.ts';
+export { useWagesPaid } from './useWagesPaid.tsx';

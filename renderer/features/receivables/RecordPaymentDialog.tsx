@@ -1,5 +1,5 @@
 import { CircleCheck, Printer } from 'lucide-react';
-import { useId, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { OpenSale, PaymentDetail } from '../../../main/services/receivables/records.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
@@ -74,18 +74,18 @@ function PaymentForm({
     (method) => method.is_active && isMoneyMethod(method),
   );
   const [found, setFound] = useState<Payer | null>(null);
-  const [saleId, setSaleId] = useState(firstSaleId ?? null);
+  const [saleIds, setSaleIds] = useState<readonly number[]>(firstSaleId ? [firstSaleId] : []);
   const customer = fixed ?? found;
   const enabled = customer !== null && !onlySale;
   const account = useQuery('receivables.customer', { id: customer?.id ?? 0 }, { enabled });
   // Some of what they owe may come from no sale, but from a consignment.
   const { open: sales, balance } = (customer && account.data) || { open: [], balance: 0 };
-  const sale = onlySale ?? sales.find(({ id }) => id === saleId);
+  const chosen = onlySale ? [onlySale] : sales.filter(({ id }) => saleIds.includes(id));
   const owed = onlySale?.balance_due ?? balance;
   const isKnown = onlySale !== undefined || account.data !== null;
   // A chosen sale that is no longer open may have been paid by this very payment, whose answer got lost. What is owed
   // besides must not take its place.
-  const due = sale?.balance_due ?? (saleId === null ? owed : 0);
+  const due = saleIds.length > 0 ? chosen.reduce((sum, sale) => sum + sale.balance_due, 0) : owed;
   const suggested: TypedAmount = due || null;
 
   const recorded = useRef(false);
@@ -102,7 +102,8 @@ function PaymentForm({
         customer_id: customer!.id,
         amount: Number(amount),
         payment_method_id,
-        sale_id: sale?.id ?? saleId,
+        sale_id: saleIds[0],
+        next_sale_ids: saleIds.slice(1),
         paid_on,
         reference: reference.trim() || null,
         booked_so_far: due,
@@ -118,14 +119,14 @@ function PaymentForm({
     },
     onClose: () => recorded.current || onClose(),
   });
-  useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
+  useResetOnChange(`${customer?.id} ${saleIds}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
   const method = methods.find(({ id }) => id === form.values.payment_method_id);
   const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
     setFound(null);
-    setSaleId(null);
+    setSaleIds([]);
   }
 
   return (
@@ -150,7 +151,7 @@ function PaymentForm({
           </div>
           {!onlySale && (
             <Loaded query={account} waiting={<TableSkeleton rows={2} cols={2} />}>
-              {() => <SaleChoice sales={sales} chosen={saleId} onChoose={setSaleId} />}
+              {() => <SaleChoice sales={sales} chosen={saleIds} onChoose={setSaleIds} />}
             </Loaded>
           )}
         </>
@@ -198,22 +199,32 @@ function PaymentForm({
 
 type SaleChoiceProps = {
   sales: readonly OpenSale[];
-  chosen: number | null;
-  onChoose: (id: number | null) => void;
+  chosen: readonly number[];
+  onChoose: (ids: readonly number[]) => void;
 };
 
+/** One transfer often pays several invoices. */
 function SaleChoice({ sales, chosen, onChoose }: SaleChoiceProps) {
   const { t } = useT();
-  const name = useId();
-  const choice = (id: number | null) =>
-    ({ type: 'radio', name, checked: chosen === id, onChange: () => onChoose(id) }) as const;
+  const toggle = (id: number) =>
+    onChoose(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id]);
   return (
     <fieldset className="sale-choice">
       <legend>{t('sales.payments.apply_to')}</legend>
       <div>
-        <Checkbox {...choice(null)} label={t('sales.payments.oldest_first')} />
+        <Checkbox
+          type="radio"
+          checked={chosen.length === 0}
+          onChange={() => onChoose([])}
+          label={t('sales.payments.oldest_first')}
+        />
         {sales.map((sale) => (
-          <Checkbox key={sale.id} {...choice(sale.id)} label={<OpenSaleSummary sale={sale} />} />
+          <Checkbox
+            key={sale.id}
+            checked={chosen.includes(sale.id)}
+            onChange={() => toggle(sale.id)}
+            label={<OpenSaleSummary sale={sale} />}
+          />
         ))}
       </div>
     </fieldset>

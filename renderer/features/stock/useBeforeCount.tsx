@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import { dateTime, number } from '../../core/formatting.ts';
+import { date, dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, type PosError, storedText } from '../../core/refusals.ts';
 import { Button, Modal } from '../../kit/index.ts';
@@ -56,6 +56,7 @@ export function useBeforeCount(): {
 
   const { seen, answer } = question ?? {};
   const byHand = seen?.by_hand;
+  const days = new Set(seen?.times?.map((at) => date(at)));
   const countQuestion = (
     <Modal
       open={question !== null}
@@ -80,7 +81,7 @@ export function useBeforeCount(): {
               ? `inventory.counts.before.${seen.found > 0 ? 'added' : 'taken_off'}_by_hand`
               : `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
             {
-              when: list((seen.times ?? [seen.at]).map((at) => dateTime(at))),
+              when: days.size > 1 ? list([...days]) : dateTime(seen.at),
               quantity: number(Math.abs(seen.found), 6),
               name: seen.name,
               document: storedText(seen.document ?? ''),

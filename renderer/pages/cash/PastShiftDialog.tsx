@@ -36,6 +36,11 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
         shift && (
           <>
             <PrintButton id={id} />
+            {shift.status === 'closed' && mayClose && query.data?.opened_here && (
+              <Button type="button" onClick={() => setClosing(true)}>
+                {t('sales.cash.correct_count')}
+              </Button>
+            )}
             {shift.status === 'open' && mayClose && (
               <Button type="button" variant="primary" onClick={() => setClosing(true)}>
                 {t('sales.cash.close_shift')}

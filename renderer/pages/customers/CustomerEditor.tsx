@@ -28,8 +28,9 @@ type Props = {
 
 export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
   const { t } = useT();
-  const customer =
-    useQuery('customers.get', { id: opened?.id ?? 0 }, { enabled: opened !== null }).data ?? opened;
+  const detail = useQuery('customers.get', { id: opened?.id ?? 0 }, { enabled: opened !== null }).data;
+  const customer = detail ?? opened;
+  const knowsDebt = opened ? detail !== null && !detail.is_walk_in : true;
   const customerT = useCustomerT();
   const customFields = useCustomFields('customers', customer?.uuid ?? null);
   const { withApproval, dialog } = useApproval();
@@ -45,6 +46,7 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
       birthday: customer?.birthday ?? '',
       credit_limit: (customer?.credit_limit ?? 0) as TypedAmount,
       payment_terms_days: String(customer?.payment_terms_days ?? ''),
+      owed_before: (detail?.owed_before ?? 0) as TypedAmount,
       notes: customer?.notes ?? '',
     },
     customFields,
@@ -61,6 +63,7 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
           birthday: values.birthday || null,
           credit_limit: Number(values.credit_limit),
           payment_terms_days: values.payment_terms_days ? Number(values.payment_terms_days) : null,
+          owed_before: knowsDebt ? Number(values.owed_before) : undefined,
           notes: values.notes || null,
           custom_fields: customFields.payload(),
         }),
@@ -116,6 +119,13 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
             hint={t('customers.form.payment_terms_hint')}
           />
         </FormGrid>
+        {knowsDebt && (
+          <MoneyField
+            {...form.field('owed_before')}
+            label={t('customers.form.owed_before')}
+            hint={t('customers.form.owed_before_hint')}
+          />
+        )}
         <TextareaField {...form.field('notes')} rows={3} label={t('customers.form.notes')} />
         <CustomFields state={customFields} />
       </FormDrawer>

@@ -1,14 +1,12 @@
 import { Printer, Trash2, Users } from 'lucide-react';
-import { useState } from 'react';
-import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { paysAnything } from '../../../shared/hr/payroll/totals.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { usePrintDocument } from '../../features/atelier/index.ts';
-import { PaidTwice, PeriodWarnings, payQuestion } from '../../features/payroll/index.ts';
-import { Button, Drawer, List, Select, Stack, singlePress, useAttempt } from '../../kit/index.ts';
+import { PaidTwice, PeriodWarnings, payQuestion, useWagesPaid } from '../../features/payroll/index.ts';
+import { Button, Drawer, List, Stack, singlePress, useAttempt } from '../../kit/index.ts';
 
 /** One payroll run with everybody's pay. A draft is paid or discarded here. */
 type RunDrawerProps = { id: number; onPrepared: (id: number) => void; onClose: () => void };
@@ -16,7 +14,10 @@ type RunDrawerProps = { id: number; onPrepared: (id: number) => void; onClose: (
 export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const { t } = useT();
   const { data, setData } = useQuery('payroll.run', { id });
-  const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
+  const wages = useWagesPaid({
+    bank: t('fashion.workers.paid_from_bank'),
+    drawer: t('fashion.workers.paid_from_drawer'),
+  });
   const { busy, attempt } = useAttempt();
   const { print, dialog } = usePrintDocument();
   if (!data) return null;
@@ -31,7 +32,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const discard = () =>
     attempt(() => call('payroll.discard', { id }).then(onClose), { failed: t('common.state.did_not_work') });
   const post = () =>
-    attempt(async () => setData(await call('payroll.post', { id, paid_from })), {
+    attempt(async () => setData(await call('payroll.post', { id, ...wages.paid })), {
       ask: payQuestion(run),
       done: t('fashion.workers.payroll_posted'),
       failed: t('fashion.workers.post_failed'),
@@ -48,16 +49,8 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
           <Button variant="quiet" icon={Trash2} disabled={busy} onClick={singlePress(discard)}>
             {t('fashion.workers.discard_draft')}
           </Button>
-          <Select
-            className="run-paid-from"
-            aria-label={t('fashion.workers.paid_from')}
-            value={paid_from}
-            onChange={({ target }) => setPaidFrom(target.value === 'cash' ? 'cash' : 'bank')}
-          >
-            <option value="bank">{t('fashion.workers.paid_from_bank')}</option>
-            <option value="cash">{t('fashion.workers.paid_from_drawer')}</option>
-          </Select>
-          <Button variant="primary" loading={busy} onClick={singlePress(post)}>
+          {wages.choice}
+          <Button variant="primary" disabled={!wages.isReady} loading={busy} onClick={singlePress(post)}>
             {t('fashion.workers.pay_and_post')}
           </Button>
         </>

@@ -182,6 +182,8 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 يومًا',
   'customers.loyalty.points_placeholder': 'مثال: 250 أو -100',
   'customers.custom_fields.edit_details': 'تعديل البيانات',
+  'customers.form.owed_before': 'دين سابق',
+  'customers.form.owed_before_hint': 'من دفترك أو من برنامج سابق عند بدء العمل هنا. لا تغيّره عندما يدفع.',
   'customers.form.credit_limit_hint': 'أقصى ما يمكن أن يكون عليه. 0 بلا حد.',
   'customers.forget.explain':
     'يُزال الاسم والهاتف والبريد والعنوان وعيد الميلاد والملاحظات من هنا ومن طلبات التوصيل والمواعيد والرسائل المرسلة. وتبقى المشتريات باسم «{forgotten}». لا يمكن التراجع عن ذلك، فسلّم العميل بياناته أولًا إن أرادها.',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'يصحّح {place}',
   'finance.memo.leave_for': 'إجازة {name}',
   'finance.memo.half_day': '{date} (نصف يوم)',
+  'finance.memo.owed_before': 'دين سابق',
   'finance.memo.customer_forgotten': 'أُزيل بطلب العميل',
   'finance.accounts.sub_accounts_heading': 'الحسابات الفرعية <note>· كل المستويات تحته</note>',
   'finance.accounts.expand_all': 'توسيع الكل',

@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'درجك والورديات السابقة.',
   'sales.cash.open_shift': 'فتح الوردية',
   'sales.cash.close_shift': 'إغلاق الوردية',
+  'sales.cash.correct_count': 'تصحيح العدّ',
   'sales.cash.cash_in': 'إدخال نقد',
   'sales.cash.cash_out': 'إخراج نقد',
   'sales.cash.opening_list': 'قائمة مهام الفتح',
@@ -60,6 +61,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'ملاحظة',
   'sales.cash.close_dialog.note_placeholder': 'اشرح سبب أي فرق',
   'sales.cash.close_dialog.closed': 'أُغلقت الوردية',
+  'sales.cash.close_dialog.corrected': 'صُحح العدّ',
   'sales.cash.close_dialog.difference_recorded': 'سُجّل فرق قدره {amount}.',
   'sales.cash.close_dialog.balanced': 'الدرج مطابق.',
   'sales.cash.close_dialog.needs_approval': 'الفرق أكبر من الحد. يجب أن يوافق عليه مشرف.',
@@ -506,7 +508,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'تلزم موافقة',
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
-    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها. لا يمكن التراجع عن ذلك.',
+    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',
@@ -580,7 +582,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'إبطال الدفعة {number}',
   'sales.payments.void.submit': 'إبطال الدفعة',
   'sales.payments.void.explainer':
-    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من درجك.',
+    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من الدرج الذي استلمه.',
   'sales.payments.void.done': 'أُبطلت الدفعة',
   'sales.payments.void.failed': 'تعذر إبطال الدفعة',
   'sales.payments.empty_title': 'لا دفعات لعرضها',

@@ -527,6 +527,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'تغيّرت الإعدادات',
   'staff.audit.action.setup_completed': 'أُعدّت المنشأة',
   'staff.audit.action.shift_closed': 'أُغلقت وردية',
+  'staff.audit.action.shift_count_corrected': 'صُحح عدّ الوردية',
   'staff.audit.action.shift_opened': 'فُتحت وردية',
   'staff.audit.action.staff_clock_in': 'تسجيل حضور',
   'staff.audit.action.staff_clock_out': 'تسجيل انصراف',

@@ -178,6 +178,9 @@ export const customers = {
   'customers.receivables.age.b61_90': '61–90 days',
   'customers.loyalty.points_placeholder': 'e.g. 250 or -100',
   'customers.custom_fields.edit_details': 'Edit details',
+  'customers.form.owed_before': 'Owed from before',
+  'customers.form.owed_before_hint':
+    'From your notebook or an earlier program, when you began here. Leave it as it is when they pay.',
   'customers.form.credit_limit_hint': 'The most they may owe. 0 sets no limit.',
   'customers.forget.explain':
     'Their name, phone, email, address, birthday and notes are removed here and from their deliveries, appointments and sent messages. What they bought stays, against “{forgotten}”. This cannot be undone — give them their data first if they want it.',

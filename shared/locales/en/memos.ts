@@ -108,5 +108,6 @@ export const memos = {
   'finance.memo.count_corrects': 'Corrects {place}',
   'finance.memo.leave_for': 'Leave for {name}',
   'finance.memo.half_day': '{date} (half day)',
+  'finance.memo.owed_before': 'Owed from before',
   'finance.memo.customer_forgotten': 'Removed at the customer’s request',
 } as const;

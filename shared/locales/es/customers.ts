@@ -184,6 +184,9 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 días',
   'customers.loyalty.points_placeholder': 'p. ej. 250 o -100',
   'customers.custom_fields.edit_details': 'Editar detalles',
+  'customers.form.owed_before': 'Deuda anterior',
+  'customers.form.owed_before_hint':
+    'De su cuaderno o de un programa anterior, al empezar aquí. No lo cambie cuando pague.',
   'customers.form.credit_limit_hint': 'Lo máximo que puede deber. Con 0 no hay límite.',
   'customers.forget.explain':
     'Su nombre, teléfono, correo, dirección, cumpleaños y notas se borran aquí y en sus entregas, citas y mensajes enviados. Lo que compró se conserva, a nombre de «{forgotten}». Esto no se puede deshacer: si quiere sus datos, entrégueselos antes.',

@@ -109,6 +109,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'Corrige {place}',
   'finance.memo.leave_for': 'Ausencia de {name}',
   'finance.memo.half_day': '{date} (medio día)',
+  'finance.memo.owed_before': 'Deuda anterior',
   'finance.memo.customer_forgotten': 'Borrado a petición del cliente',
   'finance.accounts.sub_accounts_heading': 'Subcuentas <note>· todos los niveles inferiores</note>',
   'finance.accounts.expand_all': 'Desplegar todo',

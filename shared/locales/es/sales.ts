@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'Su cajón y los turnos anteriores.',
   'sales.cash.open_shift': 'Abrir turno',
   'sales.cash.close_shift': 'Cerrar turno',
+  'sales.cash.correct_count': 'Corregir recuento',
   'sales.cash.cash_in': 'Entrada de efectivo',
   'sales.cash.cash_out': 'Salida de efectivo',
   'sales.cash.opening_list': 'Lista de apertura',
@@ -60,6 +61,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Nota',
   'sales.cash.close_dialog.note_placeholder': 'Explique cualquier diferencia',
   'sales.cash.close_dialog.closed': 'Turno cerrado',
+  'sales.cash.close_dialog.corrected': 'Recuento corregido',
   'sales.cash.close_dialog.difference_recorded': 'Se registró una diferencia de {amount}.',
   'sales.cash.close_dialog.balanced': 'El cajón cuadró.',
   'sales.cash.close_dialog.needs_approval':
@@ -513,7 +515,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Se necesita aprobación',
   'sales.list.void.title': '¿Anular {receipt}?',
   'sales.list.void.explainer':
-    'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten. Esto no se puede deshacer.',
+    'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten; el efectivo sale de la caja que lo cobró. Esto no se puede deshacer.',
   'sales.list.void.order_open':
     'El pedido vuelve a quedar abierto. Si los clientes se han ido, cancélelo también para que la cocina pare.',
   'sales.list.void.reason_placeholder': 'Registrada por error',
@@ -590,7 +592,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Anular el pago {number}',
   'sales.payments.void.submit': 'Anular pago',
   'sales.payments.void.explainer':
-    'Para un pago mal registrado o un cheque devuelto. {name} vuelve a deber {amount}, y el efectivo sale de su caja.',
+    'Para un pago mal registrado o un cheque devuelto. {name} vuelve a deber {amount}, y el efectivo sale de la caja que lo cobró.',
   'sales.payments.void.done': 'Pago anulado',
   'sales.payments.void.failed': 'No se pudo anular el pago',
   'sales.payments.empty_title': 'No hay pagos que mostrar',

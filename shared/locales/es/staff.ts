@@ -528,6 +528,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'Configuración cambiada',
   'staff.audit.action.setup_completed': 'Negocio configurado',
   'staff.audit.action.shift_closed': 'Turno cerrado',
+  'staff.audit.action.shift_count_corrected': 'Recuento del turno corregido',
   'staff.audit.action.shift_opened': 'Turno abierto',
   'staff.audit.action.staff_clock_in': 'Entrada marcada',
   'staff.audit.action.staff_clock_out': 'Salida marcada',

@@ -184,6 +184,9 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 jours',
   'customers.loyalty.points_placeholder': 'p. ex. 250 ou -100',
   'customers.custom_fields.edit_details': 'Modifier les informations',
+  'customers.form.owed_before': 'Dette antérieure',
+  'customers.form.owed_before_hint':
+    'D’après votre cahier ou un ancien logiciel, à vos débuts ici. Ne le changez pas quand il paie.',
   'customers.form.credit_limit_hint': 'Le maximum qu’il peut devoir. 0 : pas de limite.',
   'customers.forget.explain':
     'Son nom, son téléphone, son e-mail, son adresse, son anniversaire et ses notes sont effacés ici et dans ses livraisons, rendez-vous et messages envoyés. Ce qu’il a acheté reste, au nom de « {forgotten} ». C’est irréversible — remettez-lui d’abord ses données s’il les veut.',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'Corrige {place}',
   'finance.memo.leave_for': 'Congé de {name}',
   'finance.memo.half_day': '{date} (demi-journée)',
+  'finance.memo.owed_before': 'Dette antérieure',
   'finance.memo.customer_forgotten': 'Supprimé à la demande du client',
   'finance.accounts.sub_accounts_heading': 'Sous-comptes <note>· tous les niveaux en dessous</note>',
   'finance.accounts.expand_all': 'Tout déplier',

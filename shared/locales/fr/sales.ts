@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'Votre tiroir et les sessions passées.',
   'sales.cash.open_shift': 'Ouvrir la session',
   'sales.cash.close_shift': 'Clôturer la session',
+  'sales.cash.correct_count': 'Corriger le comptage',
   'sales.cash.cash_in': 'Entrée d’espèces',
   'sales.cash.cash_out': 'Sortie d’espèces',
   'sales.cash.opening_list': 'Liste d’ouverture',
@@ -61,6 +62,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Note',
   'sales.cash.close_dialog.note_placeholder': 'Expliquez tout écart',
   'sales.cash.close_dialog.closed': 'Session clôturée',
+  'sales.cash.close_dialog.corrected': 'Comptage corrigé',
   'sales.cash.close_dialog.difference_recorded': 'Un écart de {amount} a été enregistré.',
   'sales.cash.close_dialog.balanced': 'Le compte est bon.',
   'sales.cash.close_dialog.needs_approval': 'L’écart dépasse la limite. Un superviseur doit l’approuver.',
@@ -516,7 +518,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Approbation nécessaire',
   'sales.list.void.title': 'Annuler {receipt} ?',
   'sales.list.void.explainer':
-    'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés. C’est irréversible.',
+    'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés ; les espèces sortent de la caisse qui les a reçues. C’est irréversible.',
   'sales.list.void.order_open':
     'La commande est de nouveau ouverte. Si les clients sont partis, annulez-la aussi pour que la cuisine s’arrête.',
   'sales.list.void.reason_placeholder': 'Saisie par erreur',
@@ -592,7 +594,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Annuler le paiement {number}',
   'sales.payments.void.submit': 'Annuler le paiement',
   'sales.payments.void.explainer':
-    'Pour un paiement mal saisi ou un chèque sans provision. {name} doit de nouveau {amount}, et les espèces sortent de votre caisse.',
+    'Pour un paiement mal saisi ou un chèque sans provision. {name} doit de nouveau {amount}, et les espèces sortent de la caisse qui les a reçues.',
   'sales.payments.void.done': 'Paiement annulé',
   'sales.payments.void.failed': 'Impossible d’annuler le paiement',
   'sales.payments.empty_title': 'Aucun paiement à afficher',

@@ -529,6 +529,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'Paramètres modifiés',
   'staff.audit.action.setup_completed': 'Entreprise installée',
   'staff.audit.action.shift_closed': 'Session clôturée',
+  'staff.audit.action.shift_count_corrected': 'Comptage de la session corrigé',
   'staff.audit.action.shift_opened': 'Session ouverte',
   'staff.audit.action.staff_clock_in': 'Arrivée pointée',
   'staff.audit.action.staff_clock_out': 'Départ pointé',

@@ -181,6 +181,9 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': 'Kwanaki 61–90',
   'customers.loyalty.points_placeholder': 'misali 250 ko -100',
   'customers.custom_fields.edit_details': 'Gyara bayanai',
+  'customers.form.owed_before': 'Bashin baya',
+  'customers.form.owed_before_hint':
+    'Daga littafinku ko tsohon manhaja, lokacin da kuka fara a nan. Kada ku canza shi idan ya biya.',
   'customers.form.credit_limit_hint': 'Mafi yawan bashin da za a iya binsa. 0 na nufin babu iyaka.',
   'customers.forget.explain':
     'Ana cire sunansa, waya, imel, adireshi, ranar haihuwa da bayanansa a nan, da kuma daga kai kaya, alƙawura da saƙonnin da aka aika masa. Abin da ya saya zai zauna da sunan “{forgotten}”. Ba za a iya mayar da wannan ba — fara ba shi bayanansa idan yana so.',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'Gyaran yawan kayan {place}',
   'finance.memo.leave_for': 'Hutun {name}',
   'finance.memo.half_day': '{date} (rabin rana)',
+  'finance.memo.owed_before': 'Bashin baya',
   'finance.memo.customer_forgotten': 'An cire bisa buƙatar kwastoma',
   'finance.accounts.sub_accounts_heading': 'Ƙananan asusu <note>· kowane mataki a ƙarƙashinsa</note>',
   'finance.accounts.expand_all': 'Buɗe duka',

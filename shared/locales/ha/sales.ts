@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'Aljihunka da shiftin baya.',
   'sales.cash.open_shift': 'Buɗe shifti',
   'sales.cash.close_shift': 'Rufe shifti',
+  'sales.cash.correct_count': 'Gyara ƙidaya',
   'sales.cash.cash_in': 'Shigar da kuɗi',
   'sales.cash.cash_out': 'Fitar da kuɗi',
   'sales.cash.opening_list': 'Jerin dubawar buɗewa',
@@ -59,6 +60,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Bayani',
   'sales.cash.close_dialog.note_placeholder': 'Bayyana duk wani bambanci',
   'sales.cash.close_dialog.closed': 'An rufe shifti',
+  'sales.cash.close_dialog.corrected': 'An gyara ƙidayar',
   'sales.cash.close_dialog.difference_recorded': 'An rubuta bambancin {amount}.',
   'sales.cash.close_dialog.balanced': 'Aljihu ya yi daidai.',
   'sales.cash.close_dialog.needs_approval': 'Bambancin ya wuce iyaka. Dole mai kulawa ya amince.',
@@ -510,7 +512,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Ana buƙatar amincewa',
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
-    'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su. Ba za a iya janye wannan ba.',
+    'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su, tsabar kuɗi daga aljihun teburin da ya karɓe ta. Ba za a iya janye wannan ba.',
   'sales.list.void.order_open':
     'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',
@@ -585,7 +587,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Soke biya {number}',
   'sales.payments.void.submit': 'Soke biya',
   'sales.payments.void.explainer':
-    'Domin biyan da aka rubuta bisa kuskure, ko cakin da banki ya ƙi. {name} zai sake bin bashin {amount}, kuma tsabar kuɗi za ta fita daga aljihun tebur.',
+    'Domin biyan da aka rubuta bisa kuskure, ko cakin da banki ya ƙi. {name} zai sake bin bashin {amount}, kuma tsabar kuɗi za ta fita daga aljihun teburin da ya karɓe ta.',
   'sales.payments.void.done': 'An soke biyan',
   'sales.payments.void.failed': 'Ba a iya soke biyan ba',
   'sales.payments.empty_title': 'Babu biyan da za a nuna',

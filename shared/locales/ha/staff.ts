@@ -527,6 +527,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'An canja saituna',
   'staff.audit.action.setup_completed': 'An shirya kasuwanci',
   'staff.audit.action.shift_closed': 'An rufe shifti',
+  'staff.audit.action.shift_count_corrected': 'An gyara ƙidayar shifti',
   'staff.audit.action.shift_opened': 'An buɗe shifti',
   'staff.audit.action.staff_clock_in': 'Ya zo aiki',
   'staff.audit.action.staff_clock_out': 'Ya tashi daga aiki',

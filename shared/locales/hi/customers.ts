@@ -177,6 +177,8 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 दिन',
   'customers.loyalty.points_placeholder': 'जैसे 250 या -100',
   'customers.custom_fields.edit_details': 'जानकारी बदलें',
+  'customers.form.owed_before': 'पहले का बकाया',
+  'customers.form.owed_before_hint': 'यहाँ शुरू करते समय, आपकी कॉपी या पुराने प्रोग्राम से। भुगतान होने पर इसे न बदलें।',
   'customers.form.credit_limit_hint': 'ज़्यादा से ज़्यादा इतना उधार। 0 हो तो कोई सीमा नहीं।',
   'customers.forget.explain':
     'उनका नाम, फोन, ईमेल, पता, जन्मदिन और नोट यहाँ से, और उनकी डिलीवरी, अपॉइंटमेंट और भेजे मैसेज से हट जाएँगे। जो उन्होंने खरीदा वह “{forgotten}” के नाम से रहेगा। यह वापस नहीं होगा — वे अपना डेटा चाहें तो पहले दे दें।',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': '{place} को ठीक करता है',
   'finance.memo.leave_for': '{name} की छुट्टी',
   'finance.memo.half_day': '{date} (आधा दिन)',
+  'finance.memo.owed_before': 'पहले का बकाया',
   'finance.memo.customer_forgotten': 'ग्राहक के कहने पर हटाया',
   'finance.accounts.sub_accounts_heading': 'उप-खाते <note>· इसके नीचे के सभी</note>',
   'finance.accounts.expand_all': 'सब खोलें',

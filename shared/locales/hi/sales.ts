@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'आपका गल्ला और पुरानी शिफ्ट।',
   'sales.cash.open_shift': 'शिफ्ट शुरू करें',
   'sales.cash.close_shift': 'शिफ्ट बंद करें',
+  'sales.cash.correct_count': 'गिनती सुधारें',
   'sales.cash.cash_in': 'कैश डालें',
   'sales.cash.cash_out': 'कैश निकालें',
   'sales.cash.opening_list': 'दुकान खोलने की चेकलिस्ट',
@@ -59,6 +60,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'नोट',
   'sales.cash.close_dialog.note_placeholder': 'फर्क हो तो कारण लिखें',
   'sales.cash.close_dialog.closed': 'शिफ्ट बंद हुई',
+  'sales.cash.close_dialog.corrected': 'गिनती सुधारी गई',
   'sales.cash.close_dialog.difference_recorded': '{amount} का फर्क दर्ज हुआ।',
   'sales.cash.close_dialog.balanced': 'गल्ला बराबर निकला।',
   'sales.cash.close_dialog.needs_approval': 'फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
@@ -497,7 +499,8 @@ export const sales: Texts = {
   'sales.list.reason': 'कारण',
   'sales.list.approval_title': 'मंज़ूरी चाहिए',
   'sales.list.void.title': '{receipt} रद्द करें?',
-  'sales.list.void.explainer': 'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे। यह बदला नहीं जा सकता।',
+  'sales.list.void.explainer':
+    'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे; नकद उसी दराज़ से निकलेगा जिसमें लिया गया था। यह बदला नहीं जा सकता।',
   'sales.list.void.order_open':
     'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',
@@ -570,7 +573,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'पेमेंट {number} रद्द करें',
   'sales.payments.void.submit': 'पेमेंट रद्द करें',
   'sales.payments.void.explainer':
-    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद आपके दराज़ से निकलेगा।',
+    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद उसी दराज़ से निकलेगा जिसमें लिया गया था।',
   'sales.payments.void.done': 'पेमेंट रद्द हुआ',
   'sales.payments.void.failed': 'पेमेंट रद्द नहीं हुआ',
   'sales.payments.empty_title': 'दिखाने को कोई पेमेंट नहीं',

@@ -527,6 +527,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'सेटिंग बदली',
   'staff.audit.action.setup_completed': 'कारोबार सेट किया',
   'staff.audit.action.shift_closed': 'शिफ्ट बंद',
+  'staff.audit.action.shift_count_corrected': 'शिफ्ट की गिनती सुधारी',
   'staff.audit.action.shift_opened': 'शिफ्ट शुरू',
   'staff.audit.action.staff_clock_in': 'काम शुरू किया',
   'staff.audit.action.staff_clock_out': 'काम खत्म किया',

@@ -181,6 +181,9 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 dias',
   'customers.loyalty.points_placeholder': 'p. ex. 250 ou -100',
   'customers.custom_fields.edit_details': 'Editar detalhes',
+  'customers.form.owed_before': 'Dívida anterior',
+  'customers.form.owed_before_hint':
+    'Do seu caderno ou de um programa anterior, quando começou aqui. Não altere quando pagar.',
   'customers.form.credit_limit_hint': 'O máximo que pode dever. 0 não define limite.',
   'customers.forget.explain':
     'O nome, o telefone, o e-mail, a morada, o aniversário e as notas são removidos daqui e das suas entregas, marcações e mensagens enviadas. O que comprou fica, em nome de “{forgotten}”. Isto não se pode desfazer — se o cliente quiser os seus dados, dê-lhos primeiro.',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'Corrige {place}',
   'finance.memo.leave_for': 'Ausência de {name}',
   'finance.memo.half_day': '{date} (meio dia)',
+  'finance.memo.owed_before': 'Dívida anterior',
   'finance.memo.customer_forgotten': 'Removido a pedido do cliente',
   'finance.accounts.sub_accounts_heading': 'Subcontas <note>· todos os níveis abaixo</note>',
   'finance.accounts.expand_all': 'Expandir tudo',

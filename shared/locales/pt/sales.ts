@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'A sua gaveta e os turnos anteriores.',
   'sales.cash.open_shift': 'Abrir turno',
   'sales.cash.close_shift': 'Fechar turno',
+  'sales.cash.correct_count': 'Corrigir contagem',
   'sales.cash.cash_in': 'Entrada de dinheiro',
   'sales.cash.cash_out': 'Saída de dinheiro',
   'sales.cash.opening_list': 'Lista de abertura',
@@ -59,6 +60,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Nota',
   'sales.cash.close_dialog.note_placeholder': 'Explique qualquer diferença',
   'sales.cash.close_dialog.closed': 'Turno fechado',
+  'sales.cash.close_dialog.corrected': 'Contagem corrigida',
   'sales.cash.close_dialog.difference_recorded': 'Foi registada uma diferença de {amount}.',
   'sales.cash.close_dialog.balanced': 'A gaveta estava certa.',
   'sales.cash.close_dialog.needs_approval': 'A diferença passa do limite. Um supervisor tem de a aprovar.',
@@ -511,7 +513,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'É precisa aprovação',
   'sales.list.void.title': 'Anular {receipt}?',
   'sales.list.void.explainer':
-    'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos. Isto não se pode desfazer.',
+    'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos; o dinheiro sai da gaveta que o recebeu. Isto não se pode desfazer.',
   'sales.list.void.order_open':
     'O pedido volta a ficar aberto. Se os clientes foram embora, cancele-o também para a cozinha parar.',
   'sales.list.void.reason_placeholder': 'Registada por engano',
@@ -585,7 +587,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Anular o pagamento {number}',
   'sales.payments.void.submit': 'Anular pagamento',
   'sales.payments.void.explainer':
-    'Para um pagamento mal registado ou um cheque devolvido. {name} volta a dever {amount}, e o dinheiro sai da sua gaveta.',
+    'Para um pagamento mal registado ou um cheque devolvido. {name} volta a dever {amount}, e o dinheiro sai da gaveta que o recebeu.',
   'sales.payments.void.done': 'Pagamento anulado',
   'sales.payments.void.failed': 'Não foi possível anular o pagamento',
   'sales.payments.empty_title': 'Não há pagamentos para mostrar',

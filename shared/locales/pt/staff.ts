@@ -527,6 +527,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'Definições alteradas',
   'staff.audit.action.setup_completed': 'Negócio configurado',
   'staff.audit.action.shift_closed': 'Turno fechado',
+  'staff.audit.action.shift_count_corrected': 'Contagem do turno corrigida',
   'staff.audit.action.shift_opened': 'Turno aberto',
   'staff.audit.action.staff_clock_in': 'Entrada marcada',
   'staff.audit.action.staff_clock_out': 'Saída marcada',

@@ -183,6 +183,9 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': 'Siku 61–90',
   'customers.loyalty.points_placeholder': 'k.m. 250 au -100',
   'customers.custom_fields.edit_details': 'Hariri maelezo',
+  'customers.form.owed_before': 'Deni la awali',
+  'customers.form.owed_before_hint':
+    'Kutoka kwenye daftari lako au programu ya awali, ulipoanza hapa. Usilibadilishe anapolipa.',
   'customers.form.credit_limit_hint': 'Kiwango cha juu anachoweza kudaiwa. 0 ni bila kikomo.',
   'customers.forget.explain':
     'Jina, simu, barua pepe, anwani, siku ya kuzaliwa na maelezo yake huondolewa hapa na kwenye usafirishaji, miadi na ujumbe aliotumiwa. Alichonunua hubaki, kwa jina la “{forgotten}”. Hili haliwezi kutenguliwa — mpe data yake kwanza kama anaitaka.',

@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': 'Marekebisho ya stoki ya {place}',
   'finance.memo.leave_for': 'Likizo ya {name}',
   'finance.memo.half_day': '{date} (nusu siku)',
+  'finance.memo.owed_before': 'Deni la awali',
   'finance.memo.customer_forgotten': 'Imeondolewa kwa ombi la mteja',
   'finance.accounts.sub_accounts_heading': 'Akaunti ndogo <note>· kila ngazi chini yake</note>',
   'finance.accounts.expand_all': 'Panua zote',

@@ -5,6 +5,7 @@ export const sales: Texts = {
   'sales.cash.description': 'Droo yako na zamu zilizopita.',
   'sales.cash.open_shift': 'Fungua zamu',
   'sales.cash.close_shift': 'Funga zamu',
+  'sales.cash.correct_count': 'Sahihisha hesabu',
   'sales.cash.cash_in': 'Weka pesa',
   'sales.cash.cash_out': 'Toa pesa',
   'sales.cash.opening_list': 'Orodha ya kufungua',
@@ -59,6 +60,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.note': 'Dokezo',
   'sales.cash.close_dialog.note_placeholder': 'Eleza tofauti yoyote',
   'sales.cash.close_dialog.closed': 'Zamu imefungwa',
+  'sales.cash.close_dialog.corrected': 'Hesabu imesahihishwa',
   'sales.cash.close_dialog.difference_recorded': 'Tofauti ya {amount} imerekodiwa.',
   'sales.cash.close_dialog.balanced': 'Droo iko sawa.',
   'sales.cash.close_dialog.needs_approval': 'Tofauti imezidi kikomo. Msimamizi lazima aiidhinishe.',
@@ -507,7 +509,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Idhini inahitajika',
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
-    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa. Hili haliwezi kutenguliwa.',
+    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa; pesa taslimu itatoka kwenye droo iliyoipokea. Hili haliwezi kutenguliwa.',
   'sales.list.void.order_open':
     'Oda ya wageni itafunguliwa tena. Ikiwa wameondoka, ghairi oda pia ili jikoni waache kuipika.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',
@@ -582,7 +584,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Batilisha malipo {number}',
   'sales.payments.void.submit': 'Batilisha malipo',
   'sales.payments.void.explainer':
-    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo yako.',
+    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo iliyoipokea.',
   'sales.payments.void.done': 'Malipo yamebatilishwa',
   'sales.payments.void.failed': 'Imeshindwa kubatilisha malipo',
   'sales.payments.empty_title': 'Hakuna malipo ya kuonyesha',

@@ -528,6 +528,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': 'Mipangilio imebadilishwa',
   'staff.audit.action.setup_completed': 'Biashara imeandaliwa',
   'staff.audit.action.shift_closed': 'Zamu imefungwa',
+  'staff.audit.action.shift_count_corrected': 'Hesabu ya zamu imesahihishwa',
   'staff.audit.action.shift_opened': 'Zamu imefunguliwa',
   'staff.audit.action.staff_clock_in': 'Ameanza kazi',
   'staff.audit.action.staff_clock_out': 'Amemaliza kazi',

@@ -175,6 +175,8 @@ export const customers: Texts = {
   'customers.receivables.age.b61_90': '61–90 天',
   'customers.loyalty.points_placeholder': '例如：250 或 -100',
   'customers.custom_fields.edit_details': '编辑信息',
+  'customers.form.owed_before': '以前的欠款',
+  'customers.form.owed_before_hint': '开始使用本程序时，账本或旧程序中的欠款。客户付款后无需更改。',
   'customers.form.credit_limit_hint': '最多可欠金额，0 表示不限。',
   'customers.forget.explain':
     '其姓名、电话、邮箱、地址、生日和备注将从这里以及配送、预约和已发消息中移除。消费记录保留，改记在“{forgotten}”名下。此操作无法撤销；如顾客需要数据，请先导出给对方。',

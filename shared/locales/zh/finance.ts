@@ -108,6 +108,7 @@ export const finance: Texts = {
   'finance.memo.count_corrects': '更正 {place}',
   'finance.memo.leave_for': '{name}的请假',
   'finance.memo.half_day': '{date}（半天）',
+  'finance.memo.owed_before': '以前的欠款',
   'finance.memo.customer_forgotten': '应顾客要求删除',
   'finance.accounts.sub_accounts_heading': '子科目<note> · 包括以下所有级别</note>',
   'finance.accounts.expand_all': '全部展开',

@@ -526,6 +526,7 @@ export const staff: Texts = {
   'staff.audit.action.settings_updated': '更改设置',
   'staff.audit.action.setup_completed': '完成商家设置',
   'staff.audit.action.shift_closed': '交班',
+  'staff.audit.action.shift_count_corrected': '班次点钞已更正',
   'staff.audit.action.shift_opened': '开班',
   'staff.audit.action.staff_clock_in': '上班打卡',
   'staff.audit.action.staff_clock_out': '下班打卡',

@@ -13,8 +13,7 @@ const isMoreLike = (one: Candidate, other?: Candidate) =>
 
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
- * have most of the goods, the one counts that says most of the same. A list of new goods alone goes on from the last one with its
- * headings.
+ * have most of the goods, the one counts that says most of the same. A list of new goods alone goes on from the last list.
  */
 export function findKeptFile(
   ctx: ServiceContext,
@@ -33,7 +32,7 @@ export function findKeptFile(
     const hasHeadings = new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
     const candidate = { file, alike, hasHeadings };
     if (met * 2 > Math.min(now.length, size) && isMoreLike(candidate, found)) found = candidate;
-    if (!file.is_export && hasHeadings) part ??= file;
+    if (!file.is_export) part ??= file;
   }
   const file = found?.file ?? part;
   return file && { id: file.id, is_export: file.is_export, text: linesOfFile(ctx, file.id).join('\n') };

@@ -23,9 +23,9 @@ export type Cells = Record<string, string>;
 export type SaidRow = { id: number; cells: Cells };
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
-const MOST_KEPT = 10;
+const MOST_KEPT = 20;
 /** Some suppliers write the month into their headings. */
-const MOST_IN_ALL = 60;
+const MOST_IN_ALL = 100;
 const FAST = { level: constants.Z_BEST_SPEED };
 
 export const CODES = ['sku', 'barcode'];

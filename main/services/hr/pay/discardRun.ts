@@ -48,8 +48,14 @@ function withdraw(ctx: ServiceContext, detail: RunDetail): void {
 function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const { id, uuid, run_no, posted_at, paid_from } = run;
   const reference = { reference_type: 'payroll_run', reference_id: id } as const;
+  const entry = ctx.db
+    .prepare<{ entry_date: string }>(
+      `SELECT entry_date FROM journal_entries WHERE reference_type = 'payroll_run' AND reference_id = ? ORDER BY id`,
+    )
+    .get(id);
   const heading = {
-    entry_date: dayOf(ctx, posted_at!),
+    // The entry of a run from another computer may still be on its way.
+    entry_date: entry?.entry_date ?? dayOf(ctx, posted_at!),
     memo: english('finance.memo.void', { number: run_no }),
     ...reference,
   };

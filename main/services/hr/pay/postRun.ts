@@ -15,7 +15,7 @@ import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
-import { today } from '../../settings/clock.ts';
+import { today, whenPaid } from '../../settings/clock.ts';
 import type { RunDetail, RunLine } from './records.ts';
 import { statutoryOn } from './rulesInForce.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
@@ -24,7 +24,7 @@ import { settle, settlementOf } from './settlement.ts';
 /** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
 export async function postRun(
   ctx: ServiceContext,
-  { id, paid_from = 'bank' }: ChannelData<'payroll.post'>,
+  { id, paid_from = 'bank', paid_on }: ChannelData<'payroll.post'>,
 ): Promise<RunDetail> {
   const user = requireUser(ctx);
   const changed = await changedSince(ctx, id);
@@ -48,7 +48,7 @@ export async function postRun(
   }
 
   return ctx.db.transaction(() => {
-    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, paid_from));
+    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, paid_from, paid_on));
     settle(ctx, id, settlement);
     if (statutoryOn(ctx)) announcePayslips(ctx, draft);
     updateRow(ctx, 'payroll_runs', id, {
@@ -65,7 +65,7 @@ export async function postRun(
       'payroll_run',
       id,
       { status: 'draft' },
-      { status: 'posted', net, paid_from },
+      { status: 'posted', net, paid_from, paid_on },
     );
     return { run: requireRun(ctx, id), lines: draft.lines };
   });
@@ -83,7 +83,12 @@ async function changedSince(ctx: ServiceContext, id: number): Promise<string[]> 
 }
 
 /** The drawer row and the journal entry. Returns the net pay. */
-function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFrom): number {
+function payOut(
+  ctx: ServiceContext,
+  { run, lines }: RunDetail,
+  paidFrom: PaidFrom,
+  paidOn: string | null | undefined,
+): number {
   const totals = runTotals(lines);
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
   if (paidFrom === 'cash' && totals.total > 0) {
@@ -97,6 +102,7 @@ function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFr
     });
   }
   postJournal(ctx, {
+    entry_date: whenPaid(ctx, paidFrom === 'cash' ? null : paidOn).entry_date,
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
     lines: journalLines(lines, tenderAccountOfKind(paidFrom)),

@@ -10,6 +10,7 @@ import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { momentOf } from '../../../testing/today.ts';
+import { accountTotals } from '../../ledger/totals.ts';
 import { payrollWarnings } from './warnings.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
@@ -43,6 +44,18 @@ const adjust = (
 const finishTask = (earnings: number, finished_at: string) =>
   addRow(shop.db, 'worker_tasks', { user_id, status: 'done', stage: 'sewing', earnings, finished_at });
 const outstanding = async () => (await shop.call('workforce.adjustments')).map((entry) => entry.outstanding);
+
+it('has wages in the year in which the bank paid them, also where they are entered later', async () => {
+  const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
+  const december = { from: '2025-12-01', to: '2025-12-31' };
+  await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30' });
+  expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
+
+  // A drawer pays today.
+  await till.openShifts(['owner']);
+  await shop.call('payroll.post', { id: await draft(), paid_on: '2025-12-30', paid_from: 'cash' });
+  expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
+});
 
 it('posts every amount to its account, and the remittances clear the liabilities', async () => {
   const rules = {

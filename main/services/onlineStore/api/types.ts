@@ -12,6 +12,8 @@ export type StoreRecord = {
 
 type Sellable = StoreRecord & {
   sku?: string | null;
+  /** A barcode, such as an ISBN. Older stores have none. */
+  global_unique_id?: string | null;
   status?: string;
   regular_price?: string | null;
   /** "parent" on a variation that shares its product's stock. */

@@ -2,8 +2,8 @@ import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { PAID_LATER } from '../../../db/documentSums.ts';
 import { asSameAct, OF_AN_ACT, writtenInAct } from '../../../db/sameAct.ts';
+import { correctCustomerAccount } from '../../customers/correction.ts';
 import { postJournal } from '../../ledger/posting.ts';
-import { correctCustomerAccount } from '../../receivables/correction.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 

@@ -1,3 +1,4 @@
+import { PRINTED, sameBarcodes, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -223,17 +224,27 @@ export function* localChangesSince(
 
 export type SkuHolder = { product_id: number; variant_id: number | null };
 
+type StoreCodes = Pick<StoreVariation, 'sku' | 'global_unique_id'>;
+
 /**
- * A product's SKU wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. A code that
- * a till gave by itself counts only for a product of the same name, also where a variant holds it.
+ * What has the SKU of something in the store, or its barcode: many websites have that for a SKU, others beside it. A product's SKU
+ * wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. A code that a till gave by itself counts
+ * only for a product of the same name, also where a variant holds it.
  */
 export function productBySku(
   ctx: ServiceContext,
-  text: string | null | undefined,
+  { sku, global_unique_id }: StoreCodes,
   name: string | undefined,
 ): SkuHolder | undefined {
-  const sku = textOf(text);
-  if (!sku) return undefined;
+  const barcode = scannedBarcode(textOf(global_unique_id));
+  for (const code of [textOf(sku), PRINTED.test(barcode) ? barcode : '']) {
+    const holder = code ? (productWithSku(ctx, code, name) ?? productWithBarcode(ctx, code)) : undefined;
+    if (holder) return holder;
+  }
+  return undefined;
+}
+
+function productWithSku(ctx: ServiceContext, sku: string, name: string | undefined): SkuHolder | undefined {
   const find = (sql: string) =>
     ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND p.deleted_at IS NULL`).get(sku);
   const holder =
@@ -244,9 +255,30 @@ export function productBySku(
   return holder && mayPair({ ...holder, sku }, name) ? holder : undefined;
 }
 
-/** Whether a product's SKU is enough to take a store product of that name for it. */
-export const mayPair = (product: { sku: string | null; name: string }, storeName: string | undefined) =>
+/** Only a barcode of the trade is the same everywhere. That of a pack stands for several pieces. */
+function productWithBarcode({ db }: ServiceContext, code: string): SkuHolder | undefined {
+  const barcode = scannedBarcode(code);
+  if (!PRINTED.test(barcode)) return undefined;
+  return db
+    .prepare<SkuHolder>(
+      `WITH code AS (SELECT value FROM json_each(?))
+       SELECT held.product_id, held.variant_id FROM (
+         SELECT id AS product_id, NULL AS variant_id, 1 AS place FROM products WHERE barcode IN code
+         UNION ALL SELECT product_id, id, 2 FROM product_variants WHERE barcode IN code AND deleted_at IS NULL
+         UNION ALL SELECT product_id, variant_id, 3 FROM product_barcodes WHERE barcode IN code AND pack_quantity = 1
+       ) held JOIN products p ON p.id = held.product_id
+       WHERE p.deleted_at IS NULL AND p.product_type <> 'service' ORDER BY held.place LIMIT 1`,
+    )
+    .get(JSON.stringify([barcode, ...sameBarcodes(barcode)]));
+}
+
+/** Whether a SKU is enough to take the store's product of that name for the till's. */
+const mayPair = (product: { sku: string | null; name: string }, storeName: string | undefined) =>
   !isNumberedSku(product.sku) || sameText(textOf(storeName), product.name);
+
+/** The same for one that the store has with the SKU of the till's, or with its barcode for a SKU. */
+export const mayPairWith = ({ name }: Pick<LocalProduct, 'name'>, stored: StoreProduct) =>
+  mayPair({ sku: textOf(stored.sku), name }, stored.name);
 
 /**
  * The one product of this name that has no partner in the store. A store product with a SKU goes only with one that nobody
@@ -257,16 +289,27 @@ export function unlinkedProductNamed(run: StoreRun, stored: StoreProduct): Named
   return first && !second && mayGoByName(first, stored.sku) ? first : null;
 }
 
-type Named = Pick<Tables['products'], 'id' | 'sku' | 'has_variants'>;
+type Named = Pick<Tables['products'], 'id' | 'sku' | 'barcode' | 'has_variants'>;
 
-export const unlinkedProductsNamed = ({ ctx, connection }: StoreRun, { name }: StoreProduct): Named[] =>
+export const unlinkedProductsNamed = ({ ctx, connection }: StoreRun, stored: StoreProduct): Named[] =>
   ctx.db
     .prepare<Named>(
-      `SELECT id, sku, has_variants FROM products p
+      `SELECT id, sku, barcode, has_variants FROM products p
        WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id)`,
     )
-    .all(plainName(decodeEntities(textOf(name))), connection.id);
+    .all(plainName(decodeEntities(textOf(stored.name))), connection.id)
+    .filter((product) => !isOtherEdition(product, stored));
+
+const ISBN = /^97[89]\d{10}$/;
+
+/** Each edition of a book has an ISBN of its own, and most have the title of others. */
+function isOtherEdition({ barcode }: Pick<Named, 'barcode'>, { sku, global_unique_id }: StoreCodes): boolean {
+  const isbns = [sku, global_unique_id].map((code) => scannedBarcode(textOf(code))).filter(isIsbn);
+  return isbns.length > 0 && isIsbn(barcode ?? '') && !isbns.includes(barcode!);
+}
+
+const isIsbn = (code: string) => ISBN.test(code);
 
 export const mayGoByName = (own: { sku: string | null }, sku: string | null | undefined) =>
   !textOf(sku) || isNumberedSku(own.sku);
@@ -460,8 +503,8 @@ export const productWithUuid = ({ db }: ServiceContext, uuid: string | null) =>
  */
 function leaveToMaker({ db }: ServiceContext, productId: number): void {
   for (const change of [
-    'products SET updated_at = ?1, cost_set_at = ?1 WHERE id = ?2',
-    'product_variants SET updated_at = ?1, cost_set_at = ?1 WHERE product_id = ?2',
+    `products SET updated_at = ?1, cost_set_at = '' WHERE id = ?2`,
+    `product_variants SET updated_at = ?1, cost_set_at = '' WHERE product_id = ?2`,
     `stock_movements SET updated_at = ?1 WHERE product_id = ?2 AND movement_type = 'opening_stock'`,
   ])
     db.prepare(`UPDATE ${change}`).run(FROM_STORE_ONLY, productId);

@@ -7,7 +7,7 @@ import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { normaliseGmt } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import { fingerprint, linkByLocal, saveLink, type WooLink } from '../links.ts';
 import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
@@ -21,7 +21,7 @@ import {
   withoutTillValue,
 } from './decision.ts';
 import type { LocalProduct } from './local.ts';
-import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
+import { canonLocal, canonRemote, sameText, storeHasValue } from './mapping.ts';
 import { agreedElsewhere, agreedOf, editedSince } from './takenOver.ts';
 
 /**
@@ -99,12 +99,15 @@ export function decidePair(
   // The website may have been down since somebody chose its side. What they have typed at the till after that is newer.
   const typed =
     policy === 'woocommerce' && run.decidedAt ? editedSince(run, goods, { synced_at: run.decidedAt }) : [];
+  // Each side goes on with its own code and name: these are on labels here, and people search for those of the website.
+  const isKnownByBarcode = isNew && !sameText(textOf(stored.sku), product.sku ?? '');
   const isHiddenByItself = remote.active === false && agreedOf(known)?.active === undefined;
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
     // A number that the till gave by itself may be another product's in the store, and is on labels here.
-    .filter(({ field }) => !(field === 'sku' && isNumberedSku(product.sku) && (!remote.sku || isNew)))
+    .filter(({ field }) => !(field === 'sku' && isNumberedSku(product.sku) && !remote.sku))
+    .filter(({ field }) => !(isKnownByBarcode && (field === 'name' || (field === 'sku' && remote.sku))))
     // Goods for the shop alone are hidden online. Only a change travels, or one side would publish them, or stop selling them.
     .filter(({ field, direction }) => !(field === 'active' && direction === 'both' && isHiddenByItself))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))

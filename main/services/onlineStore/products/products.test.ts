@@ -1213,6 +1213,45 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('knows books by their ISBN, which the website has for a SKU or beside it, and takes no edition for another', async () => {
+    const { shop, web, id, sync, rows, changesAtRest } = await openConnectedShop({ create_local: false });
+    const till = tillOf(shop);
+    const put = (name: string, barcode: string, fields = {}) =>
+      till.product({ name, barcode, opening_stock: 3, ...fields });
+    await put('Emma', '9780141439587');
+    await put('HAMLET PB', '9780141396507', { sku: 'HAM-1' });
+    await put('Ulysses', '9780141182803');
+    const addThere = (name: string, sku: string, global_unique_id = '') =>
+      web.saveProduct({ name, sku, global_unique_id, manage_stock: true, stock_quantity: 8 });
+    addThere('Emma, by Jane Austen', '978-0-14-143958-7');
+    addThere('Hamlet', 'W-77', '9780141396507');
+    addThere('Ulysses', '9780679600114');
+    addThere('Dubliners (Penguin)', '9780140186475');
+    expect(await shop.call('woo.beforeFirstSync', { id })).toMatchObject({
+      till: ['Ulysses'],
+      store: ['Dubliners (Penguin)', 'Ulysses'],
+    });
+    await sync('full');
+    await put('Dubliners', '9780140186475');
+    await sync();
+
+    expect(rows('SELECT name, sku FROM products ORDER BY id').map(Object.values)).toEqual([
+      ['Emma', 'SKU-000001'],
+      ['HAMLET PB', 'HAM-1'],
+      ['Ulysses', 'SKU-000002'],
+      ['Dubliners', 'SKU-000003'],
+    ]);
+    const offered = [...web.products.values()].map((one) => [one.name, one.sku, one.stock_quantity]);
+    expect(offered).toEqual([
+      ['Emma, by Jane Austen', '978-0-14-143958-7', 3],
+      ['Hamlet', 'W-77', 3],
+      ['Ulysses', '9780679600114', 8],
+      ['Dubliners (Penguin)', '9780140186475', 3],
+      ['Ulysses', 'SKU-000002', 3],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('takes no variant’s number for another’s, and sells a variant whose code is taken without it', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const attributes = (option: string) => [{ name: 'Size', option }];

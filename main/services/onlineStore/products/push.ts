@@ -1,3 +1,4 @@
+import { PRINTED } from '../../../../shared/catalogue/barcodes.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow } from '../../../db/rows.ts';
@@ -5,6 +6,7 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus, nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
+import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, noteDeletedThere, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
@@ -12,7 +14,7 @@ import { isOtherProduct } from '../restoredStore.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
-import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
+import { type LocalProduct, loadLocalProduct, mayPairWith } from './local.ts';
 import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
 import { sameText, toWooProduct } from './mapping.ts';
 import { isSizeOfOther, isSynced, reconcilePair, reconcileRemote, reconcileSize } from './reconcile.ts';
@@ -80,18 +82,20 @@ async function pushLinked(
 }
 
 async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, knownMissing: boolean) {
-  const sku = run.ctx.db
-    .prepare<{ sku: string | null }>(
-      `SELECT sku FROM products WHERE id = ? AND material_kind IS NULL AND product_type <> 'service'`,
-    )
-    .get(id)?.sku;
+  const { sku, barcode } =
+    run.ctx.db
+      .prepare<Pick<LocalProduct, 'sku' | 'barcode'>>(
+        `SELECT sku, barcode FROM products WHERE id = ? AND material_kind IS NULL AND product_type <> 'service'`,
+      )
+      .get(id) ?? {};
   if (!sku) return;
-  const holders = knownMissing ? [] : await storeProductsWithSku(run, sku);
+  const codes = PRINTED.test(barcode ?? '') ? [sku, barcode!] : [sku];
+  const holders = knownMissing ? [] : await storeProductsWithSku(run, ...codes);
   // Loaded after the look-up, during which the till may have changed it.
   const product = loadLocalProduct(run, id);
   if (!product) return;
   const partner = holders.find(
-    (stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id) && mayPair(product, stored.name),
+    (stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id) && mayPairWith(product, stored),
   );
   if (partner) return reconcilePair(run, product, partner, undefined, batch);
   const size = holders.find((stored) => isSizeOfOther(run, product, stored));
@@ -102,7 +106,7 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (await mayBeUnclearSize(run, product, batch)) return;
   // A website asks for no prescription. A shop that may send such medicines offers them there itself.
   if (isRestricted(run.ctx, findRow(run.ctx, 'products', id)!)) return;
-  const isTaken = holders.length > 0;
+  const isTaken = holders.some((stored) => sameText(textOf(stored.sku), sku));
   if (isTaken && !isNumberedSku(sku)) throw skuIsTaken(product);
   const made = isTaken ? await storeProductMadeFrom(run, product) : undefined;
   if (made) return reconcilePair(run, product, made, undefined, batch);

@@ -23,7 +23,7 @@ import {
   type LocalProduct,
   loadLocalProduct,
   mayGoByName,
-  mayPair,
+  mayPairWith,
   productBySku,
   productWithUuid,
   sharePriceOfSizes,
@@ -126,10 +126,10 @@ async function findPartner(
   stored: StoreProduct,
   isKnown = isKnownBySku,
 ): Promise<number | null> {
-  const { sku, name } = stored;
+  const { name } = stored;
   const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
-  const holder = productBySku(run.ctx, sku, name);
+  const holder = productBySku(run.ctx, stored, name);
   if (!holder) {
     const named = unlinkedProductNamed(run, stored);
     return named && !(await isKnown(run, named)) ? named.id : deletedPartner(run, stored);
@@ -175,14 +175,17 @@ function variantSoldAlone(run: StoreRun, stored: StoreProduct): VariantHolder | 
   const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
   if (variant) return { product_id: variant.product_id, variant_id: variant.id };
   const named = () => (unlinkedProductNamed(run, stored) ? undefined : variantNamed(run.ctx, stored));
-  const holder = productBySku(run.ctx, stored.sku, stored.name) ?? named();
+  const holder = productBySku(run.ctx, stored, stored.name) ?? named();
   if (!holder?.variant_id || linkByLocal(run, 'product', holder.product_id)) return undefined;
   return { ...holder, variant_id: holder.variant_id };
 }
 
-/** Whether a size that the store sells of another product is this one, by a SKU that somebody gave it. */
-export const isSizeOfOther = (run: StoreRun, product: LocalProduct, { id, type, name }: StoreProduct) =>
-  type === 'variation' && product.variants.length === 0 && !linkOfGoods(run, id) && mayPair(product, name);
+/** Whether a size that the store sells of another product is this one, by its barcode or a SKU that somebody gave it. */
+export const isSizeOfOther = (run: StoreRun, product: LocalProduct, stored: StoreProduct) =>
+  stored.type === 'variation' &&
+  product.variants.length === 0 &&
+  !linkOfGoods(run, stored.id) &&
+  mayPairWith(product, stored);
 
 /** The product that is this size in the store: by its link, by a SKU that somebody gave it, or by its name. */
 function productSoldAsSize(
@@ -192,7 +195,7 @@ function productSoldAsSize(
 ): LocalProduct | undefined {
   const link = linkOfGoods(run, size.id);
   if (link) return link.entity === 'product' ? loadLocalProduct(run, link.local_id) : undefined;
-  const holder = productBySku(run.ctx, size.sku, undefined);
+  const holder = productBySku(run.ctx, size, undefined);
   const found = holder ? !holder.variant_id && holder.product_id : unlinkedProductOfSize(run, parent, size);
   const product = found && !linkByLocal(run, 'product', found) ? loadLocalProduct(run, found) : undefined;
   return product?.variants.length === 0 ? product : undefined;
@@ -252,7 +255,7 @@ async function createSizesAlone(
   for (const size of sizes) {
     const isKnown = () =>
       linkOfGoods(run, size.id) ||
-      productBySku(run.ctx, size.sku, undefined) ||
+      productBySku(run.ctx, size, undefined) ||
       productSoldAsSize(run, parent, size);
     // Another computer may have made it meanwhile.
     if (isKnown() || !(await hearFromOthers(run, size)) || isKnown()) continue;
@@ -279,7 +282,7 @@ async function hasUnclearSizes(
   const isKnown =
     link ??
     uuidFromStore(stored, decodeEntities(textOf(stored.name))) ??
-    productBySku(run.ctx, stored.sku, stored.name);
+    productBySku(run.ctx, stored, stored.name);
   const mayHave = !isKnown && stored.type === 'variable';
   const sizes = mayHave && named().length > 0 ? (await sizesOf(run, stored)).sizes : [];
   const left = sizes.length > 0 ? named() : [];

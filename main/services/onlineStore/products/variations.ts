@@ -361,7 +361,7 @@ function createVariant(
   variation: StoreVariation,
   opening_stock: number | null,
 ): boolean {
-  const holder = productBySku(run.ctx, variation.sku, product.name);
+  const holder = productBySku(run.ctx, variation, product.name);
   // A variant stays with its product: its stock and its sales are booked there.
   if (holder && holder.product_id !== product.id) return false;
   const attributes = entriesOf(variation.attributes).map(({ name, option }) =>

@@ -44,7 +44,8 @@ function customerEntries(id: number, q: RunParams): Sql {
       -(${new Sql(TAKEN_OFF_BY_RETURN)})
     FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
     WHERE s.customer_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, CASE WHEN is_opening THEN 'Brought forward' WHEN amount < 0 THEN 'Payment reversed' ELSE 'Payment' END,
+      receipt_no, -amount
     FROM customer_payments WHERE customer_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Consignment', consignment_no, SUM(amount)
     FROM (${new Sql(consignedDebts('?', REPORTS_BY_DAY), [id])}) GROUP BY consignment_no, created_at`;

@@ -62,11 +62,14 @@ function taxedPurchases(q: RunParams): Sql {
     FROM supplier_returns o CROSS JOIN supplier_return_items i ON i.return_id = o.id
     WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
     UNION ALL
-    SELECT o.purchase_order_id, ${localDay('o.created_at', q)},
+    SELECT o.purchase_order_id, o.entry_date,
       ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')}, ${SUPPLIER}, 'Discount',
       CAST(i.key AS REAL), ${taxWaived} - i.value, -${taxWaived}
-    FROM (SELECT *, NULL AS warehouse_id FROM supplier_payments) o CROSS JOIN json_each(o.discount_by_rate) i
-    WHERE o.discount <> 0 AND ${during('o.created_at', q)} ${documentFilters(q)}
+    FROM (SELECT p.*, NULL AS warehouse_id, e.entry_date FROM supplier_payments p CROSS JOIN journal_entries e
+      ON e.reference_type = 'supplier_payment' AND e.reference_id = p.id
+      WHERE p.discount <> 0 AND EXISTS (SELECT 1 FROM journal_lines WHERE entry_id = e.id AND posted_as = '2100')
+    ) o CROSS JOIN json_each(o.discount_by_rate) i
+    WHERE ${onDays('o.entry_date', q)} ${documentFilters(q)}
   )`;
 }
 

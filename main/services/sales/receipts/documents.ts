@@ -4,7 +4,7 @@ import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { may } from '../../../may.ts';
 import { audit } from '../../audit/audit.ts';
-import { storedCustomer } from '../../customers/customers.ts';
+import { storedCustomer } from '../../customers/storedCustomer.ts';
 import { renderDepositReceiptHtml, renderDepositReceiptText } from '../../documents/receipt/deposit.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { renderReceiptText } from '../../documents/receipt/text.ts';

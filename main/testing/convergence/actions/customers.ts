@@ -8,6 +8,10 @@ export const customerActions: DomainActions = {
     'add a customer': ({ till, unique }) => till.customer({ name: unique('Customer') }),
     'rename a customer': ({ shop, any, unique }) =>
       shop.call('customers.save', { id: any('customers', NAMED_CUSTOMERS).id, name: unique('Customer') }),
+    'take over what a customer owed before': ({ shop, any, int }) => {
+      const { id, name } = any('customers', NAMED_CUSTOMERS);
+      return shop.call('customers.save', { id, name, owed_before: int(0, 3) * 1000 });
+    },
     'delete a customer who owes nothing': ({ shop, any }) =>
       shop.call('customers.delete', {
         id: any('customers', `${NAMED_CUSTOMERS} AND account_balance <= 0`).id,

@@ -1,5 +1,4 @@
 import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
-import { useState } from 'react';
 import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
 import {
   type HoursPaid,
@@ -8,7 +7,6 @@ import {
   lateTaxesOf,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import { ownRulesName } from '../../../../shared/hr/payroll/rules.ts';
-import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { grossOf, paysAnything, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -16,7 +14,7 @@ import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
-import { PaidTwice, PeriodWarnings, payQuestion } from '../../../features/payroll/index.ts';
+import { PaidTwice, PeriodWarnings, payQuestion, useWagesPaid } from '../../../features/payroll/index.ts';
 import {
   Actions,
   Button,
@@ -25,7 +23,6 @@ import {
   type ListColumn,
   Loaded,
   Row,
-  Select,
   Stack,
   singlePress,
   useAttempt,
@@ -182,7 +179,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   const can = useApp((app) => app.can);
   const toast = useToast();
   const { attempt, busy } = useAttempt();
-  const [paidFrom, setPaidFrom] = useState<PaidFrom>('bank');
+  const wages = useWagesPaid({ bank: t('hr.payroll.from_bank'), drawer: t('hr.payroll.from_drawer') });
   const failed = t('common.state.did_not_work');
   const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') =>
     status === 'draft' && (can(permission) || can('workforce.manage'));
@@ -200,7 +197,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   }
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
   const pay = () =>
-    attempt(() => call('payroll.post', { id, paid_from: paidFrom }), {
+    attempt(() => call('payroll.post', { id, ...wages.paid }), {
       ask: payQuestion(run),
       done: t('hr.payroll.paid'),
       failed,
@@ -229,16 +226,15 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
       )}
       {mayOnDraft('payroll.approve') && (
         <>
-          <Select
-            className="payroll-paid-from"
-            aria-label={t('hr.payroll.paid_from')}
-            value={paidFrom}
-            onChange={(event) => setPaidFrom(event.target.value === 'cash' ? 'cash' : 'bank')}
+          {wages.choice}
+          <Button
+            type="button"
+            variant="primary"
+            icon={Banknote}
+            disabled={!wages.isReady}
+            loading={busy}
+            onClick={singlePress(pay)}
           >
-            <option value="bank">{t('hr.payroll.from_bank')}</option>
-            <option value="cash">{t('hr.payroll.from_drawer')}</option>
-          </Select>
-          <Button type="button" variant="primary" icon={Banknote} loading={busy} onClick={singlePress(pay)}>
             {t('hr.payroll.pay')}
           </Button>
         </>

@@ -3,6 +3,7 @@ export const salesCash = {
   'sales.cash.description': 'Your drawer and past shifts.',
   'sales.cash.open_shift': 'Open shift',
   'sales.cash.close_shift': 'Close shift',
+  'sales.cash.correct_count': 'Correct count',
   'sales.cash.cash_in': 'Cash in',
   'sales.cash.cash_out': 'Cash out',
   'sales.cash.opening_list': 'Opening checklist',
@@ -63,6 +64,7 @@ export const salesCash = {
   'sales.cash.close_dialog.note': 'Note',
   'sales.cash.close_dialog.note_placeholder': 'Explain any difference',
   'sales.cash.close_dialog.closed': 'Shift closed',
+  'sales.cash.close_dialog.corrected': 'Count corrected',
   'sales.cash.close_dialog.difference_recorded': 'A difference of {amount} was recorded.',
   'sales.cash.close_dialog.balanced': 'The drawer balanced.',
   'sales.cash.close_dialog.needs_approval':

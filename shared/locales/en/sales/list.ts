@@ -87,7 +87,7 @@ export const salesList = {
   'sales.list.approval_title': 'Approval needed',
   'sales.list.void.title': 'Void {receipt}?',
   'sales.list.void.explainer':
-    'The whole sale is cancelled: its goods go back into stock and its payments are reversed. This cannot be undone.',
+    'The whole sale is cancelled: its goods go back into stock and its payments are reversed, in cash from the drawer that took them. This cannot be undone.',
   'sales.list.void.order_open':
     'The guests’ order opens again. If they have left, cancel the order too, so that the kitchen stops.',
   'sales.list.void.reason_placeholder': 'Rung up by mistake',

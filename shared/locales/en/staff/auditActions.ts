@@ -390,6 +390,7 @@ export const staffAuditActions = {
   'staff.audit.action.settings_updated': 'Settings changed',
   'staff.audit.action.setup_completed': 'Business set up',
   'staff.audit.action.shift_closed': 'Shift closed',
+  'staff.audit.action.shift_count_corrected': 'Shift count corrected',
   'staff.audit.action.shift_opened': 'Shift opened',
   'staff.audit.action.staff_clock_in': 'Clocked in',
   'staff.audit.action.staff_clock_out': 'Clocked out',

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { today } from '../../core/dates.ts';
+import { useT } from '../../core/language.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
+import { DateInput, Select } from '../../kit/index.ts';
+import './wagesPaid.css';
+
+/** Asks where wages were paid from, and on which day. A drawer pays today. */
+export function useWagesPaid(texts: { bank: string; drawer: string }) {
+  const { t } = useT();
+  const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
+  const [paid_on, setPaidOn] = useDatedState(today);
+  const isCash = paid_from === 'cash';
+  const choice = (
+    <>
+      <Select
+        className="wages-paid"
+        aria-label={t('hr.payroll.paid_from')}
+        value={paid_from}
+        onChange={({ target }) => setPaidFrom(target.value === 'cash' ? 'cash' : 'bank')}
+      >
+        <option value="bank">{texts.bank}</option>
+        <option value="cash">{texts.drawer}</option>
+      </Select>
+      {!isCash && (
+        <span className="wages-paid">
+          <DateInput aria-label={t('hr.payroll.paid_on')} value={paid_on} onChange={setPaidOn} happened />
+        </span>
+      )}
+    </>
+  );
+  return { choice, paid: { paid_from, paid_on: isCash ? null : paid_on }, isReady: isCash || paid_on !== '' };
+}
