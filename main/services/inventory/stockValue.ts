@@ -14,6 +14,7 @@ import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 const INVENTORY = '1200';
 const STOCK_LOSSES = '5100';
 const COST_OF_SALES = '5000';
+export const ISSUED_FOR_USE = '5400';
 const OWNERS_EQUITY = '3000';
 const OWED_TO_SUPPLIERS = '2000';
 
@@ -117,6 +118,7 @@ const POSTED_AGAINST = new Map<string, string>([
   ['adjustment', STOCK_LOSSES],
   ['damage', STOCK_LOSSES],
   ['expiry', STOCK_LOSSES],
+  ['issue_consume', ISSUED_FOR_USE],
 ] satisfies [StockMovementType, string][]);
 
 /** So the supplier's statement has those days too. */

@@ -972,6 +972,25 @@ test('a count that somebody else has entered meanwhile is replaced only by who h
   expect(await save(9, null)).toEqual([[], [9, 9]]);
 });
 
+test('a piece that a customer brought back before a count is there once, though an earlier count had lost another', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lamp = await till.product({ opening_stock: 10 });
+  const setStock = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id: lamp.id, quantity, set_to: true, reason: 'adjustment' });
+  const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+  await setStock(8);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-2 days')`,
+  );
+  await setStock(9);
+  await expect(till.refund(sold, [1], { before_count: 'ask' })).rejects.toMatchObject({
+    code: 'before_count',
+  });
+  await till.refund(sold, [1], { before_count: true });
+  expect(till.stock(lamp)).toBe(9);
+});
+
 test.each([
   ['counted', 'voided'],
   ['voided', 'voided'],

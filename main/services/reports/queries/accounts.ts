@@ -10,6 +10,7 @@ import {
   TAKEN_OFF_BY_RETURN,
 } from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
+import { openingDebts } from '../../customers/openingDebt.ts';
 import { owedByOrder } from '../../purchasing/owedByOrder.ts';
 import { today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -87,8 +88,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
 }
 
 export const accountQueries: ReportQueries = {
-  receivables: (ctx, q) =>
-    select<{ balance: number; open: string }>(
+  receivables(ctx, q) {
+    const debtors = select<{ customer_id: number; balance: number; open: string }>(
       ctx,
       sql`SELECT c.id AS customer_id, c.name AS customer, c.phone,
         c.account_balance AS balance, c.credit_limit,
@@ -98,10 +99,16 @@ export const accountQueries: ReportQueries = {
         SELECT id FROM customers WHERE account_balance > 0 AND deleted_at IS NULL ${optional(['id = ?', q.customerId])}
         ORDER BY account_balance DESC LIMIT ${q.limit}
       ) ORDER BY balance DESC`,
-    ).map(({ open, ...row }) => ({
+    );
+    const before = openingDebts(
+      ctx,
+      debtors.map(({ customer_id }) => customer_id),
+    );
+    return debtors.map(({ open, ...row }) => ({
       ...row,
-      ...ageBalances(JSON.parse(open), row.balance, today(ctx)),
-    })),
+      ...ageBalances(JSON.parse(open), row.balance, today(ctx), before.get(row.customer_id)),
+    }));
+  },
 
   // As on a statement, the totals leave out what came back: what was paid and what is owed add up to them.
   customer_invoices: (ctx, q) =>
