@@ -140,6 +140,24 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   expect(await honeyInBothPlaces()).toEqual([11, 6]);
 });
 
+test('goods that lie in two places are counted together, though the second figure is typed over the first', async () => {
+  const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.scan(SALT);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
+  await till.page.keyboard.type(String(quantity - 6));
+  await setTimeout(300);
+  await till.scan(SALT);
+  // The first figure is typed over.
+  await setTimeout(600);
+  await till.page.keyboard.type('6');
+  await till.press('Apply now');
+  await till.sees(`Salt (${quantity - 6} + 6)`);
+  await till.press('Add them up');
+  await till.sees('1 line counted, 0 products adjusted.');
+});
+
 test('what was sold since a list on paper was filled in is no part of its count, nor is a typing error', async () => {
   const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });

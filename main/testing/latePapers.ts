@@ -1,5 +1,6 @@
 import { mock } from 'node:test';
 import { addDays } from '../../shared/days.ts';
+import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { CORRECTED_AT, MAYBE_LATE } from '../services/inventory/movements.ts';
 import { type Buyer, buyerOf } from './buyer.ts';
@@ -8,7 +9,8 @@ import { RandomDays } from './randomDays.ts';
 import { openShop, type Shop } from './shop.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
-type Item = Goods & { label: string; variant_id: number | null; isDated?: boolean };
+/** `size` is what one piece of those goods weighs that are sold by the kilogram. */
+type Item = Goods & { label: string; variant_id: number | null; isDated?: boolean; size: number };
 type Shelf = { item: Item; place: number };
 type Parts = readonly { item: Item; quantity: number }[];
 /** Goods that came from a supplier, broke, went back, or were carried from one place to the other. */
@@ -23,7 +25,7 @@ type Paper = {
   /** Where somebody has moved them by hand before. */
   byHand: number[];
 };
-type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number };
+type Sale = { id: number; line: number; parts: Parts; left: number; soldAt: number; size: number };
 /** What was rung up though the customer took `took` of something else, or nothing. */
 type Mistake = { sale: number; took: Item | null; quantity: number; soldAt: number };
 type Return = { sale: Sale; quantity: number; broken: boolean; cameAt: number };
@@ -35,7 +37,8 @@ type List = {
 };
 type BeforeCount = ChannelInput<'inventory.runCount'>['before_count'];
 
-/** The screws of a box, and what is in a set. */
+/** What a piece of ham weighs, how many screws are in a box, and what is in a set. */
+const HAM = 0.785;
 const BOX = 6;
 const SET = { Soap: 1, Tea: 2 };
 
@@ -88,6 +91,10 @@ export class LatePapers extends RandomDays {
       'SELECT quantity FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
       ...[item.id, item.variant_id ?? 0, place],
     );
+  put(shelf: Shelf, quantity: number) {
+    const there = this.shelf(shelf);
+    there.real = tidyQuantity(there.real + quantity);
+  }
   /** Where the till sells. */
   counter = (item: Item) => this.shelf({ item, place: this.places[0]! });
   /**
@@ -120,12 +127,15 @@ export class LatePapers extends RandomDays {
     this.places = [shop.warehouseId, till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`)];
     const fields = { opening_stock: 0, cost_price: 600 };
     const add = (goods: Goods, more: Partial<Item> = {}) =>
-      this.items.push({ ...goods, label: goods.name, variant_id: null, ...more });
-    const [unit_id, box] = await shop
+      this.items.push({ ...goods, label: goods.name, variant_id: null, size: 1, ...more });
+    const [unit_id, box, kilogram] = await shop
       .call('units.list')
-      .then((units) => ['Piece', 'Box'].map((wanted) => units.find(({ name }) => name === wanted)!.id));
+      .then((units) =>
+        ['Piece', 'Box', 'Kilogram'].map((wanted) => units.find(({ name }) => name === wanted)!.id),
+      );
     this.box = box!;
     for (const name of ['Soap', 'Tea', 'Screws']) add(await till.product({ ...fields, name, unit_id }));
+    add(await till.product({ ...fields, name: 'Ham', unit_id: kilogram }), { size: HAM });
     add(await till.product({ ...fields, name: 'Glue', track_batches: true, track_expiry: true }), {
       isDated: true,
     });
@@ -177,19 +187,20 @@ export class LatePapers extends RandomDays {
   async ring(goods: Goods, quantity: number, variant_id?: number | null) {
     const { items, sale } = await this.till.sell(
       [this.till.line(goods, quantity, { variant_id })],
-      [this.till.pay('cash', goods.selling_price * quantity)],
+      [this.till.pay('cash', Math.round(goods.selling_price * quantity))],
     );
-    return { id: sale.id, line: items[0]!.id, left: quantity, soldAt: this.now() };
+    return { id: sale.id, line: items[0]!.id, soldAt: this.now() };
   }
 
   async sell() {
     const item = this.any(this.items)!;
-    const quantity = this.random.whole(1, 3);
+    const left = this.random.whole(1, 3);
+    const quantity = left * item.size;
     if (Math.min(this.counter(item).real, this.level({ item, place: this.places[0]! })) < quantity + 5)
       return false;
     const sale = await this.ring(item, quantity, item.variant_id);
-    this.counter(item).real -= quantity;
-    this.sales.push({ ...sale, parts: [{ item, quantity: 1 }] });
+    this.put({ item, place: this.places[0]! }, -quantity);
+    this.sales.push({ ...sale, left, size: item.size, parts: [{ item, quantity: item.size }] });
   }
 
   async sellSet() {
@@ -199,22 +210,24 @@ export class LatePapers extends RandomDays {
       return false;
     const quantity = this.random.whole(1, 2);
     const sale = await this.ring(this.set, quantity);
-    for (const part of parts) this.counter(part.item).real -= part.quantity * quantity;
-    this.sales.push({ ...sale, parts });
+    for (const part of parts) this.put({ item: part.item, place }, -part.quantity * quantity);
+    this.sales.push({ ...sale, left: quantity, size: 1, parts });
   }
 
   /** The customer takes something else than what is rung up, or leaves it after all. */
   async sellWrong() {
     const [item, other] = this.random.shuffle(this.items) as [Item, Item];
     const took = this.chance(0.5) ? other : null;
-    const quantity = this.random.whole(1, 3);
+    const pieces = this.random.whole(1, 3);
+    const quantity = pieces * item.size;
     const shelves = [item, took ?? []].flat().map((one) => ({ item: one, place: this.places[0]! }));
     if (!this.canWait(shelves)) return false;
-    if (took && this.counter(took).real < quantity + 5) return false;
+    const taken = took ? pieces * took.size : 0;
+    if (took && this.counter(took).real < taken + 5) return false;
     const { id, soldAt } = await this.ring(item, quantity, item.variant_id);
-    if (took) this.counter(took).real -= quantity;
+    if (took) this.put({ item: took, place: this.places[0]! }, -taken);
     this.note(`${quantity} ${item.label} for ${took?.label}`);
-    const mistake = { sale: id, took, quantity, soldAt };
+    const mistake = { sale: id, took, quantity: taken, soldAt };
     this.mistakes.push(mistake);
     this.wait(mistake, shelves);
   }
@@ -243,7 +256,9 @@ export class LatePapers extends RandomDays {
     sale.left -= quantity;
     const shelves = sale.parts.map(({ item }) => ({ item, place: this.places[0]! }));
     const waits = this.canWait(shelves) && this.chance(0.4);
-    if (!broken) for (const part of sale.parts) this.counter(part.item).real += part.quantity * quantity;
+    if (!broken)
+      for (const part of sale.parts)
+        this.put({ item: part.item, place: this.places[0]! }, part.quantity * quantity);
     const back = { sale, quantity, broken, cameAt: this.now() };
     this.returns.push(back);
     this.note(`${quantity} ${sale.parts.map(({ item }) => item.label)}${broken ? ' broken' : ''}`);
@@ -258,7 +273,7 @@ export class LatePapers extends RandomDays {
     const { sale, quantity, broken, cameAt } = back;
     const request = {
       sale_id: sale.id,
-      items: [{ sale_item_id: sale.line, quantity }],
+      items: [{ sale_item_id: sale.line, quantity: tidyQuantity(quantity * sale.size) }],
       reason: 'Not wanted',
       restock: !broken,
       authorized_by: this.till.personId('owner'),
@@ -270,10 +285,11 @@ export class LatePapers extends RandomDays {
   }
 
   async steal() {
-    const shelf = this.shelf({ item: this.any(this.items)!, place: this.any(this.places)! });
+    const [item, place] = [this.any(this.items)!, this.any(this.places)!];
+    const shelf = this.shelf({ item, place });
     if (shelf.waits) return false;
-    shelf.real -= 1;
-    shelf.unseen += 1;
+    this.put({ item, place }, -item.size);
+    shelf.unseen = tidyQuantity(shelf.unseen + item.size);
   }
 
   async deliver() {
@@ -295,8 +311,10 @@ export class LatePapers extends RandomDays {
 
   async move(way: Pick<Paper, 'from' | 'to' | 'toSupplier'>) {
     const item = this.any(this.items)!;
-    const unit = way.to && item.label === 'Screws' ? BOX : 1;
-    const quantity = unit * this.random.whole(way.to ? 3 : 1, way.to ? Math.ceil(14 / unit) + 2 : 4);
+    const unit = way.to && item.label === 'Screws' ? BOX : item.size;
+    const quantity = tidyQuantity(
+      unit * this.random.whole(way.to ? 3 : 1, way.to ? Math.ceil(14 / unit) + 2 : 4),
+    );
     const shelves = [way.from ?? [], way.to ?? []].flat().map((place) => ({ item, place }));
     const waits = this.canWait(shelves) && this.chance(0.4);
     if (way.from) {
@@ -305,9 +323,9 @@ export class LatePapers extends RandomDays {
         quantity + 5
       )
         return false;
-      this.shelf({ item, place: way.from }).real -= quantity;
+      this.put({ item, place: way.from }, -quantity);
     }
-    if (way.to) this.shelf({ item, place: way.to }).real += quantity;
+    if (way.to) this.put({ item, place: way.to }, quantity);
     const paper = { ...way, item, quantity, day: this.day, movedAt: this.now(), byHand: [] };
     this.note(`${quantity} ${item.label} ${way.from ?? ''}>${way.to ?? ''}`);
     if (!waits) return this.enter(paper);
@@ -339,7 +357,7 @@ export class LatePapers extends RandomDays {
         ({ place, change }) =>
           place &&
           !byHand.includes(place) &&
-          this.level({ item, place }) + change === this.shelf({ item, place }).real,
+          tidyQuantity(this.level({ item, place }) + change) === this.shelf({ item, place }).real,
       );
     });
     const move = this.any(moves);
@@ -391,7 +409,7 @@ export class LatePapers extends RandomDays {
       );
       return;
     }
-    const unit_cost = (600 * quantity) / boxed.quantity;
+    const unit_cost = 600 * (quantity / boxed.quantity);
     const order = await buyer.order([{ ...goods, ...boxed, unit_cost }], { warehouse_id: to });
     const batch = item.isDated && { batch_no: day, expiry_date: addDays(day, 400) };
     // Some leave the day that the dialog proposes.
@@ -417,8 +435,11 @@ export class LatePapers extends RandomDays {
         ({ id, variant_id }) => id === line.product_id && variant_id === line.variant_id,
       )!;
       const shelf = this.shelf({ item, place });
-      const counted_quantity = Math.max(0, shelf.real - (!shelf.waits && this.chance(0.15) ? 1 : 0));
-      Object.assign(shelf, { unseen: counted_quantity - shelf.real, countedAt });
+      const counted_quantity = Math.max(
+        0,
+        tidyQuantity(shelf.real - (!shelf.waits && this.chance(0.15) ? item.size : 0)),
+      );
+      Object.assign(shelf, { unseen: tidyQuantity(counted_quantity - shelf.real), countedAt });
       return { id: line.id, counted_quantity };
     });
     this.note(`${place}: ${items.map(({ name }, index) => `${lines[index]!.counted_quantity} ${name}`)}`);
@@ -520,8 +541,8 @@ export class LatePapers extends RandomDays {
       for (const place of this.places) {
         const { real, unseen } = this.shelf({ item, place });
         const level = this.level({ item, place });
-        if (level !== real + unseen)
-          this.say(`${level} ${item.label} at ${place}, should be ${real + unseen}`);
+        const expected = tidyQuantity(real + unseen);
+        if (level !== expected) this.say(`${level} ${item.label} at ${place}, should be ${expected}`);
       }
     await this.checkEvenings();
     this.problems.push(...findInconsistencies(this.shop.db).map((one) => JSON.stringify(one)));
@@ -533,7 +554,7 @@ export class LatePapers extends RandomDays {
    */
   async checkEvenings() {
     const moved = this.shop.db.prepare<{ day: string; value: number }>(
-      `SELECT DATE(iif(${MAYBE_LATE}, ${CORRECTED_AT}, m.created_at)) AS day, TOTAL(m.quantity) * 600 AS value FROM stock_movements m
+      `SELECT DATE(iif(${MAYBE_LATE}, ${CORRECTED_AT}, m.created_at)) AS day, ROUND(TOTAL(m.quantity) * 600) AS value FROM stock_movements m
        WHERE m.movement_type NOT IN ('transfer_in', 'transfer_out') GROUP BY day HAVING value <> 0`,
     );
     const posted = this.shop.db.prepare<{ day: string; value: number }>(

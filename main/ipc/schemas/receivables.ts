@@ -40,7 +40,12 @@ export const receivableSchemas = {
   'customers.receivePayment': payment,
   'payments.record': payment,
   /** `kind` as in the payments list, which says what the id is of. */
-  'payments.void': () => voidRequest.extend({ kind: z.enum(['account', 'sale']).optional() }),
+  'payments.void': () =>
+    voidRequest.extend({
+      kind: z.enum(['account', 'sale']).optional(),
+      /** The day on which the bank took the money back, or never had it: today unless an earlier one is given. */
+      voided_on: calendarDay.nullish(),
+    }),
   'payments.list': paymentsQuery,
   'payments.exportCsv': paymentsQuery,
   'payments.receiptHtml': () => z.object({ id, copyLabel: z.string().max(40).nullish() }),

@@ -23,8 +23,8 @@ type Correction = Pick<
  */
 export function correctCustomerAccount(ctx: ServiceContext, correction: Correction): void {
   const { account, reverses, ...payment } = correction;
-  const { customer_id, amount, note, created_at } = payment;
-  const receipt_no = nextDocumentNumber(ctx, 'customer_payment');
+  const { customer_id, amount, note, created_at, is_opening } = payment;
+  const receipt_no = is_opening ? null : nextDocumentNumber(ctx, 'customer_payment');
   const id = insertRow(ctx, 'customer_payments', { ...payment, receipt_no });
   changeAccountBalance(ctx, customer_id, -amount);
   postJournal(ctx, {

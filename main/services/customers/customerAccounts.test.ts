@@ -23,6 +23,8 @@ type Customer = {
   id: number;
   limit: number;
   account: { day: string; amount: number }[];
+  /** What they owed before, and since when that is known. */
+  before: { owed: number; since: string };
   points: number;
 };
 type Card = { id: number; code: string; balance: number };
@@ -82,14 +84,15 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   const customers: Customer[] = [];
   for (const credit_limit of [0, 0, 30_000, 8000]) {
     const id = await till.customer({ credit_limit });
-    customers.push({ id, limit: credit_limit, account: [], points: 0 });
+    customers.push({ id, limit: credit_limit, account: [], before: { owed: 0, since: '' }, points: 0 });
   }
   const project = await shop.call('projects.save', { name: 'Flats', default_hourly_rate: 1730 });
 
   /** What each sale still owes. Credit on the account pays the oldest. */
   function openSales(customer: Customer): Map<Sale, number> {
     const theirs = sales.filter((sale) => sale.customer === customer && sale.state !== 'voided');
-    let credit = sum(theirs, ({ owing }) => owing) - balanceOf(customer);
+    // It goes against what they owed before as well.
+    let credit = Math.max(0, sum(theirs, ({ owing }) => owing) - balanceOf(customer));
     const open = new Map<Sale, number>();
     for (const sale of theirs) {
       const used = Math.min(sale.owing, credit);
@@ -198,18 +201,29 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
     const customer = some(customers.slice(1).filter((one) => balanceOf(one) > 0));
     if (!customer) return;
     const open = openSales(customer);
-    const chosen = chance(0.4) ? some([...open.keys()]) : undefined;
+    const chosen = chance(0.4) ? [...open.keys()].filter(() => chance(0.5)) : [];
+    const [sale_id, ...next_sale_ids] = chosen.map(({ sold }) => sold.sale.id);
     const amount = chance(0.1) ? balanceOf(customer) : whole(1, Math.ceil(balanceOf(customer) / 2));
-    const payment = { amount, payment_method_id: till.methodId('cash'), sale_id: chosen?.sold.sale.id };
+    const payment = { amount, payment_method_id: till.methodId('cash'), sale_id, next_sale_ids };
     await shop.call('payments.record', { customer_id: customer.id, ...payment });
     let rest = amount;
-    for (const sale of new Set([...(chosen ? [chosen] : []), ...open.keys()])) {
+    for (const sale of new Set([...chosen, ...open.keys()])) {
       const part = Math.min(rest, open.get(sale)!);
       rest -= part;
       sale.owing -= part;
       if (part > 0) sale.state = 'touched';
     }
     customer.account.push({ day, amount: -amount });
+  }
+
+  async function takeOverDebt() {
+    const customer = some(customers)!;
+    const owed_before = whole(0, 20) * 100;
+    const { id, limit: credit_limit } = customer;
+    await shop.call('customers.save', { id, name: `Customer ${id}`, credit_limit, owed_before });
+    const { owed, since } = customer.before;
+    customer.account.push({ day, amount: owed_before - owed });
+    customer.before = { owed: owed_before, since: since || (owed_before ? day : '') };
   }
 
   async function repair() {
@@ -251,8 +265,13 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   async function compare() {
     for (const customer of customers) {
       const open = openSales(customer);
-      const older = sum(open, ([sale, due]) => (daysBetween(sale.day, day) > 30 ? due : 0));
+      const isOld = (since: string) => daysBetween(since, day) > 30;
       const owed = Math.max(0, balanceOf(customer));
+      const { before } = customer;
+      const ofBefore = Math.min(before.owed, owed - sum(open.values(), (due) => due));
+      const older =
+        sum(open, ([sale, due]) => (isOld(sale.day) ? due : 0)) +
+        (before.owed > 0 && isOld(before.since) ? ofBefore : 0);
       const { account_balance, loyalty_points } = await shop.call('customers.get', { id: customer.id });
       const receivable = await shop.call('receivables.customer', { id: customer.id });
       expect({
@@ -287,7 +306,7 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   for (; day <= LAST; day = addDays(day, 1)) {
     for (let hour = 8; hour < 16; hour++) {
       vi.setSystemTime(`${day}T${String(hour).padStart(2, '0')}:00:00Z`);
-      await pick([...often, voidSale, issueCard, workOnProject])();
+      await pick([...often, voidSale, issueCard, workOnProject, takeOverDebt])();
     }
     await compare();
     if (addDays(day, 1).endsWith('-01')) compareStatements(`${day.slice(0, 7)}-01`);

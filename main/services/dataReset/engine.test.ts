@@ -76,10 +76,13 @@ describe('a reset', () => {
     expect(() => reset(...groups)).toThrow(expect.objectContaining({ code: 'validation', key }));
   });
 
-  it('of the sales clears what customers owe, restarts the receipt numbers and leaves the stock', async () => {
+  it('of the sales clears what customers owe but for earlier debts, restarts the receipt numbers and leaves the stock', async () => {
     const { product, customer_id, sold } = await sellOnCredit();
+    const debtor = await till.customer({ owed_before: 5000 });
+    await shop.call('payments.record', { customer_id: debtor, amount: 2000 });
     expect(reset('sales')).toMatchObject({ groups: ['sales'], added: [] });
-    expect(till.value('SELECT account_balance FROM customers WHERE id = ?', customer_id)).toBe(0);
+    const balance = 'SELECT account_balance FROM customers WHERE id = ?';
+    expect([customer_id, debtor].map((id) => till.value(balance, id))).toEqual([0, 5000]);
     expect(till.stock(product)).toBe(8);
     const next = await till.sell([till.line(product)], [till.pay('cash', 1000)]);
     expect(next.sale.receipt_no).toBe(sold.sale.receipt_no);

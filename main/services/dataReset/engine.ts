@@ -193,7 +193,8 @@ function softLinks(marks: Marks): { table: string; column: string; pointing: str
 function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroupKey>): void {
   if (chosen.has('sales')) {
     db.exec(
-      `UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
+      `UPDATE customers AS c SET account_balance = 0 - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = c.id),
+         loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
     );
     // What was handed over on account is no longer owed.
     db.exec(`UPDATE atelier_orders SET balance_due = 0 WHERE status <> 'open'`);

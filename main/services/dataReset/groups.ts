@@ -127,6 +127,8 @@ export const IS_OWNER = `id IN (SELECT user_id FROM user_roles WHERE role_id IN 
 export const KEEP_ROWS: ReadonlyMap<string, string> = new Map([
   ['customers', 'is_walk_in = 1'],
   ['users', IS_OWNER],
+  // Owners clear the sales that they made to try the program, when the debts from their notebook are in it already.
+  ['customer_payments', 'is_opening = 1'],
   // The store's orders whose sales are cleared would come in again.
   ['woo_links', `entity = 'order'`],
 ]);

@@ -50,6 +50,7 @@ describe('the owner’s reset', () => {
   it.each([...ALL.map((key) => ({ groups: [key] })), { groups: ALL }])(
     'of $groups leaves a backup and a shop that can sell',
     async ({ groups }) => {
+      await till.customer({ owed_before: 5000 });
       const { plan } = await shop.call('dataReset.preview', { groups });
       const { backup } = await perform(plan!.groups);
       expect(salesInBackup(backup)).toBe(sampleSales);

@@ -14,6 +14,7 @@ import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 const INVENTORY = '1200';
 const STOCK_LOSSES = '5100';
 const COST_OF_SALES = '5000';
+export const ISSUED_FOR_USE = '5400';
 const OWNERS_EQUITY = '3000';
 const OWED_TO_SUPPLIERS = '2000';
 
@@ -117,7 +118,14 @@ const POSTED_AGAINST = new Map<string, string>([
   ['adjustment', STOCK_LOSSES],
   ['damage', STOCK_LOSSES],
   ['expiry', STOCK_LOSSES],
+  ['issue_consume', ISSUED_FOR_USE],
 ] satisfies [StockMovementType, string][]);
+
+/** So the supplier's statement has those days too. */
+const LATE_DOCUMENTS = {
+  goods_receipt: 'late_goods_receipt',
+  supplier_return: 'late_supplier_return',
+} as const;
 
 /**
  * Goods that had moved before somebody counted them belong to the value of the stock from that moment on, `at`, though their
@@ -131,6 +139,8 @@ export function postUntilEntered(
     quantity: number;
     unit_cost?: number | null;
     note?: string | null;
+    reference_type?: string | null;
+    reference_id?: number | null;
   },
   at: string,
   enteredAt: string,
@@ -138,6 +148,7 @@ export function postUntilEntered(
   const against = POSTED_AGAINST.get(moved.movement_type);
   const [since, until] = [dayOf(ctx, at), dayOf(ctx, enteredAt)];
   if (!against || since >= until) return;
+  const document = Object.entries(LATE_DOCUMENTS).find(([type]) => type === moved.reference_type)?.[1];
   const value = roundMoney(moved.quantity * (stockCost(ctx, moved) || (moved.unit_cost ?? 0)));
   for (const [entry_date, amount] of [
     [since, value],
@@ -146,7 +157,8 @@ export function postUntilEntered(
     postJournal(ctx, {
       entry_date,
       memo: moved.note ?? '',
-      reference_type: 'stock_value',
+      reference_type: document ?? 'stock_value',
+      reference_id: document && moved.reference_id,
       lines: [signedLine(INVENTORY, amount), signedLine(against, -amount)],
     });
 }

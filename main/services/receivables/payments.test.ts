@@ -9,6 +9,7 @@ import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { momentOf, today } from '../../testing/today.ts';
+import { accountTotals } from '../ledger/totals.ts';
 import { runReport } from '../reports/runReport.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { statementContext } from './statements.ts';
@@ -282,6 +283,20 @@ it('voids a payment: what it paid is owed again, its cash leaves the drawer, and
   expect(totals.amount).toBe(0);
   expect(await till.voidSale(older.sale.id)).toMatchObject({ status: 'voided' });
   expect((await account()).balance).toBe(1500);
+});
+
+it('leaves the bank of a past month as its statement has it when a payment goes to another customer later', async () => {
+  const paid_on = addDays(today(), -40);
+  const bank = (to: string) =>
+    accountTotals(shop.ctx(), { to, code: '1010' }).map((of) => of.debit - of.credit);
+  const transfer = { paid_on, payment_method_id: till.methodId('transfer') };
+  const { id } = await pay(800, transfer);
+  const approved = { reason: 'Of another customer', authorized_by: till.personId('owner') };
+  // It can't have gone back before it came.
+  await shop.call('payments.void', { id, ...approved, voided_on: addDays(paid_on, -1) });
+  expect([bank(addDays(paid_on, -1)), bank(paid_on)]).toEqual([[0], [0]]);
+  await pay(800, transfer);
+  expect(bank(paid_on)).toEqual([800]);
 });
 
 it('voids a payment of goods that came back since as credit on the account', async () => {

@@ -7,7 +7,6 @@ import { SALE_DUE, SALE_PAID } from '../../db/documentSums.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -18,6 +17,7 @@ import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { getPayment } from '../receivables/payments.ts';
 import type { PaymentDetail } from '../receivables/records.ts';
+import { dayOf, today, whenPaid } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertVisible } from '../users/visibility.ts';
@@ -27,7 +27,7 @@ import { readSale } from './queries.ts';
 /** What is taken back, and the sales that it had paid. */
 type Payment = Pick<
   Tables['customer_payments'],
-  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id'
+  'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id' | 'created_at'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
   /** Of the payment, or of the sale that it came with. */
@@ -57,7 +57,13 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
     const shift = drawerThatTook(ctx, payment.shift_id);
-    const id = asSameAct(ctx, act, () => takeBack(ctx, payment, { memo, reason, shift_id: shift?.id }));
+    const reversal = {
+      memo,
+      reason,
+      shift_id: shift?.id,
+      day: isCash ? null : earlierDay(ctx, payment, input),
+    };
+    const id = asSameAct(ctx, act, () => takeBack(ctx, payment, reversal));
     if (shift && isCash) {
       addCashMovement(ctx, {
         shift_id: shift.id,
@@ -91,7 +97,7 @@ function paidOnAccount(ctx: ServiceContext, id: number): Payment {
 
 /** What a customer paid with the sale itself. The sale then owes it as one on account does. */
 function paidAtTill(ctx: ServiceContext, id: number): Payment {
-  const { sale_id, payment_method_id, amount } = requireRow(
+  const { sale_id, payment_method_id, amount, created_at } = requireRow(
     ctx,
     'sale_payments',
     id,
@@ -118,6 +124,7 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     amount,
     payment_method_id,
     receipt_no,
+    created_at,
     uuid,
     shift_id,
     allocations: [{ sale_id, amount }],
@@ -127,11 +134,20 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
   };
 }
 
-type Reversal = { memo: string; reason: string; shift_id: number | undefined };
+/** The day before today on which the money went back, if one is given. Nothing goes back before it was paid. */
+function earlierDay(
+  ctx: ServiceContext,
+  { created_at }: Payment,
+  { voided_on }: ChannelData<'payments.void'>,
+): string | null {
+  return voided_on && voided_on < today(ctx) ? [voided_on, dayOf(ctx, created_at)].sort()[1]! : null;
+}
 
-function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id }: Reversal): number {
+type Reversal = { memo: string; reason: string; shift_id: number | undefined; day: string | null };
+
+function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id, day }: Reversal): number {
   const { customer_id, amount, payment_method_id, allocations, source, account } = payment;
-  const created_at = now();
+  const { created_at } = whenPaid(ctx, day);
   const id = insertRow(ctx, 'customer_payments', {
     customer_id,
     amount: -amount,
@@ -156,6 +172,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
   }
   changeAccountBalance(ctx, customer_id, amount);
   postJournal(ctx, {
+    entry_date: day,
     memo,
     reference_type: 'customer_payment',
     reference_id: id,

@@ -33,6 +33,12 @@ export const lateActions: DomainActions = {
         payment_method_id: till.methodId(int(0, 1) ? 'cash' : 'card'),
       });
     },
+    'void a payment on the day on which it was entered wrongly': (computer) => {
+      const { id } = computer.any('customer_payments', 'amount > 0');
+      const approved = { reason: 'Of another customer', authorized_by: computer.till.personId('owner') };
+      const voided_on = earlierDay(computer, computer.int(0, 30));
+      return computer.shop.call('payments.void', { id, ...approved, voided_on });
+    },
     'bank the takings of another day': (computer) =>
       computer.shop.call('finance.bank', {
         amount: computer.int(1, 9000),

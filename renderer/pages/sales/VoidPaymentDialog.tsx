@@ -1,23 +1,35 @@
+import { useState } from 'react';
 import type { PaymentListRow } from '../../../main/services/receivables/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { today } from '../../core/dates.ts';
+import { money, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
-import { ReasonDialog } from '../../kit/index.ts';
+import { useMethodsToPayBy } from '../../features/tenders/index.ts';
+import { DateInput, Field, ReasonDialog, Stack } from '../../kit/index.ts';
 
 type Props = { payment: PaymentListRow; onClose: () => void };
 
 export function VoidPaymentDialog({ payment, onClose }: Props) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const { id, kind, document_no, customer_name, amount } = payment;
+  const { id, kind, document_no, customer_name, amount, payment_method_id, created_at } = payment;
+  const method = useMethodsToPayBy().find((one) => one.id === payment_method_id)?.kind;
+  // The bank takes a cheque back days later. Other money was entered wrongly, and never came.
+  const [day, setDay] = useState(() => (method === 'cheque' ? today() : todayInZone(new Date(created_at))));
 
   function voidPayment(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return sendWithApproval(authorize, words, (authorized_by) =>
-      call('payments.void', { id, kind: kind === 'sale' ? 'sale' : 'account', reason, authorized_by }),
+      call('payments.void', {
+        id,
+        kind: kind === 'sale' ? 'sale' : 'account',
+        reason,
+        voided_on: day || null,
+        authorized_by,
+      }),
     );
   }
 
@@ -32,7 +44,16 @@ export function VoidPaymentDialog({ payment, onClose }: Props) {
         onConfirm={voidPayment}
         onClose={onClose}
       >
-        {t('sales.payments.void.explainer', { name: customer_name ?? '', amount: money(amount) })}
+        <Stack>
+          <span>
+            {t('sales.payments.void.explainer', { name: customer_name ?? '', amount: money(amount) })}
+          </span>
+          {method !== 'cash' && (
+            <Field label={t('finance.expenses.field.date')}>
+              <DateInput value={day} onChange={setDay} happened required />
+            </Field>
+          )}
+        </Stack>
       </ReasonDialog>
       {dialog}
     </>

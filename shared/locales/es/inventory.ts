@@ -224,6 +224,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
   'inventory.counts.sheet.not_sold': 'No cuente lo vendido que espera su entrega: {goods}',
+  'inventory.counts.sheet.places_title': '¿Están en dos lugares?',
+  'inventory.counts.sheet.places':
+    'Ya se habían contado: {goods}. Sume ambas cifras si los contó en dos lugares.',
+  'inventory.counts.sheet.add_up': 'Sumar',
+  'inventory.counts.sheet.counted_again': 'No, contado de nuevo',
   'inventory.counts.sheet.correct_title': '¿Corregir el conteo?',
   'inventory.counts.sheet.left_out_kept':
     'Quizá no haya contado lo que está preparado o apartado para clientes: {goods}',

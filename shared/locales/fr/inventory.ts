@@ -224,6 +224,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
   'inventory.counts.sheet.not_sold': 'Ne comptez pas ce qui est vendu et attend d’être livré : {goods}',
+  'inventory.counts.sheet.places_title': 'Se trouvent-ils à deux endroits ?',
+  'inventory.counts.sheet.places':
+    'Déjà comptés : {goods}. Additionnez les deux chiffres si vous les avez comptés à deux endroits.',
+  'inventory.counts.sheet.add_up': 'Additionner',
+  'inventory.counts.sheet.counted_again': 'Non, recompté',
   'inventory.counts.sheet.correct_title': 'Corriger le comptage ?',
   'inventory.counts.sheet.left_out_kept':
     'Vous avez peut-être oublié ce qui est prélevé ou mis de côté pour des clients : {goods}',

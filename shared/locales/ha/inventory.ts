@@ -222,6 +222,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
   'inventory.counts.sheet.not_sold': 'Kada a ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
+  'inventory.counts.sheet.places_title': 'Suna wurare biyu ne?',
+  'inventory.counts.sheet.places':
+    'An riga an ƙirga waɗannan: {goods}. Haɗa adadin biyu idan ka ƙirga su a wurare biyu.',
+  'inventory.counts.sheet.add_up': 'Haɗa su',
+  'inventory.counts.sheet.counted_again': 'A’a, an sake ƙirgawa',
   'inventory.counts.sheet.correct_title': 'A gyara ƙidayar?',
   'inventory.counts.sheet.left_out_kept':
     'Wataƙila ba a ƙirga abin da aka ɗauko ko aka ajiye wa kwastomomi ba: {goods}',

@@ -219,6 +219,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'जो निकाला गया है या ग्राहकों के लिए अलग रखा है, उसे भी गिनें, वह कहीं भी हो: {goods}',
   'inventory.counts.sheet.not_sold': 'जो बिक चुका है और डिलीवरी का इंतज़ार कर रहा है, उसे न गिनें: {goods}',
+  'inventory.counts.sheet.places_title': 'क्या ये दो जगहों पर रखे हैं?',
+  'inventory.counts.sheet.places':
+    'इन्हें पहले गिना जा चुका है: {goods}। अगर आपने इन्हें दो जगहों पर गिना है, तो दोनों संख्याएँ जोड़ें।',
+  'inventory.counts.sheet.add_up': 'जोड़ें',
+  'inventory.counts.sheet.counted_again': 'नहीं, दोबारा गिना',
   'inventory.counts.sheet.correct_title': 'गिनती ठीक करें?',
   'inventory.counts.sheet.left_out_kept':
     'शायद आपने वह नहीं गिना जो निकाला गया है या ग्राहकों के लिए अलग रखा है: {goods}',

@@ -225,6 +225,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
   'inventory.counts.sheet.not_sold': 'Não conte o que foi vendido e espera entrega: {goods}',
+  'inventory.counts.sheet.places_title': 'Estão em dois lugares?',
+  'inventory.counts.sheet.places':
+    'Já tinham sido contados: {goods}. Some os dois números se os contou em dois lugares.',
+  'inventory.counts.sheet.add_up': 'Somar',
+  'inventory.counts.sheet.counted_again': 'Não, contado de novo',
   'inventory.counts.sheet.correct_title': 'Corrigir a contagem?',
   'inventory.counts.sheet.left_out_kept':
     'Talvez não tenha contado o que foi recolhido ou está reservado para clientes: {goods}',

@@ -221,6 +221,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
   'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
+  'inventory.counts.sheet.places_title': 'Ziko sehemu mbili?',
+  'inventory.counts.sheet.places':
+    'Hizi zilishahesabiwa: {goods}. Jumlisha idadi zote mbili ikiwa umezihesabu sehemu mbili.',
+  'inventory.counts.sheet.add_up': 'Jumlisha',
+  'inventory.counts.sheet.counted_again': 'Hapana, zimehesabiwa upya',
   'inventory.counts.sheet.correct_title': 'Urekebishe hesabu?',
   'inventory.counts.sheet.left_out_kept': 'Huenda hukuhesabu zilizokusanywa au kuwekewa wateja: {goods}',
   'inventory.counts.sheet.counted_sold': 'Huenda ulihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',

@@ -217,6 +217,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.also_kept': '已拣货或为顾客留存的也要清点，无论放在哪里：{goods}',
   'inventory.counts.sheet.not_sold': '不要清点已售出、等待配送的商品：{goods}',
+  'inventory.counts.sheet.places_title': '是否放在两个地方？',
+  'inventory.counts.sheet.places':
+    '这些商品之前已盘点：{goods}。如果您是在两个地方分别清点的，请将两个数量相加。',
+  'inventory.counts.sheet.add_up': '相加',
+  'inventory.counts.sheet.counted_again': '否，是重新清点',
   'inventory.counts.sheet.correct_title': '更正盘点？',
   'inventory.counts.sheet.left_out_kept': '您可能漏点了已拣货或为顾客留存的商品：{goods}',
   'inventory.counts.sheet.counted_sold': '您可能点入了已售出、等待配送的商品：{goods}',

@@ -11,6 +11,7 @@ import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
+import { runReport } from '../../reports/runReport.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { BeforeCount } from './lateMovements.ts';
@@ -241,6 +242,11 @@ test('what had come or gone before a count leaves the losses and the value of th
   ]);
   expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
   expect(valueThen()).toBe(100 * (18 + 8 + 5 + 10));
+  // Their supplier's statement agrees with the balance sheet of that day, and with that of today.
+  const owed = (to: string) =>
+    runReport(shop.ctx(), 'contact_statement', { to, supplierId: supplier_id }).meta;
+  expect(owed(addDays(today(), -3))).toMatchObject({ closing: 800 - 500 });
+  expect(owed(today())).toMatchObject({ closing: buyer.balance(order) });
 });
 
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
@@ -964,6 +970,25 @@ test('a count that somebody else has entered meanwhile is replaced only by who h
   expect(await save(9, 7)).toEqual([[], [9, 9]]);
   // Both found as many.
   expect(await save(9, null)).toEqual([[], [9, 9]]);
+});
+
+test('a piece that a customer brought back before a count is there once, though an earlier count had lost another', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lamp = await till.product({ opening_stock: 10 });
+  const setStock = (quantity: number) =>
+    shop.call('inventory.adjust', { product_id: lamp.id, quantity, set_to: true, reason: 'adjustment' });
+  const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+  await setStock(8);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-2 days')`,
+  );
+  await setStock(9);
+  await expect(till.refund(sold, [1], { before_count: 'ask' })).rejects.toMatchObject({
+    code: 'before_count',
+  });
+  await till.refund(sold, [1], { before_count: true });
+  expect(till.stock(lamp)).toBe(9);
 });
 
 test.each([

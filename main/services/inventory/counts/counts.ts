@@ -75,7 +75,8 @@ export function getCount(ctx: ServiceContext, id: number, part?: CountPart): Sto
 
 type ListedLine = Omit<CountLine, keyof OffTheShelf>;
 
-const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.quantity, 0) AS in_stock`;
+const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.quantity, 0) AS in_stock,
+  (SELECT abbreviation FROM units WHERE id = p.unit_id) AS unit`;
 
 const OF_COUNT = `FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0)

@@ -191,8 +191,8 @@ const ASKED_ABOUT_OTHERS = 4;
 
 /**
  * The corrections since then that may be what has moved: counts that found about as many too much or missing, applied or not,
- * and then what somebody has added or taken off by hand. One that another has undone says nothing, nor does a count that puts an
- * earlier one right. Other losses hide nothing.
+ * and then what somebody has added or taken off by hand. One that another has undone says nothing, nor does a count that puts
+ * right what was mistyped hours ago. Other losses hide nothing, nor what was lost days before.
  */
 const CORRECTED_SINCE = `WITH corrected AS (
     SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
@@ -207,7 +207,8 @@ const CORRECTED_SINCE = `WITH corrected AS (
     WHERE at > ?4 GROUP BY at)
   SELECT at, found, device_id, is_count FROM corrected c
   WHERE found / ?5 > iif(is_count, ?6, 0.5)
-    AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0) AND (c.is_count OR at > c.at))
+    AND NOT EXISTS (SELECT 1 FROM corrected WHERE ABS(found + c.found) < ABS(?5 / 4.0)
+      AND at > iif(c.is_count, strftime('%Y-%m-%dT%H:%M:%fZ', c.at, '-12 hours'), c.at))
     AND (is_count OR found / ?7 <= 2 AND (
       SELECT COUNT(DISTINCT reference_type || reference_id) FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3
         AND warehouse_id = ?1 AND created_at > c.at AND moved_at > c.at AND quantity / ?5 > 0

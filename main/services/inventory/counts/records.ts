@@ -27,6 +27,8 @@ export type CountLine = Tables['stock_count_items'] &
   OffTheShelf & {
     sku: string | null;
     barcode: string | null;
+    /** Quantities are in this one, however the goods are packed. */
+    unit: string | null;
     in_stock: number;
     /** What there should have been when they were counted, in a part of a count. */
     expected_then?: number;

@@ -11,7 +11,6 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
-import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
@@ -35,6 +34,7 @@ import {
   withRest,
 } from '../portions.ts';
 import { landSerials, numbersOf, serialsSentWith, takeSerials } from '../serials.ts';
+import { ISSUED_FOR_USE } from '../stockValue.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -43,7 +43,6 @@ import { collectorColumns, isBeforeHandOver } from './requests.ts';
 
 const INVENTORY = '1200';
 const SHRINKAGE = '5100';
-const ISSUED_FOR_USE = '5400';
 
 type BeforeCount = Pick<ChannelData<'stockIssues.issue'>, 'before_count'>;
 
@@ -93,7 +92,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       lines: input.lines ?? null,
     });
     if (consumed) {
-      asSameAct(ctx, [issue.uuid, 'issue'], () => postUsedUp(ctx, issue, value, dayUsed(ctx, id)));
+      asSameAct(ctx, [issue.uuid, 'issue'], () => postUsedUp(ctx, issue, value));
     } else {
       notify(ctx, {
         kind: 'stock_issue.in_transit',
@@ -108,23 +107,12 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
   });
 }
 
-/** A count may have found the goods gone in a month that has ended since. */
-function dayUsed(ctx: ServiceContext, id: number): string {
-  const gone = ctx.db.prepare<{ at: string }>(
-    `SELECT MIN(IFNULL(moved_at, created_at)) AS at FROM stock_movements
-     WHERE reference_type = 'stock_issue' AND reference_id = ?`,
-  );
-  return dayOf(ctx, gone.get(id)!.at);
-}
-
 export function postUsedUp(
   ctx: ServiceContext,
   { id, issue_no, destination }: Pick<IssueRow, 'id' | 'issue_no' | 'destination'>,
   value: number,
-  entry_date?: string,
 ): void {
   postJournal(ctx, {
-    entry_date: entry_date ?? null,
     reference_type: 'stock_issue',
     reference_id: id,
     memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),

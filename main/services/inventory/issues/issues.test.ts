@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
+import { addDays } from '../../../../shared/days.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -7,6 +8,7 @@ import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import { addRole, personWithRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import type { StockIssue } from './records.ts';
 
@@ -80,6 +82,34 @@ test('what a department gives back after the price went up comes in at the cost 
   // 20 at 3.50 and 10 at 1.50.
   expect((await shop.call('products.get', { id: rice })).cost_price).toBe(283);
   expect(tillOf(shop).ledger()[1200]! - before).toBe(30 * 283 - 20 * 150);
+});
+
+test('what a department had used before a count on paper is gone from the stock value of that day, whichever was entered first', async () => {
+  const value = (daysAgo: number) =>
+    tillOf(shop).value(
+      `SELECT SUM(debit - credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+       WHERE posted_as = '1200' AND entry_date <= ?`,
+      addDays(today(), -daysAgo),
+    );
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days');
+    UPDATE journal_entries SET entry_date = DATE(entry_date, '-30 days')`);
+  const use = async () => {
+    const { id } = await ask(KITCHEN);
+    await shop.call('stockIssues.issue', { id, before_count: true });
+  };
+  const count = async (counted_quantity: number, daysAgo: number) => {
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: store });
+    const typed = [{ id: items[0]!.id, counted_quantity, age: daysAgo * 86_400_000 }];
+    await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+    await shop.call('inventory.runCount', { id, before_count: true });
+    await shop.app.countRunner.idle();
+  };
+  await use();
+  await count(20, 5);
+  await count(10, 3);
+  await use();
+  expect(levels()).toEqual([10, 0]);
+  expect([6, 5, 3, 0].map(value)).toEqual([30, 20, 10, 10].map((left) => left * 150));
 });
 
 test('a department uses stock up at the cost of the hand-over, and a return posts it back', async () => {

@@ -14,6 +14,7 @@ type Props = {
   expectedOf: (line: CountLine) => number;
   /** What is to be asked about a line's quantity. It stands in place of the code, so that nothing moves during typing. */
   questionOn: (line: CountLine) => ReactNode;
+  onFocus: () => void;
   onType: (line: CountLine, text: string) => void;
   /** Hears each key before it changes the line. */
   onKey: (line: CountLine, event: KeyboardEvent) => void;
@@ -26,7 +27,16 @@ export function readCounted(text: string): number | null | undefined {
   return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
 }
 
-export function CountLines({ count, editable, textOf, expectedOf, questionOn, onType, onKey }: Props) {
+export function CountLines({
+  count,
+  editable,
+  textOf,
+  expectedOf,
+  questionOn,
+  onFocus,
+  onType,
+  onKey,
+}: Props) {
   const { t } = useT();
 
   function difference(line: CountLine) {
@@ -58,7 +68,11 @@ export function CountLines({ count, editable, textOf, expectedOf, questionOn, on
             title: t('inventory.counts.sheet.column.expected'),
             numeric: true,
             width: '18%',
-            cell: (line) => <Quantity value={expectedOf(line)} />,
+            cell: (line) => (
+              <>
+                <Quantity value={expectedOf(line)} /> {line.unit && <small>{line.unit}</small>}
+              </>
+            ),
           },
           {
             key: 'counted',
@@ -73,6 +87,7 @@ export function CountLines({ count, editable, textOf, expectedOf, questionOn, on
                 aria-label={t('inventory.counts.sheet.counted_for', { name: line.name })}
                 disabled={!editable || line.applied_at !== null}
                 value={textOf(line)}
+                onFocus={onFocus}
                 onChange={(text) => onType(line, text)}
                 onKeyDown={(event) => {
                   onKey(line, event);

@@ -14,6 +14,7 @@ import { goodsThatAre, OffTheShelfNotices } from '../../../features/stock/index.
 import {
   Button,
   Checkbox,
+  type ConfirmOptions,
   DateTimeField,
   Drawer,
   Loaded,
@@ -82,6 +83,8 @@ type Edit = {
   countedBefore: number | undefined;
   /** Whether that was only mistyped, and nobody has counted again. */
   mistyped: boolean;
+  /** The figure that stood there before. */
+  before: string;
 };
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
@@ -153,27 +156,25 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return tidyQuantity(missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold));
   }
 
-  /** Only whoever has counted knows whether such goods are in their figures. Answers with what is to be saved, if anything. */
-  async function askAboutOffTheShelf(): Promise<Edits | null> {
-    const differing = [...edits.values()].filter((edit) => offTheShelf(edit) !== 0);
+  /** What was counted before, where both figures together fit the stock better: the goods may lie in two places. */
+  function countedElsewhere({ line, text, before }: Edit): number {
+    const [now, earlier] = [readCounted(text), readCounted(before)];
+    if (typeof now !== 'number' || !earlier) return 0;
+    const missing = expectedOf(line) - now;
+    return Math.abs(missing - earlier) < Math.abs(missing) ? earlier : 0;
+  }
+
+  /** Only whoever has counted knows what their figures lack. Answers with what is to be saved, if anything. */
+  async function askToAdd(
+    edits: Edits,
+    lacking: (edit: Edit) => number,
+    question: (differing: readonly Edit[]) => ConfirmOptions,
+  ): Promise<Edits | null> {
+    const differing = [...edits.values()].filter((edit) => lacking(edit) !== 0);
     if (timeWanted || differing.length === 0) return edits;
-    const goods = differing.map((edit) => ({
-      name: edit.line.name,
-      kept: offTheShelf(edit),
-      sold: -offTheShelf(edit),
-    }));
-    const [kept, sold] = [goodsThatAre('kept', goods), goodsThatAre('sold', goods)];
     let closed = false;
-    const corrects = await confirm({
-      title: t('inventory.counts.sheet.correct_title'),
-      message: (
-        <>
-          {kept && <p>{t('inventory.counts.sheet.left_out_kept', { goods: kept })}</p>}
-          {sold && <p>{t('inventory.counts.sheet.counted_sold', { goods: sold })}</p>}
-        </>
-      ),
-      confirmLabel: t('inventory.counts.sheet.correct'),
-      cancelLabel: t('inventory.counts.sheet.as_counted'),
+    const adds = await confirm({
+      ...question(differing),
       tone: 'primary',
       focusCancel: true,
       onClosed: () => {
@@ -181,15 +182,51 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       },
     });
     if (closed) return null;
-    if (!corrects) return edits;
+    if (!adds) return edits;
     const corrected = new Map(edits);
     for (const edit of differing) {
-      const text = String(tidyQuantity(readCounted(edit.text)! + offTheShelf(edit)));
-      corrected.set(edit.line.id, { ...edit, text });
+      const text = String(tidyQuantity(readCounted(edit.text)! + lacking(edit)));
+      corrected.set(edit.line.id, { ...edit, text, before: '' });
     }
     setEdits(corrected);
     return corrected;
   }
+
+  const askAboutPlaces = (edits: Edits) =>
+    askToAdd(edits, countedElsewhere, (differing) => ({
+      title: t('inventory.counts.sheet.places_title'),
+      message: t('inventory.counts.sheet.places', {
+        goods: list(
+          differing.map(
+            (edit) =>
+              `${edit.line.name} (${number(countedElsewhere(edit), 6)} + ${number(readCounted(edit.text)!, 6)})`,
+          ),
+        ),
+      }),
+      confirmLabel: t('inventory.counts.sheet.add_up'),
+      cancelLabel: t('inventory.counts.sheet.counted_again'),
+    }));
+
+  const askAboutOffTheShelf = (edits: Edits) =>
+    askToAdd(edits, offTheShelf, (differing) => {
+      const goods = differing.map((edit) => ({
+        name: edit.line.name,
+        kept: offTheShelf(edit),
+        sold: -offTheShelf(edit),
+      }));
+      const [kept, sold] = [goodsThatAre('kept', goods), goodsThatAre('sold', goods)];
+      return {
+        title: t('inventory.counts.sheet.correct_title'),
+        message: (
+          <>
+            {kept && <p>{t('inventory.counts.sheet.left_out_kept', { goods: kept })}</p>}
+            {sold && <p>{t('inventory.counts.sheet.counted_sold', { goods: sold })}</p>}
+          </>
+        ),
+        confirmLabel: t('inventory.counts.sheet.correct'),
+        cancelLabel: t('inventory.counts.sheet.as_counted'),
+      };
+    });
 
   async function saveEdits(edits: Edits) {
     if (timeWanted) throw new Error(timeWanted);
@@ -211,7 +248,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       return new Map(
         left.map(([lineId, { line, ...typed }]) => {
           const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
-          return [lineId, { ...typed, line: { ...line, counted_quantity } }];
+          const before = refused.has(lineId) ? String(counted_quantity ?? '') : typed.before;
+          return [lineId, { ...typed, before, line: { ...line, counted_quantity } }];
         }),
       );
     });
@@ -262,8 +300,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return goesOn ? last.countedBefore : countedWhen(last);
   }
 
+  /** The figure that is being typed, and what stood there before. A new one begins where the field is entered or scanned again. */
+  const figure = useRef<{ lineId: number; before: string }>(undefined);
+
   function type(line: CountLine, text: string) {
     const last = edits.get(line.id);
+    if (figure.current?.lineId !== line.id) figure.current = { lineId: line.id, before: textOf(line) };
     const countedBefore = lastCounted(line, last);
     const edit = {
       // As it was when the typing began: a later count is hidden behind what was typed.
@@ -272,6 +314,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       typedAt: Date.now(),
       onPaper,
       countedBefore,
+      before: figure.current.before,
       // Whoever still types the list that a figure came from usually puts a typing error right.
       mistyped:
         last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
@@ -319,7 +362,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     setSeeking(false);
     const first = lines.current?.querySelector<HTMLInputElement>(QUANTITIES);
     first?.focus();
-    first?.select();
+    figure.current = undefined;
+    // A field that was scanned into takes its text back at the end of that key, and would lose the selection.
+    window.setTimeout(() => first?.select());
   });
 
   const lastKeyAt = useRef(0);
@@ -345,12 +390,16 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   });
 
   const failed = t('inventory.counts.toast.save_failed');
+  async function editsToSave(): Promise<Edits | null> {
+    const whole = (await knowsWhenCounted()) && (await askAboutPlaces(edits));
+    return whole ? askAboutOffTheShelf(whole) : null;
+  }
   async function save() {
-    const toSave = (await knowsWhenCounted()) && (await askAboutOffTheShelf());
+    const toSave = await editsToSave();
     if (toSave) await attempt(() => saveEdits(toSave), { failed, done: t('inventory.counts.toast.saved') });
   }
   async function saveAndRun() {
-    const toSave = (await knowsWhenCounted()) && (await askAboutOffTheShelf());
+    const toSave = await editsToSave();
     if (!toSave) return;
     await attempt(
       async () => {
@@ -455,6 +504,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   textOf={textOf}
                   expectedOf={expectedOf}
                   questionOn={askIfMistyped}
+                  onFocus={() => {
+                    figure.current = undefined;
+                  }}
                   onType={type}
                   onKey={noteKey}
                 />

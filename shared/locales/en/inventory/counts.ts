@@ -59,6 +59,11 @@ export const counts = {
   'inventory.counts.sheet.also_kept':
     'Also count what is picked or kept for customers, wherever it lies: {goods}',
   'inventory.counts.sheet.not_sold': 'Leave out what is sold and waits to be delivered: {goods}',
+  'inventory.counts.sheet.places_title': 'Do they lie in two places?',
+  'inventory.counts.sheet.places':
+    'These were counted before: {goods}. Add both figures if you have counted them in two places.',
+  'inventory.counts.sheet.add_up': 'Add them up',
+  'inventory.counts.sheet.counted_again': 'No, counted again',
   'inventory.counts.sheet.correct_title': 'Correct the count?',
   'inventory.counts.sheet.left_out_kept':
     'You may have left out what is picked or kept for customers: {goods}',
