@@ -37,7 +37,7 @@ export type CursorName =
   | 'full_products_page'
   /** One a line, or its digest where only that is known. Orders that came under them are still known by them. */
   | 'earlier_addresses'
-  /** "yes" or "no"; empty where the store charges no tax. */
+  /** "yes" or "no"; "untaxed" where the store charges no tax, and empty where it doesn't say. */
   | 'prices_include_tax'
   /** The store's address before a change, until the one at the new address is known to be the same. */
   | 'address_changed'

@@ -2,6 +2,7 @@ import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
+import { taxInInclusive } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { OVERPAID } from '../../../../shared/sales/returns.ts';
@@ -33,6 +34,7 @@ import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../co
 import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, linkOfGoods, saveLink, storeDigest, takeInOnce } from '../links.ts';
 import { amountInSize, productBySku, type SkuHolder } from '../products/local.ts';
+import { leavesTaxOut } from '../products/priceTax.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
@@ -223,14 +225,15 @@ function dueDate(ctx: ServiceContext, saleDate: string, customerId: number | nul
  */
 export function importOrder(
   run: StoreRun,
-  order: MappedOrder,
+  given: MappedOrder,
   customer_id: number | null,
-  sale_date = dayOf(run.ctx, order.created_at),
-  paid_at = order.created_at,
+  sale_date = dayOf(run.ctx, given.created_at),
+  paid_at = given.created_at,
 ): { sale: ImportedSale; elsewhere: string[]; warnings: string[] } {
   const { ctx, connection } = run;
-  const { number, total, paid_total: paid } = order;
-  const lines = order.lines.map((line) => withTillProduct(run, line));
+  const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
+  const order = withTaxInPrices(run, given, taxRates);
+  const { number, total, paid_total: paid, lines } = order;
   const places = warehousesFor(ctx, lines);
   const elsewhere = sentFromElsewhere(ctx, lines, places);
   const header = {
@@ -266,7 +269,6 @@ export function importOrder(
   });
 
   const warnings: string[] = [];
-  const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
   const stockSale = { id, receiptNo: header.receipt_no, allowNegative: true };
   const sentOf = lines.map((line, place) =>
     line.product ? addBackWhatHasLeft(run, order, line, place, { id, warehouse_id: places[place]! }) : [],
@@ -621,6 +623,45 @@ export function goodsSold(
 }
 
 type TaxRate = Pick<Tables['tax_rates'], 'id' | 'rate'>;
+
+/**
+ * The order with the till's products. A store where nobody has set up taxes asks for a price with its tax in it as for any other,
+ * and the shop owes that tax all the same. The delivery is taxed like the goods.
+ */
+function withTaxInPrices(run: StoreRun, order: MappedOrder, rates: readonly TaxRate[]) {
+  const lines = order.lines.map((line) => withTillProduct(run, line));
+  if (order.tax_total !== 0 || !leavesTaxOut(run)) return { ...order, lines };
+  const rateOf = ({ product }: OrderedLine) =>
+    product?.tax_inclusive ? (rates.find(({ id }) => id === product.tax_rate_id)?.rate ?? 0) : 0;
+  const goods = lines.filter(({ kind }) => kind === 'item');
+  const sumOf = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+  const share =
+    sumOf(goods.map((line) => taxInInclusive(line.line_total, rateOf(line)))) /
+    (sumOf(goods.map(({ line_total }) => line_total)) || 1);
+  const taxed = lines.map((line): OrderedLine => {
+    const isDelivery = line.kind === 'shipping' || (line.kind === 'fee' && line.line_total > 0);
+    const tax_amount = isDelivery
+      ? Math.round(line.line_total * share)
+      : taxInInclusive(line.line_total, rateOf(line));
+    const withoutTax = (amount: number) => Math.round(amount * (1 - tax_amount / (line.line_total || 1)));
+    const { unit_price, discount_amount } = line;
+    return {
+      ...line,
+      tax_amount,
+      unit_price: withoutTax(unit_price),
+      discount_amount: withoutTax(discount_amount),
+    };
+  });
+  const tax_total = sumOf(taxed.map(({ tax_amount }) => tax_amount));
+  const discount_total = sumOf(taxed.map(({ discount_amount }) => discount_amount));
+  return {
+    ...order,
+    lines: taxed,
+    tax_total,
+    discount_total,
+    subtotal: order.total - tax_total + discount_total,
+  };
+}
 
 /**
  * The store names no rate, and what its rounded tax comes to would give each order one of its own in the tax report. So

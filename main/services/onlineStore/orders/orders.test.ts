@@ -2219,6 +2219,45 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each<[string, boolean | null, number]>([
+    ['a store where nobody has set up taxes', null, 700],
+    ['one that charges none on this order, such as abroad', true, 0],
+  ])(
+    'owes the tax that is in the till’s prices, but for what goes untaxed: %s',
+    async (_, pricesIncludeTax, tax) => {
+      const { shop, web, sync, rows } = await openConnectedShop();
+      web.pricesIncludeTax = pricesIncludeTax;
+      const till = tillOf(shop);
+      await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+      const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 20');
+      await till.product({
+        name: 'Vase',
+        sku: 'VASE',
+        selling_price: 2400,
+        tax_rate_id,
+        tax_inclusive: true,
+      });
+      await till.product({ name: 'Book', sku: 'BOOK', selling_price: 1200 });
+      await sync('full');
+      const vase = web.bySku('VASE')!;
+      // 24.00 less a coupon of 6.00, a book without tax, and the delivery.
+      const { id } = web.placeOrder(vase, 1, {
+        line_items: [{ ...web.lineOf(vase), total: '18.00' }, web.lineOf(web.bySku('BOOK')!)],
+        shipping_lines: [{ method_title: 'Parcel', total: '40.00', total_tax: '0.00' }],
+        total: '70.00',
+      });
+      await sync();
+      expect(
+        rows('SELECT total, tax_total, subtotal - discount_total + tax_total AS sum FROM sales'),
+      ).toEqual([{ total: 7000, tax_total: tax, sum: 7000 }]);
+      expect(till.posted()).toMatchObject({ 1010: 7000, ...(tax && { 2100: -tax }) });
+      web.refund(id, 18, 1);
+      await sync();
+      expect(till.posted()[2100] ?? 0).toBe(tax && 300 - tax);
+      assertConsistent(shop.db);
+    },
+  );
+
   it('adds up where the store rounds the tax of the whole order', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const line = (quantity: number, total: string, total_tax: string) => ({

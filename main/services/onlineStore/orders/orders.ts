@@ -14,6 +14,7 @@ import type { StoreOrder } from '../api/types.ts';
 import { secondsBefore } from '../api/values.ts';
 import { deleteLink, linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
+import { knowOrderTax } from '../products/priceTax.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import { lostSales, makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
@@ -96,6 +97,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
   assertSameCurrency(ctx, order);
+  if (order.tax_total === 0) await knowOrderTax(run);
   // Ordered goods can't wait until the other computers are reached.
   const atOnce: StoreRun = { ...run, heard: { until: '', all: true }, exchange: async () => true };
   for (const line of order.lines) {

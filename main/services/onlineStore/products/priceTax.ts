@@ -10,6 +10,9 @@ import type { StoreRun } from '../run.ts';
  * asked for the same money, so such prices differ. A store that charges no tax, or won't say, takes the till's as they are.
  */
 
+/** What is noted of a store that reckons with no tax at all, as each does until somebody sets that up. */
+const UNTAXED = 'untaxed';
+
 /** Nobody changes this setting twice a day, and passes come after every burst of sales. */
 const KEPT_MS = 3_600_000;
 
@@ -22,8 +25,9 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
   const ask = async (setting: string) =>
     (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(400, 403, 404)))?.value;
   const learn = async () => {
-    const taxes = (await ask('general/woocommerce_calc_taxes')) === 'yes';
-    return (taxes && (await ask('tax/woocommerce_prices_include_tax'))) || '';
+    const taxes = await ask('general/woocommerce_calc_taxes');
+    if (taxes === 'no') return UNTAXED;
+    return (taxes === 'yes' && (await ask('tax/woocommerce_prices_include_tax'))) || '';
   };
   const answer = await learn().catch(async (error) => {
     const known = connection.cursors.prices_include_tax;
@@ -41,6 +45,11 @@ export async function knowPriceTax(run: StoreRun, given?: { anew: boolean }): Pr
   if (run.connection.options.products !== 'off' && sellsTaxedGoods(run.ctx)) await learnPriceTax(run, given);
 }
 
+/** Before an order is booked that names no tax. */
+export async function knowOrderTax(run: StoreRun): Promise<void> {
+  if (sellsTaxedGoods(run.ctx)) await learnPriceTax(run).catch(run.client.nullUnlessDown);
+}
+
 /** Without any, the till and the store ask for the same price whatever the store does with its tax. */
 function sellsTaxedGoods({ db }: ServiceContext): boolean {
   const taxed =
@@ -48,11 +57,15 @@ function sellsTaxedGoods({ db }: ServiceContext): boolean {
   return db.prepare(taxed).get() !== undefined;
 }
 
-/** Null where the store says nothing of it. */
+/** Null where the store has no tax, or says nothing of it. */
 export function storePricesIncludeTax({ connection }: StoreRun): boolean | null {
   const answer = connection.cursors.prices_include_tax;
-  return answer ? answer === 'yes' : null;
+  return answer && answer !== UNTAXED ? answer === 'yes' : null;
 }
+
+/** Whether the store asks for the till's prices as they are, and names none of the tax in them. */
+export const leavesTaxOut = ({ connection }: StoreRun): boolean =>
+  connection.cursors.prices_include_tax === UNTAXED;
 
 /** What the store has to ask for goods of this price at the till. */
 export function toStorePrice(run: StoreRun, price: number, taxed: Taxed): number {
