@@ -11,6 +11,7 @@ import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
+import { runReport } from '../../reports/runReport.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { BeforeCount } from './lateMovements.ts';
@@ -241,6 +242,11 @@ test('what had come or gone before a count leaves the losses and the value of th
   ]);
   expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
   expect(valueThen()).toBe(100 * (18 + 8 + 5 + 10));
+  // Their supplier's statement agrees with the balance sheet of that day, and with that of today.
+  const owed = (to: string) =>
+    runReport(shop.ctx(), 'contact_statement', { to, supplierId: supplier_id }).meta;
+  expect(owed(addDays(today(), -3))).toMatchObject({ closing: 800 - 500 });
+  expect(owed(today())).toMatchObject({ closing: buyer.balance(order) });
 });
 
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
