@@ -418,13 +418,15 @@ test('what was entered between a count on paper and its typing is asked about, o
   const typed = items.map((line, at) => ({ id: line.id, counted_quantity: counted[at]!, age: 3_600_000 }));
   await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
 
-  const apply = (before_count: boolean | 'ask') => shop.call('inventory.runCount', { id, before_count });
+  const apply = (before_count: BeforeCount['before_count']) =>
+    shop.call('inventory.runCount', { id, before_count });
   const asked = (details: object) => ({ code: 'before_count', details });
-  await expect(apply('ask')).rejects.toMatchObject(asked({ document: 'GRN-000001 (PO-000001)' }));
-  await expect(apply(true)).rejects.toMatchObject(
+  const delivery = 'GRN-000001 (PO-000001)';
+  await expect(apply('ask')).rejects.toMatchObject(asked({ document: delivery }));
+  await expect(apply({ [delivery]: true })).rejects.toMatchObject(
     asked({ document: 'ADJ-000001', name: 'Nails', found: -2 }),
   );
-  await apply(true);
+  await apply({ [delivery]: true, 'ADJ-000001': true });
   await shop.app.countRunner.idle();
   expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([13, 13, 23]);
 });
