@@ -234,12 +234,8 @@ export class ThreeBranches extends Branches<Code, Days> {
     const sold = this.any(this.sales.filter((sale) => !sale.voided && !sale.returned));
     if (!sold) return;
     const as = `manager${branch}`;
-    const id = this.id(branch, 'sales', sold.uuid);
-    // Another computer's drawer is out of reach.
-    const isHere = this.shops[branch] === this.shops[sold.branch];
-    const drawer = isHere ? this.tills[branch].drawerThatTook('sales', id, as) : as;
     await this.call(as, 'sales.void', {
-      id,
+      id: this.id(branch, 'sales', sold.uuid),
       reason: 'Mistake',
       authorized_by: this.userId(branch, as),
     });
@@ -249,7 +245,8 @@ export class ThreeBranches extends Branches<Code, Days> {
     then.net -= sold.total;
     then.count -= 1;
     this.of(sold.branch).voided += sold.total;
-    this.cash(drawer, -sold.cash);
+    const id = this.id(branch, 'sales', sold.uuid);
+    this.cash(this.tills[branch].drawerThatTook('sales', id, as, branch), -sold.cash);
     for (const card of this.cards)
       if (!this.synced)
         card.balance = this.tills[branch].value('SELECT balance FROM gift_cards WHERE uuid = ?', card.uuid);
