@@ -222,6 +222,18 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['customer.credit'], priority: 'normal', route: '/payments' },
   ],
   [
+    'gift_card_overspent',
+    { category: 'sales', permissions: ['customer.manage'], priority: 'normal', route: '/gift-cards' },
+  ],
+  [
+    'payroll_paid_twice',
+    { category: 'system', permissions: ['payroll.approve'], priority: 'high', route: '/payroll' },
+  ],
+  [
+    'product_shares_barcode',
+    { category: 'stock', permissions: ['product.create'], priority: 'normal', route: '/products' },
+  ],
+  [
     'supplier_paid_twice',
     { category: 'sales', permissions: ['supplier.manage'], priority: 'normal', route: '/suppliers' },
   ],

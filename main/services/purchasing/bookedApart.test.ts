@@ -74,6 +74,17 @@ test.each<[string, Delivery, Delivery, object]>([
   expect(await apart.afterSync(FIGURES)).toEqual(figures);
 });
 
+test('goods cost what they did before their delivery was booked a second time', async () => {
+  const orders = await ordered({ cost_price: 50, opening_stock: 10 });
+  await buyerOf(apart.computers[0]).receive(orders[0], [10]);
+  await moment();
+  await buyerOf(apart.computers[1]).receive(orders[1], [4]);
+  const figures = await apart.afterSync(
+    'SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels) AS stock FROM products',
+  );
+  expect(figures).toEqual({ cost_price: 75, stock: 20 });
+});
+
 test('the rest of an order can still arrive where both received the same numbered pieces', async () => {
   for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
   const orders = await ordered({ track_serials: true });

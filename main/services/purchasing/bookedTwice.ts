@@ -11,11 +11,13 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { recordLateMovement } from '../inventory/lateMovement.ts';
+import { revaluedGoods } from '../inventory/stockValue.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
 import { dayOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { changeSupplierBalance } from './balance.ts';
+import { forgetDeliveries, type GoneBack, wholeDeliveries } from './wholeDeliveries.ts';
 
 /** A computer that joins the business reads orders of all years, which were looked into long ago. */
 const DAYS = 30;
@@ -191,7 +193,7 @@ function correct(
     return_no: nextDocumentNumber(ctx, 'supplier_return'),
     reason: memo,
   });
-  let stocked = 0;
+  const back: GoneBack[] = [];
   let uncounted = 0;
   for (const line of lines) {
     const { product_id, variant_id, batch_id, name, tax_rate } = line;
@@ -216,9 +218,18 @@ function correct(
         ...{ movement_type: 'supplier_return', reference_type: 'supplier_return', reference_id: return_id },
         created_at: line.created_at,
       });
-      stocked += roundMoney(quantity * unit_cost);
+      back.push({ product_id, variant_id, quantity, cost: roundMoney(quantity * unit_cost) });
     }
   }
+  const whole = wholeDeliveries(
+    ctx,
+    { id: return_id, purchase_order_id },
+    back.filter(({ quantity }) => quantity > 0),
+  );
+  const stocked = [...back, ...whole.map(({ beyond }) => ({ cost: beyond }))].reduce(
+    (sum, { cost }) => sum + cost,
+    0,
+  );
   const received = ctx.db.prepare<{ received_quantity: number }>(
     `SELECT ${RECEIVED} AS received_quantity FROM purchase_order_items own WHERE id = ?`,
   );
@@ -233,6 +244,10 @@ function correct(
     reference_type: 'supplier_return',
     reference_id: return_id,
     entry_date: dayOf(ctx, created_at),
+    revalued: revaluedGoods(
+      ctx,
+      whole.map(({ product_id, beyond }) => [product_id, { corrected: -beyond }] as const),
+    ),
     lines: [
       signedLine('2000', total),
       signedLine('1200', -stocked),
@@ -241,4 +256,5 @@ function correct(
       signedLine('5100', stocked + uncounted + tax_total - total),
     ],
   });
+  forgetDeliveries(ctx, memo, whole);
 }

@@ -6,7 +6,7 @@ import { costWithoutTakenBack, postNewCosts } from '../inventory/averageCost.ts'
 import { wholeCost } from './billedPrices.ts';
 
 /** Goods in stock that go back, and what they are worth there. */
-type GoneBack = { product_id: number; variant_id: number | null; quantity: number; cost: number };
+export type GoneBack = { product_id: number; variant_id: number | null; quantity: number; cost: number };
 /** `beyond` is what their delivery had cost, with its freight, more than what they were worth. */
 type WholeDelivery = { product_id: number; receipt_id: number; beyond: number };
 

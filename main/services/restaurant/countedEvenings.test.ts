@@ -10,9 +10,9 @@ const STEPS = 80;
 const EXPECTED = /already has an order|already at that table|Leave at least|Put something|in order|no items/;
 
 /** The test keeps its own account of what lies on the shelves, which somebody counts now and then. */
-test.each([12, 26, 42, 285])(
-  'on generated evening %i the stock ends as the shelves do, whenever they are counted',
-  async (seed) => {
+test.each([{ seed: 12 }, { seed: 26 }, { seed: 42 }, { seed: 285 }, { seed: 2061, refunds: true }])(
+  'on generated evening $seed the stock ends as the shelves do, whenever they are counted',
+  async ({ seed, refunds = false }) => {
     const { shop, house, whole, shuffle, oneOf } = await openEvening(seed);
 
     const cheese = await house.dish({ name: 'Cheese', selling_price: 0, cost_price: 100 });
@@ -107,6 +107,28 @@ test.each([12, 26, 42, 285])(
       },
       receive,
     ];
+    /** Guests get money back for some of what the kitchen has yet to begin, or for some of what they didn't like. */
+    async function refund() {
+      const sale_id = sales.pop();
+      if (!sale_id) return;
+      const { items: sold, to_make } = await shop.call('sales.get', { id: sale_id });
+      const restock = whole(0, 1) === 1;
+      const items = sold
+        .filter(({ id }) => to_make.includes(id) === restock)
+        .map(({ id, quantity }) => {
+          const isPart = Number.isInteger(quantity) && whole(0, 2) === 0;
+          return { sale_item_id: id, quantity: isPart ? whole(1, quantity) : quantity };
+        });
+      const authorized_by = house.till.personId('owner');
+      if (items.length > 0)
+        await shop.call('sales.refund', { sale_id, items, reason: 'Not wanted', restock, authorized_by });
+    }
+    if (refunds) {
+      actions.push(refund);
+      // What is still to be made shows only where the kitchen says when it begins.
+      await order(await shop.call('restaurant.openOrder', { table_id: null }));
+      await cook();
+    }
     const openBills = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
     for (let step = 0; step < STEPS; step++) {
       const [first, other] = shuffle(await openBills());
@@ -175,5 +197,30 @@ test('a burger that was paid first, counted on the shelf and given back before t
   expect([await toMake(cold), await toMake(paid)]).toEqual([[], [paid.items[0]!.id]]);
   await house.till.refund(paid, [2], { restock: true });
   expect(house.till.stock(house.burger)).toBe(9_999);
+  assertConsistent(shop.db);
+});
+
+test('a round that was ordered after a count and given back unmade comes back after it, whatever earlier rounds did', async () => {
+  const { shop, house } = await openEvening(1);
+  const toast = await house.dish({
+    product_type: 'composite',
+    opening_stock: 0,
+    bundle_items: [{ component_product_id: house.beer.id, quantity: 1 }],
+  });
+  const order = await house.cooking(null, house.burger, toast);
+  await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
+  await wait(2);
+  const product_ids = [house.burger.id, house.beer.id];
+  const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids });
+  const items = sheet.items.map(({ id }) => ({ id, counted_quantity: 9_999, age: 0 }));
+  await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
+  await wait(2);
+  await house.add(order, { dish: house.burger, quantity: 6 }, { dish: toast, quantity: 6 });
+  await house.send(order);
+  const paid = await house.pay(order);
+  const givenBack = paid.items.map(({ quantity }) => (quantity === 6 ? 6 : 0));
+  await house.till.refund(paid, givenBack, { restock: true });
+  await shop.call('inventory.completeCount', { id: sheet.id });
+  expect([house.burger, house.beer].map(house.till.stock)).toEqual([9_999, 9_999]);
   assertConsistent(shop.db);
 });

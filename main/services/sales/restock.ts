@@ -41,6 +41,8 @@ type Taken = Pick<
 /** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
 type PartOfSet = Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'> & { taken: readonly Taken[] };
 
+type SoldLine = Pick<SaleItem, 'id' | 'quantity'>;
+
 /** Deleted products count: what was sold of them can still come back. */
 export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | undefined {
   return ctx.db
@@ -126,8 +128,10 @@ export function restockReturnedLine(
     never_sold: linesToMake(ctx, sale.id).includes(item.id),
   };
   const product = productOfLine(ctx, item);
-  for (const { memo, ...part } of takenForOptions(ctx, sale.id, item, quantity))
-    putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}` });
+  for (const { memo, lines, ...part } of takenForOptions(ctx, sale.id, item, quantity)) {
+    const sold_at = leftAt(part.taken, lines, item);
+    putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}`, sold_at });
+  }
   if (!product) return;
   const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
   releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
@@ -135,17 +139,34 @@ export function restockReturnedLine(
   else if (product.track_stock) {
     const { id: product_id } = product;
     const { variant_id } = item;
-    const taken = takenOf(ctx, sale, product_id).find((part) => part.variant_id === variant_id);
+    const alike = takenOf(ctx, sale, product_id).filter((part) => part.variant_id === variant_id);
+    const [taken] = alike;
     // What a table had may have come from the kitchen.
     const warehouse_id = elsewhere ?? taken?.warehouse_id ?? movement.warehouse_id;
     // The cost of the line has that of its options' ingredients in it, which come back by themselves.
     const unit_cost = taken?.unit_cost ?? item.cost_price;
-    const sold_at = taken?.left_at ?? sale.created_at;
+    const lines = linesOf(ctx, sale.id, product_id).filter((line) => line.variant_id === variant_id);
+    const sold_at = taken ? leftAt(alike, lines, item) : sale.created_at;
     const goods = { product_id, variant_id, warehouse_id, unit_cost, sold_at };
     for (const part of spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity }))
       putBack(ctx, { ...movement, ...goods, ...part });
   }
 }
+
+/** When the goods of a line left. The lines took theirs in order, and a table's rounds left at different times. */
+function leftAt(taken: readonly Taken[], lines: readonly SoldLine[], item: SoldLine): string {
+  const sum = (parts: readonly { quantity: number }[]) => parts.reduce((all, part) => all + part.quantity, 0);
+  const before = sum(lines.filter(({ id }) => id < item.id)) + item.quantity / 2;
+  const after = portionsAfter(taken, (sum(taken) * before) / sum(lines));
+  return (after.find(({ quantity }) => quantity > 0) ?? taken[0]!).left_at;
+}
+
+const linesOf = ({ db }: ServiceContext, saleId: number, productId: number) =>
+  db
+    .prepare<SoldLine & Pick<SaleItem, 'variant_id'>>(
+      'SELECT id, variant_id, quantity FROM sale_items WHERE sale_id = ? AND product_id = ?',
+    )
+    .all(saleId, productId);
 
 function warehouseOf(ctx: ServiceContext, sale: Sale): number {
   return sale.warehouse_id ?? defaultWarehouseId(ctx);
@@ -166,12 +187,12 @@ export function takenForOptions(
   saleId: number,
   item: SaleItem,
   units: number,
-): (PartOfSet & { memo: string })[] {
+): (PartOfSet & { memo: string; lines: readonly SoldLine[] })[] {
   const options = parseModifiers(item.modifiers_json);
   if (options.length === 0) return [];
   const alike = ctx.db
-    .prepare<Pick<SaleItem, 'quantity' | 'modifiers_json'>>(
-      'SELECT quantity, modifiers_json FROM sale_items WHERE sale_id = ? AND name = ?',
+    .prepare<SoldLine & Pick<SaleItem, 'modifiers_json'>>(
+      'SELECT id, quantity, modifiers_json FROM sale_items WHERE sale_id = ? AND name = ?',
     )
     .all(saleId, item.name);
   const taken = takenBySale(ctx, saleId);
@@ -181,10 +202,11 @@ export function takenForOptions(
     return taken.some((part) => isUnder(part, [memo])) ? memo : optionMemo({ name }, item.name);
   };
   return [...new Set(options.map(memoOf))].flatMap((memo) => {
-    const sold = alike
-      .filter((line) => parseModifiers(line.modifiers_json).some((option) => memoOf(option) === memo))
-      .reduce((sum, line) => sum + line.quantity, 0);
-    return shareOfTaken(taken, [memo], { units, sold }).map((part) => ({ ...part, memo }));
+    const lines = alike.filter((line) =>
+      parseModifiers(line.modifiers_json).some((option) => memoOf(option) === memo),
+    );
+    const sold = lines.reduce((sum, line) => sum + line.quantity, 0);
+    return shareOfTaken(taken, [memo], { units, sold }).map((part) => ({ ...part, memo, lines }));
   });
 }
 
@@ -203,7 +225,8 @@ function restockComponents(
     const elsewhere = placeInOtherBranch(ctx, sale);
     releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: item.name });
-    putPartBack(ctx, sale, part, memos, { ...movement, note });
+    const sold_at = leftAt(part.taken, linesOf(ctx, sale.id, set.id), item);
+    putPartBack(ctx, sale, part, memos, { ...movement, note, sold_at });
   }
 }
 
@@ -213,7 +236,7 @@ function putPartBack(
   sale: Sale,
   { product_id, quantity, unit_cost, taken }: PartOfSet,
   memos: readonly string[],
-  movement: Restocking,
+  movement: Restocking & { sold_at: string },
 ): void {
   const elsewhere = placeInOtherBranch(ctx, sale);
   const places = new Set(taken.map(({ warehouse_id }) => warehouse_id));
@@ -226,7 +249,7 @@ function putPartBack(
     quantity: parts.reduce((sum, part) => tidyQuantity(sum + part.quantity), 0),
   }));
   for (const { parts, ...place } of portionsArrived(gave, quantity)) {
-    const goods = { ...movement, ...place, product_id, unit_cost, sold_at: taken[0]!.left_at };
+    const goods = { ...movement, ...place, product_id, unit_cost };
     putBack(ctx, goods, stillOut(ctx, place.warehouse_id, parts));
   }
 }

@@ -4,9 +4,12 @@ import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import { KEEPS_BUSY, reportBookedTwice } from '../appointments/bookedTwice.ts';
 import { settleMaterialBack } from '../atelier/stages.ts';
+import { reportSharedBarcodes, SHARES_BARCODE } from '../catalogue/sharedBarcodes.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
+import { OVERSPENT, reportOverspent } from '../giftCards/overspent.ts';
+import { PAID_APART, reportRunsPaidApart } from '../hr/pay/paidApart.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
 import {
   bringBackSoldElsewhere,
@@ -99,6 +102,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       reportEnteredTwice(ctx, 'expenses', ids);
     },
   },
+  gift_cards: {
+    when: OVERSPENT,
+    documents: { gift_card_transactions: 'card_id' },
+    settle: reportOverspent,
+  },
   journal_entries: {
     when: `${maybeEnteredTwice('journal_entries')} OR ${OF_LOST_LAYBY}`,
     settle: (ctx, ids) => {
@@ -106,17 +114,19 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       followLostLaybys(ctx, ids);
     },
   },
+  payroll_runs: { when: PAID_APART, settle: reportRunsPaidApart },
   production_batches: {
     when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
     settle: settleBatchMaterial,
   },
   products: {
-    when: `${DELETED} OR ${UNCOUNTED_STOCK}`,
+    when: `${DELETED} OR ${UNCOUNTED_STOCK} OR ${SHARES_BARCODE}`,
     documents: { stock_movements: 'product_id' },
     settle: (ctx, ids) => {
       bringBackWithStock(ctx, ids);
       clearUncounted(ctx, ids);
+      reportSharedBarcodes(ctx, ids);
     },
   },
   purchase_orders: {

@@ -91,6 +91,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'سُجّل دفع {amount} إلى {name} على جهازين',
   'notifications.notice.supplier_paid_twice_help':
     'تحقق مما إذا كان المال قد خرج مرتين. إن لم يكن كذلك، فسجّل إحدى الدفعتين كمبلغ مسترد.',
+  'notifications.notice.card_overspent': 'صُرف من بطاقة الهدايا {number} أكثر من رصيدها بمقدار {amount}',
+  'notifications.notice.card_overspent_help':
+    'قبلتها صناديق لم تكن قد تزامنت بعد. إن كنت تعرف العميل، فاطلب منه الباقي واشحن البطاقة.',
+  'notifications.notice.wages_paid_twice': '{first} و{second} تدفعان الأيام نفسها',
+  'notifications.notice.wages_paid_twice_help':
+    'دُفعتا على جهازين. اسحب ما لم يُصرف منهما، أو سجّل استقطاعًا لمن أخذ المال مرتين.',
+  'notifications.notice.barcode_shared': '{first} و{second} لهما الباركود نفسه',
+  'notifications.notice.barcode_shared_help':
+    'أُضيفا على جهازين، وقد يبيع كل صندوق واحدًا مختلفًا منهما. إن كانا الصنف نفسه، فاحذف أحدهما وصحّح مخزون الآخر.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',

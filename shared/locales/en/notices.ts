@@ -98,6 +98,16 @@ export const notices = {
   'notifications.notice.supplier_paid_twice': '{name} was paid {amount} on two computers',
   'notifications.notice.supplier_paid_twice_help':
     'Check whether the money left twice. If it did not, record one of the payments as a refund.',
+  'notifications.notice.card_overspent': 'Gift card {number} was overspent by {amount}',
+  'notifications.notice.card_overspent_help':
+    'Tills that had not heard of each other took it. If you know the customer, ask for the rest and top up the card.',
+  'notifications.notice.wages_paid_twice': '{first} and {second} pay the same days',
+  'notifications.notice.wages_paid_twice_help':
+    'They were paid on two computers. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
+  'notifications.notice.barcode_shared': '{first} and {second} have the same barcode',
+  'notifications.notice.barcode_shared_help':
+    'They were added on two computers, and each till may sell another one of them. If they are the same goods, delete one and correct the stock of the other.',
+
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',

@@ -98,6 +98,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'A {name} se le pagaron {amount} en dos equipos',
   'notifications.notice.supplier_paid_twice_help':
     'Comprueba si el dinero salió dos veces. Si no fue así, registra uno de los pagos como reembolso.',
+  'notifications.notice.card_overspent': 'De la tarjeta de regalo {number} se gastaron {amount} de más',
+  'notifications.notice.card_overspent_help':
+    'La aceptaron cajas que aún no se habían sincronizado. Si conoces al cliente, pídele el resto y recarga la tarjeta.',
+  'notifications.notice.wages_paid_twice': '{first} y {second} pagan los mismos días',
+  'notifications.notice.wages_paid_twice_help':
+    'Se pagaron en dos equipos. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
+  'notifications.notice.barcode_shared': '{first} y {second} tienen el mismo código de barras',
+  'notifications.notice.barcode_shared_help':
+    'Se añadieron en dos equipos, y cada caja puede vender uno distinto. Si son el mismo artículo, elimina uno y corrige las existencias del otro.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

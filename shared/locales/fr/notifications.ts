@@ -101,6 +101,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} a été payé {amount} sur deux ordinateurs',
   'notifications.notice.supplier_paid_twice_help':
     'Vérifiez si l’argent est sorti deux fois. Sinon, saisissez l’un des paiements comme remboursement.',
+  'notifications.notice.card_overspent': 'La carte cadeau {number} a été dépassée de {amount}',
+  'notifications.notice.card_overspent_help':
+    'Des caisses pas encore synchronisées l’ont acceptée. Si vous connaissez le client, demandez-lui le reste et rechargez la carte.',
+  'notifications.notice.wages_paid_twice': '{first} et {second} paient les mêmes jours',
+  'notifications.notice.wages_paid_twice_help':
+    'Elles ont été payées sur deux ordinateurs. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
+  'notifications.notice.barcode_shared': '{first} et {second} ont le même code-barres',
+  'notifications.notice.barcode_shared_help':
+    'Ils ont été ajoutés sur deux ordinateurs, et chaque caisse peut vendre l’un ou l’autre. S’il s’agit du même article, supprimez-en un et corrigez le stock de l’autre.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

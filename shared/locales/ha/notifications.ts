@@ -97,6 +97,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'An rubuta biyan {name} {amount} a kwamfutoci biyu',
   'notifications.notice.supplier_paid_twice_help':
     'A duba ko kuɗin sun fita sau biyu. Idan ba haka ba, rubuta ɗaya daga cikin biyan a matsayin kuɗin da aka mayar.',
+  'notifications.notice.card_overspent': 'An kashe {amount} fiye da abin da ke katin kyauta {number}',
+  'notifications.notice.card_overspent_help':
+    'An karɓe shi a kwamfutocin da ba su ji daga juna ba. Idan kun san abokin cinikin, ku nemi sauran kuɗin ku ƙara a katin.',
+  'notifications.notice.wages_paid_twice': '{first} da {second} suna biyan kwanaki iri ɗaya',
+  'notifications.notice.wages_paid_twice_help':
+    'An biya su a kwamfutoci biyu. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
+  'notifications.notice.barcode_shared': '{first} da {second} suna da barkod iri ɗaya',
+  'notifications.notice.barcode_shared_help':
+    'An ƙara su a kwamfutoci biyu, kuma kowace kwamfuta na iya sayar da wani daban. Idan kaya ɗaya ne, a goge ɗaya a gyara adadin ɗayan.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

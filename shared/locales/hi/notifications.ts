@@ -92,6 +92,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} को {amount} का भुगतान दो कंप्यूटरों पर दर्ज हुआ',
   'notifications.notice.supplier_paid_twice_help':
     'देखें कि पैसे दो बार तो नहीं गए। अगर नहीं गए, तो एक भुगतान को रिफ़ंड के रूप में दर्ज करें।',
+  'notifications.notice.card_overspent': 'गिफ्ट कार्ड {number} से {amount} ज़्यादा खर्च हुए',
+  'notifications.notice.card_overspent_help':
+    'इसे ऐसे कंप्यूटरों पर लिया गया जो तब तक सिंक नहीं हुए थे। अगर आप ग्राहक को जानते हैं, तो बाकी पैसे माँगें और कार्ड में डालें।',
+  'notifications.notice.wages_paid_twice': '{first} और {second} में एक ही दिनों का वेतन है',
+  'notifications.notice.wages_paid_twice_help':
+    'इन्हें दो कंप्यूटरों पर चुकाया गया। जिसका पैसा कभी नहीं दिया गया उसे वापस लें, या जिसे दो बार पैसा मिला, उसके लिए कटौती दर्ज करें।',
+  'notifications.notice.barcode_shared': '{first} और {second} का बारकोड एक ही है',
+  'notifications.notice.barcode_shared_help':
+    'इन्हें दो कंप्यूटरों पर जोड़ा गया, और हर कंप्यूटर इनमें से अलग सामान बेच सकता है। अगर ये एक ही सामान हैं, तो एक को हटाएँ और दूसरे का स्टॉक ठीक करें।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',

@@ -100,6 +100,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} recebeu {amount} em dois computadores',
   'notifications.notice.supplier_paid_twice_help':
     'Verifique se o dinheiro saiu duas vezes. Se não saiu, registe um dos pagamentos como reembolso.',
+  'notifications.notice.card_overspent': 'Do cartão-oferta {number} gastou-se {amount} a mais',
+  'notifications.notice.card_overspent_help':
+    'Foi aceite em caixas que ainda não se tinham sincronizado. Se conhece o cliente, peça-lhe o resto e carregue o cartão.',
+  'notifications.notice.wages_paid_twice': '{first} e {second} pagam os mesmos dias',
+  'notifications.notice.wages_paid_twice_help':
+    'Foram pagos em dois computadores. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
+  'notifications.notice.barcode_shared': '{first} e {second} têm o mesmo código de barras',
+  'notifications.notice.barcode_shared_help':
+    'Foram adicionados em dois computadores, e cada caixa pode vender um diferente. Se são o mesmo artigo, elimine um e corrija o stock do outro.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

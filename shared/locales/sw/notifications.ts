@@ -99,6 +99,15 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} amelipwa {amount} kwenye kompyuta mbili',
   'notifications.notice.supplier_paid_twice_help':
     'Angalia kama pesa zilitoka mara mbili. Kama sivyo, rekodi moja ya malipo hayo kama marejesho.',
+  'notifications.notice.card_overspent': 'Kadi ya zawadi {number} ilitumika zaidi kwa {amount}',
+  'notifications.notice.card_overspent_help':
+    'Ilipokelewa kwenye kompyuta ambazo hazikuwa zimesawazishwa. Kama unamjua mteja, mwombe kiasi kilichobaki na uongeze salio la kadi.',
+  'notifications.notice.wages_paid_twice': '{first} na {second} zinalipa siku zile zile',
+  'notifications.notice.wages_paid_twice_help':
+    'Zililipwa kwenye kompyuta mbili. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
+  'notifications.notice.barcode_shared': '{first} na {second} zina msimbopau mmoja',
+  'notifications.notice.barcode_shared_help':
+    'Ziliongezwa kwenye kompyuta mbili, na kila kompyuta inaweza kuuza tofauti. Kama ni bidhaa moja, futa moja na usahihishe idadi ya nyingine.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

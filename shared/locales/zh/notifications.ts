@@ -85,6 +85,15 @@ export const notifications: Texts = {
     '这笔付款在两台电脑上登记过，只计一次。如果钱确实到账两次，请重新登记第二笔付款。',
   'notifications.notice.supplier_paid_twice': '两台电脑都登记了付给 {name} {amount}',
   'notifications.notice.supplier_paid_twice_help': '请确认钱是否付了两次。如果没有，请将其中一笔登记为退款。',
+  'notifications.notice.card_overspent': '礼品卡 {number} 超支了 {amount}',
+  'notifications.notice.card_overspent_help':
+    '几台尚未同步的收银机都收了这张卡。如果认识这位顾客，请收取差额并为卡充值。',
+  'notifications.notice.wages_paid_twice': '{first} 和 {second} 发放了相同日期的工资',
+  'notifications.notice.wages_paid_twice_help':
+    '它们是在两台电脑上发放的。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
+  'notifications.notice.barcode_shared': '{first} 和 {second} 的条码相同',
+  'notifications.notice.barcode_shared_help':
+    '它们是在两台电脑上添加的，各收银机可能卖出不同的那一个。如果是同一种商品，请删除其中一个，并更正另一个的库存。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',
