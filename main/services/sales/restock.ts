@@ -38,7 +38,7 @@ type Taken = Pick<
   'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
 > & {
   left_at: string;
-  /** Whether that was before the sale. */
+  /** Whether it says when it left, as a table's dishes do. Others left with the sale. */
   is_dated: 0 | 1;
 };
 
