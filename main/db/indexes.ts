@@ -134,6 +134,7 @@ const INDEXES = [
   'idx_customer_payments_shift ON customer_payments (shift_id)',
   // What a sale owes again after two computers took it off the debt.
   'idx_customer_payments_voids ON customer_payments (voids_uuid) WHERE voids_uuid IS NOT NULL',
+  'idx_customer_payments_opening ON customer_payments (customer_id) WHERE is_opening = 1',
   'idx_customer_payments_charged ON customer_payments (sale_id) WHERE amount < 0',
 
   // The parts of a dish that was divided between bills.

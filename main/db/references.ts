@@ -19,6 +19,8 @@ const JOURNAL_DOCUMENTS = {
   gift_card: 'gift_cards',
   goods_receipt: 'goods_receipts',
   laundry_ticket: 'laundry_tickets',
+  late_goods_receipt: 'goods_receipts',
+  late_supplier_return: 'supplier_returns',
   payroll_adjustment: 'payroll_adjustments',
   payroll_remittance: 'payroll_remittances',
   payroll_run: 'payroll_runs',

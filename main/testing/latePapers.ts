@@ -485,16 +485,17 @@ export class LatePapers extends RandomDays {
     const list = this.any(this.lists.filter(({ isTyped }) => isTyped));
     if (!list) return false;
     const { count_id, countedAt } = list;
-    let before_count: BeforeCount = 'ask';
+    const said: Record<string, boolean> = {};
     for (let applied = false; !applied; ) {
       try {
+        const before_count = Object.keys(said).length > 0 ? said : 'ask';
         await this.shop.call('inventory.runCount', { id: count_id, before_count });
         applied = true;
       } catch (failure) {
         const { code, details } = failure as { code?: string; details: { document: string } };
         if (code !== 'before_count') throw failure;
         this.happened('ask when applying');
-        before_count = this.movedAt.get(details.document)! <= countedAt;
+        said[details.document] = this.movedAt.get(details.document)! <= countedAt;
       }
     }
     await this.shop.app.countRunner.idle();

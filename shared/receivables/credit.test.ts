@@ -53,12 +53,11 @@ describe('a payment on account', () => {
 
 it('ages debt by the sale day, and counts what no sale explains as new', () => {
   const sale = { balance_due: 600, sale_date: '2026-01-01' };
-  expect(ageBalances([sale], 1000, '2026-02-15')).toEqual({
-    b0_30: 400,
-    b31_60: 600,
-    b61_90: 0,
-    b90_plus: 0,
-  });
+  const aged = { b0_30: 400, b31_60: 600, b61_90: 0, b90_plus: 0 };
+  expect(ageBalances([sale], 1000, '2026-02-15')).toEqual(aged);
+  const before = { owed: 300, since: '2025-12-10' };
+  expect(ageBalances([sale], 1000, '2026-02-15', before)).toEqual({ ...aged, b0_30: 100, b61_90: 300 });
+  expect(ageBalances([sale], 700, '2026-02-15', before)).toEqual({ ...aged, b0_30: 0, b61_90: 100 });
   const ages = ['2026-01-31', '2026-02-01', '2026-04-01', '2026-04-02'].map((today) =>
     Object.entries(ageBalances([sale], 600, today))
       .find(([, amount]) => amount > 0)

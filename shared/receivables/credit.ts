@@ -88,11 +88,15 @@ function debtBucket(days: number): DebtBucket {
   return days <= 90 ? 'b61_90' : 'b90_plus';
 }
 
-/** A customer's balance by age, counted from the sale day. Debt that no sale explains counts as new. */
+/**
+ * A customer's balance by age, counted from the sale day, or from the day on which an earlier debt was taken over. What
+ * nothing explains counts as new.
+ */
 export function ageBalances(
   open: readonly Pick<OpenSale, 'balance_due' | 'sale_date'>[],
   accountBalance: number,
   today: string,
+  before = { owed: 0, since: today },
 ): Record<DebtBucket, number> {
   const buckets = { b0_30: 0, b31_60: 0, b61_90: 0, b90_plus: 0 };
   let explained = 0;
@@ -101,7 +105,10 @@ export function ageBalances(
     buckets[debtBucket(daysBetween(sale.sale_date, today))] += sale.balance_due;
     explained += sale.balance_due;
   }
-  buckets.b0_30 += Math.max(accountBalance - explained, 0);
+  const unexplained = Math.max(accountBalance - explained, 0);
+  const earlier = Math.min(unexplained, before.owed);
+  buckets[debtBucket(daysBetween(before.since, today))] += earlier;
+  buckets.b0_30 += unexplained - earlier;
   return buckets;
 }
 

@@ -23,6 +23,8 @@ type Customer = {
   id: number;
   limit: number;
   account: { day: string; amount: number }[];
+  /** What they owed before, and since when that is known. */
+  before: { owed: number; since: string };
   points: number;
 };
 type Card = { id: number; code: string; balance: number };
@@ -82,7 +84,7 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   const customers: Customer[] = [];
   for (const credit_limit of [0, 0, 30_000, 8000]) {
     const id = await till.customer({ credit_limit });
-    customers.push({ id, limit: credit_limit, account: [], points: 0 });
+    customers.push({ id, limit: credit_limit, account: [], before: { owed: 0, since: '' }, points: 0 });
   }
   const project = await shop.call('projects.save', { name: 'Flats', default_hourly_rate: 1730 });
 
@@ -218,9 +220,10 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
     const customer = some(customers)!;
     const owed_before = whole(0, 20) * 100;
     const { id, limit: credit_limit } = customer;
-    const before = (await shop.call('customers.get', { id })).owed_before;
     await shop.call('customers.save', { id, name: `Customer ${id}`, credit_limit, owed_before });
-    customer.account.push({ day, amount: owed_before - before });
+    const { owed, since } = customer.before;
+    customer.account.push({ day, amount: owed_before - owed });
+    customer.before = { owed: owed_before, since: since || (owed_before ? day : '') };
   }
 
   async function repair() {
@@ -262,8 +265,13 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
   async function compare() {
     for (const customer of customers) {
       const open = openSales(customer);
-      const older = sum(open, ([sale, due]) => (daysBetween(sale.day, day) > 30 ? due : 0));
+      const isOld = (since: string) => daysBetween(since, day) > 30;
       const owed = Math.max(0, balanceOf(customer));
+      const { before } = customer;
+      const ofBefore = Math.min(before.owed, owed - sum(open.values(), (due) => due));
+      const older =
+        sum(open, ([sale, due]) => (isOld(sale.day) ? due : 0)) +
+        (before.owed > 0 && isOld(before.since) ? ofBefore : 0);
       const { account_balance, loyalty_points } = await shop.call('customers.get', { id: customer.id });
       const receivable = await shop.call('receivables.customer', { id: customer.id });
       expect({

@@ -25,6 +25,7 @@ import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';
 import { duplicateCustomers } from './duplicates.ts';
+import { openingDebts } from './openingDebt.ts';
 import type { CustomerListRow, CustomerRow } from './records.ts';
 
 type Query = ChannelData<'customers.list'>;
@@ -118,12 +119,16 @@ function withDebts(ctx: ServiceContext, customers: CustomerRow[]): CustomerListR
     )
     .all(JSON.stringify(customers.map(({ id }) => id)));
   const byCustomer = Map.groupBy(sales, (sale) => sale.customer_id);
+  const before = openingDebts(
+    ctx,
+    customers.map(({ id }) => id),
+  );
   return customers.map((customer) => {
     const open = byCustomer.get(customer.id) ?? [];
     const overdue = open.filter((sale) => sale.due_date && sale.due_date < day);
     return {
       ...customer,
-      ageing: ageBalances(open, customer.account_balance, day),
+      ageing: ageBalances(open, customer.account_balance, day, before.get(customer.id)),
       oldest_due: oldestDue(open),
       overdue: overdue.reduce((sum, sale) => sum + sale.balance_due, 0),
     };

@@ -4,16 +4,27 @@ import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { audit } from '../audit/audit.ts';
+import { dayOf } from '../settings/clock.ts';
 import { correctCustomerAccount } from './correction.ts';
 
-/** What a customer owed before the shop had this program. */
-export function openingDebt({ db }: ServiceContext, customerId: number): number {
-  return db
-    .prepare<{ owed: number }>(
-      'SELECT 0 - TOTAL(amount) AS owed FROM customer_payments WHERE customer_id = ? AND is_opening = 1',
+/** What these customers owed before the shop had this program, and the day on which it was taken over. */
+export function openingDebts(
+  ctx: ServiceContext,
+  customerIds: readonly number[],
+): Map<number, { owed: number; since: string }> {
+  const debts = ctx.db
+    .prepare<{ customer_id: number; owed: number; since: string }>(
+      `SELECT customer_id, -SUM(amount) AS owed, MIN(created_at) AS since FROM customer_payments
+       WHERE is_opening = 1 AND customer_id IN (SELECT value FROM json_each(?)) GROUP BY customer_id`,
     )
-    .get(customerId)!.owed;
+    .all(JSON.stringify(customerIds));
+  return new Map(
+    debts.map(({ customer_id, owed, since }) => [customer_id, { owed, since: dayOf(ctx, since) }]),
+  );
 }
+
+export const openingDebt = (ctx: ServiceContext, id: number): number =>
+  openingDebts(ctx, [id]).get(id)?.owed ?? 0;
 
 /**
  * Takes a debt over from a notebook or an earlier program, or corrects it. It is no sale of this shop's books, so the other

@@ -121,6 +121,12 @@ const POSTED_AGAINST = new Map<string, string>([
   ['issue_consume', ISSUED_FOR_USE],
 ] satisfies [StockMovementType, string][]);
 
+/** So the supplier's statement has those days too. */
+const LATE_DOCUMENTS = {
+  goods_receipt: 'late_goods_receipt',
+  supplier_return: 'late_supplier_return',
+} as const;
+
 /**
  * Goods that had moved before somebody counted them belong to the value of the stock from that moment on, `at`, though their
  * document is entered later. So the end of a month or a year stays as it was counted, and what its document posts, tax and all,
@@ -133,6 +139,8 @@ export function postUntilEntered(
     quantity: number;
     unit_cost?: number | null;
     note?: string | null;
+    reference_type?: string | null;
+    reference_id?: number | null;
   },
   at: string,
   enteredAt: string,
@@ -140,6 +148,7 @@ export function postUntilEntered(
   const against = POSTED_AGAINST.get(moved.movement_type);
   const [since, until] = [dayOf(ctx, at), dayOf(ctx, enteredAt)];
   if (!against || since >= until) return;
+  const document = Object.entries(LATE_DOCUMENTS).find(([type]) => type === moved.reference_type)?.[1];
   const value = roundMoney(moved.quantity * (stockCost(ctx, moved) || (moved.unit_cost ?? 0)));
   for (const [entry_date, amount] of [
     [since, value],
@@ -148,7 +157,8 @@ export function postUntilEntered(
     postJournal(ctx, {
       entry_date,
       memo: moved.note ?? '',
-      reference_type: 'stock_value',
+      reference_type: document ?? 'stock_value',
+      reference_id: document && moved.reference_id,
       lines: [signedLine(INVENTORY, amount), signedLine(against, -amount)],
     });
 }

@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { openingDebts } from '../customers/openingDebt.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { today } from '../settings/clock.ts';
 import type { CustomerReceivable, OpenSale } from './records.ts';
@@ -36,7 +37,7 @@ export function customerReceivable(
   return {
     customer_id: customerId,
     balance,
-    ageing: ageBalances(open, balance, day),
+    ageing: ageBalances(open, balance, day, openingDebts(ctx, [customerId]).get(customerId)),
     oldest_due: oldestDue(open),
     open,
     reminders_opt_out: customer.reminders_opt_out === 1,

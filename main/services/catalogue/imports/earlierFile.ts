@@ -27,7 +27,7 @@ type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /** A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. */
 type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
 type ReadFile = { layout: SheetLayout; headings: readonly string[] };
-type KeptFile = { id: number; is_export: number } & ReturnType<typeof saidRows>;
+type KeptFile = { text: string; is_export: number } & ReturnType<typeof saidRows>;
 
 /**
  * Tells what somebody has changed in a file: whatever it says otherwise than the earlier one from which it goes on, a list that was
@@ -86,7 +86,7 @@ function saidRows() {
   };
 }
 
-const NONE: KeptFile = { id: 0, is_export: 0, ...saidRows() };
+const NONE: KeptFile = { text: '', is_export: 0, ...saidRows() };
 
 function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlier = NONE) {
   const read = new WeakMap<SheetRow, Cells>();
@@ -115,7 +115,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
   }
 
   return {
-    id: earlier.id,
+    text: earlier.text,
     isExport: earlier.is_export === 1,
     repeatedIn,
 
@@ -190,10 +190,16 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
         const now = cellsOf(row);
         const same = earlier.findAll(now).find((said) => said.id === id);
         if (same) others.delete(same);
-        const news = Object.entries(now).filter(([column, cell]) => cell && !unheeded.includes(column));
-        return { id, cells: { ...(same ?? earlier.find(now, id))?.cells, ...Object.fromEntries(news) } };
+        const heeded = Object.entries(now).filter(([column, cell]) => cell && !unheeded.includes(column));
+        const repeated = repeatedIn(id, row);
+        return {
+          id,
+          cells: { ...(same ?? earlier.find(now, id))?.cells, ...Object.fromEntries(heeded) },
+          news: heeded.flatMap(([column]) => (repeated.has(column) ? [] : column)),
+        };
       });
-      keepFile(ctx, headings, [...said, ...others], earlier.is_export);
+      const left = [...others].map((row) => ({ ...row, news: [] }));
+      keepFile(ctx, headings, [...said, ...left], earlier.is_export);
     },
   };
 }

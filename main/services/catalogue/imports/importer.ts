@@ -116,7 +116,7 @@ export function importer<
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
       const lastFile = await findEarlierFile(ctx, check, rowsIn(check.raw, check.layout));
-      if (lastFile.id !== check.lastFile.id) {
+      if (lastFile.text !== check.lastFile.text) {
         check.lastFile = lastFile;
         listedFrom = 0;
         await checkAgain(check, true);

@@ -268,6 +268,34 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ cost_price: 122, selling_price: 270 });
   });
 
+  it('leaves the price typed for new goods that came alone, after a supplier’s list', async () => {
+    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2\nSoap,S2,1,3\nMilk,M1,1,2';
+    const oil = 'Oil,O1,3,5';
+    await bring(parseCsv(own));
+    await reprice(
+      parseCsv('Item,SKU,Net cost\nTea,T1,1.10\nRice,R1,2.10\nSalt,S1,1.20\nSoap,S2,1.30\nMilk,M1,1.40'),
+    );
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${oil}`));
+    const { id, name, sku, cost_price } = (await product('oil'))!;
+    await shop.call('products.save', { id, name, sku, cost_price, selling_price: 600 });
+    const corrected = parseCsv([own.replace('2.50', '2.70'), oil].join('\n'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 6 });
+    expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
+  });
+
+  it('takes a price that returns to what it was, though a supplier’s list came in between', async () => {
+    const own = (tea: string, rice: string) =>
+      parseCsv(`Name,SKU,Cost,Price\nTea,T1,1,${tea}\nRice,R1,2,${rice}`);
+    const costs = (tea: string) =>
+      reprice(parseCsv(`Item,SKU,Net cost\nTea,T1,${tea}\nRice,R1,2.10`), { keep_changes: true });
+    await bring(own('2.50', '4'));
+    await costs('1.10');
+    await bring(own('1.90', '4.20'), { keep_changes: true });
+    await costs('1.20');
+    await bring(own('2.50', '4.20'), { keep_changes: true });
+    expect(await product('tea')).toMatchObject({ cost_price: 120, selling_price: 250 });
+  });
+
   it('knows a list again that has more titles and empty rows than goods', async () => {
     const list = 'Item,Cost,Price\n,,\n,,\nTea,1,2.50\n,,\n,,\nRice,2,4\n,,';
     await bring(parseCsv(list, { blankRows: true }));

@@ -20,7 +20,8 @@ type Stored = Tables['product_files'];
 type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'columns'> };
 /** What the cells of a row mean, by column. */
 export type Cells = Record<string, string>;
-export type SaidRow = { id: number; cells: Cells };
+/** What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. */
+export type SaidRow = { id: number; cells: Cells; news?: readonly string[] };
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
 const MOST_KEPT = 20;
@@ -50,6 +51,8 @@ export function agree(then: Cells, now: Cells, column: string): boolean {
 export const areSame = (then: Cells, now: Cells) =>
   agree(then, now, 'location') &&
   ((then.sku && then.sku === now.sku) || KEYS.every((column) => agree(then, now, column)));
+
+export const isNews = ({ news }: SaidRow, column: string) => !news || news.includes(column);
 
 export const lineOf = (row: SaidRow | Cells) => JSON.stringify(row);
 

@@ -11,6 +11,7 @@ import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
+import { runReport } from '../../reports/runReport.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { BeforeCount } from './lateMovements.ts';
@@ -241,6 +242,11 @@ test('what had come or gone before a count leaves the losses and the value of th
   ]);
   expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 2 }]);
   expect(valueThen()).toBe(100 * (18 + 8 + 5 + 10));
+  // Their supplier's statement agrees with the balance sheet of that day, and with that of today.
+  const owed = (to: string) =>
+    runReport(shop.ctx(), 'contact_statement', { to, supplierId: supplier_id }).meta;
+  expect(owed(addDays(today(), -3))).toMatchObject({ closing: 800 - 500 });
+  expect(owed(today())).toMatchObject({ closing: buyer.balance(order) });
 });
 
 test('what a count finds missing is booked on the day when the shelf was counted, where that is known', async () => {
@@ -412,13 +418,15 @@ test('what was entered between a count on paper and its typing is asked about, o
   const typed = items.map((line, at) => ({ id: line.id, counted_quantity: counted[at]!, age: 3_600_000 }));
   await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
 
-  const apply = (before_count: boolean | 'ask') => shop.call('inventory.runCount', { id, before_count });
+  const apply = (before_count: BeforeCount['before_count']) =>
+    shop.call('inventory.runCount', { id, before_count });
   const asked = (details: object) => ({ code: 'before_count', details });
-  await expect(apply('ask')).rejects.toMatchObject(asked({ document: 'GRN-000001 (PO-000001)' }));
-  await expect(apply(true)).rejects.toMatchObject(
+  const delivery = 'GRN-000001 (PO-000001)';
+  await expect(apply('ask')).rejects.toMatchObject(asked({ document: delivery }));
+  await expect(apply({ [delivery]: true })).rejects.toMatchObject(
     asked({ document: 'ADJ-000001', name: 'Nails', found: -2 }),
   );
-  await apply(true);
+  await apply({ [delivery]: true, 'ADJ-000001': true });
   await shop.app.countRunner.idle();
   expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([13, 13, 23]);
 });

@@ -1,7 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
 import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
@@ -42,24 +41,23 @@ const ENTERED_SINCE = `SELECT m.note AS document, json_group_array(m.id) AS move
 export function askAboutEntered(ctx: ServiceContext, countId: number, { before_count }: BeforeCount): void {
   if (before_count === undefined) return;
   const { warehouse_id } = requireCount(ctx, countId);
-  const read = () => ctx.db.prepare<Entered>(ENTERED_SINCE).all(warehouse_id, countId);
-  let entered = read();
-  const isBefore = entered[0] && saidOf(before_count, entered[0].document);
-  if (isBefore !== undefined) {
+  for (;;) {
+    const entered = ctx.db
+      .prepare<Entered>(ENTERED_SINCE)
+      .all(warehouse_id, countId)
+      .filter(({ document }) => saidOf(before_count, document) !== false);
+    if (!entered[0]) return;
+    const { document, name, at, found } = entered[0];
+    const details = { document, name, at, found, asked: document };
+    if (!saidOf(before_count, document))
+      throw new AppError('before_count', msg('errors.inventory.before_count'), details);
     ctx.db.transaction(() => {
-      for (const { document, movements, at } of entered) {
-        if (document !== entered[0]!.document) continue;
-        for (const id of JSON.parse(movements)) {
+      for (const line of entered.filter((one) => one.document === document))
+        for (const id of JSON.parse(line.movements)) {
           const moved = findRow(ctx, 'stock_movements', id)!;
-          if (isBefore) postUntilEntered(ctx, moved, at, moved.moved_at ?? moved.created_at);
-          updateRow(ctx, 'stock_movements', id, { moved_at: isBefore ? at : now() });
+          postUntilEntered(ctx, moved, line.at, moved.moved_at ?? moved.created_at);
+          updateRow(ctx, 'stock_movements', id, { moved_at: line.at });
         }
-      }
     });
-    entered = read();
   }
-  if (!entered[0]) return;
-  const { document, name, at, found } = entered[0];
-  const details = { document, name, at, found, asked: document };
-  throw new AppError('before_count', msg('errors.inventory.before_count'), details);
 }

@@ -10,6 +10,7 @@ import {
   TAKEN_OFF_BY_RETURN,
 } from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
+import { openingDebts } from '../../customers/openingDebt.ts';
 import { owedByOrder } from '../../purchasing/owedByOrder.ts';
 import { today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -57,12 +58,22 @@ function customerEntries(id: number, q: RunParams): Sql {
  */
 function supplierEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
-  return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
-      'Delivery' AS kind, CONCAT_WS(' · ', g.grn_number, g.supplier_invoice_no) AS reference, g.total AS amount
-    FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, 
-      CASE WHEN adds_costs THEN iif(total < 0, 'Later bill', 'Credit note') WHEN corrects_prices THEN 'Price correction' ELSE 'Return' END, return_no, -total
-    FROM supplier_returns WHERE supplier_id = ${id}
+  const delivery = sql`'Delivery' AS kind, CONCAT_WS(' · ', g.grn_number, g.supplier_invoice_no) AS reference`;
+  const deliveries = sql`purchase_orders o CROSS JOIN goods_receipts g ON g.purchase_order_id = o.id`;
+  // What was counted before its paper was entered is owed from the count on.
+  const countedBefore = (document: Sql, type: string) => sql`CROSS JOIN journal_entries e
+    ON e.reference_type = ${type} AND e.reference_id = ${document} CROSS JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2000'`;
+  return sql`SELECT MAX(at) AS at, date, kind, reference, SUM(amount) AS amount FROM (
+      SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date, ${delivery}, g.total AS amount
+      FROM ${deliveries} WHERE o.supplier_id = ${id}
+      UNION ALL SELECT e.created_at, e.entry_date, ${delivery}, l.credit - l.debit
+      FROM ${deliveries} ${countedBefore(sql`g.id`, 'late_goods_receipt')} WHERE o.supplier_id = ${id}
+      UNION ALL SELECT created_at, ${dayOfRow},
+        CASE WHEN adds_costs THEN iif(total < 0, 'Later bill', 'Credit note') WHEN corrects_prices THEN 'Price correction' ELSE 'Return' END, return_no, -total
+      FROM supplier_returns WHERE supplier_id = ${id}
+      UNION ALL SELECT e.created_at, e.entry_date, 'Return', r.return_no, l.credit - l.debit
+      FROM supplier_returns r ${countedBefore(sql`r.id`, 'late_supplier_return')} WHERE r.supplier_id = ${id}
+    ) GROUP BY reference, date
     UNION ALL SELECT created_at, ${dayOfRow}, CASE WHEN voids_uuid IS NOT NULL THEN 'Payment reversed' WHEN amount < 0 THEN 'Refund' ELSE 'Payment' END,
       reference, discount - amount
     FROM supplier_payments WHERE supplier_id = ${id} AND amount <> discount
@@ -77,8 +88,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
 }
 
 export const accountQueries: ReportQueries = {
-  receivables: (ctx, q) =>
-    select<{ balance: number; open: string }>(
+  receivables(ctx, q) {
+    const debtors = select<{ customer_id: number; balance: number; open: string }>(
       ctx,
       sql`SELECT c.id AS customer_id, c.name AS customer, c.phone,
         c.account_balance AS balance, c.credit_limit,
@@ -88,10 +99,16 @@ export const accountQueries: ReportQueries = {
         SELECT id FROM customers WHERE account_balance > 0 AND deleted_at IS NULL ${optional(['id = ?', q.customerId])}
         ORDER BY account_balance DESC LIMIT ${q.limit}
       ) ORDER BY balance DESC`,
-    ).map(({ open, ...row }) => ({
+    );
+    const before = openingDebts(
+      ctx,
+      debtors.map(({ customer_id }) => customer_id),
+    );
+    return debtors.map(({ open, ...row }) => ({
       ...row,
-      ...ageBalances(JSON.parse(open), row.balance, today(ctx)),
-    })),
+      ...ageBalances(JSON.parse(open), row.balance, today(ctx), before.get(row.customer_id)),
+    }));
+  },
 
   // As on a statement, the totals leave out what came back: what was paid and what is owed add up to them.
   customer_invoices: (ctx, q) =>

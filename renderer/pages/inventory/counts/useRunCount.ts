@@ -15,8 +15,10 @@ export function useRunCount() {
   const { busy, attempt } = useAttempt();
 
   const request = (id: number) =>
-    sendWithApproval(authorize, { message: t('inventory.counts.authorize_message') }, (authorized_by) =>
-      askingCount((before_count) => call('inventory.runCount', { id, authorized_by, before_count })),
+    askingCount((before_count) =>
+      sendWithApproval(authorize, { message: t('inventory.counts.authorize_message') }, (authorized_by) =>
+        call('inventory.runCount', { id, authorized_by, before_count }),
+      ),
     );
 
   async function runCount(id: number): Promise<boolean> {
