@@ -245,7 +245,8 @@ export class ThreeBranches extends Branches<Code, Days> {
     then.net -= sold.total;
     then.count -= 1;
     this.of(sold.branch).voided += sold.total;
-    this.cash(as, -sold.cash);
+    const id = this.id(branch, 'sales', sold.uuid);
+    this.cash(this.tills[branch].drawerThatTook('sales', id, as, branch), -sold.cash);
     for (const card of this.cards)
       if (!this.synced)
         card.balance = this.tills[branch].value('SELECT balance FROM gift_cards WHERE uuid = ?', card.uuid);

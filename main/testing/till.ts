@@ -158,15 +158,20 @@ export function tillOf(shop: Shop) {
       return (await shop.call('cash.currentShift', undefined, { as })).report?.expectedCash;
     },
 
-    /** Whose drawer gives back the cash of a voided document: the one that took it while it is open, or else that of `voider`. */
+    /**
+     * Whose drawer gives back the cash of a voided document: the one that took it while it is open, or else that of `voider`, who
+     * may work in another `branch`.
+     */
     drawerThatTook<Person extends string>(
-      table: 'sales' | 'deposit_receipts',
+      table: 'sales' | 'customer_payments' | 'deposit_receipts',
       id: number,
       voider: Person,
+      branch?: string,
     ): Person {
       const sql = `SELECT u.username FROM ${table} d JOIN cash_shifts s ON s.id = d.shift_id AND s.status = 'open'
-        JOIN users u ON u.id = s.user_id WHERE d.id = ?`;
-      return value<Person | undefined>(sql, id) ?? voider;
+        JOIN branches b ON b.id = s.branch_id AND b.code = COALESCE(?, b.code)
+        JOIN users u ON u.id = s.user_id WHERE d.id = ? AND s.device_id = ?`;
+      return value<Person | undefined>(sql, branch ?? null, id, shop.platform.deviceId()) ?? voider;
     },
 
     /** Every row of the database, to show that a refusal left nothing behind. */

@@ -62,11 +62,13 @@ export function requireShift(ctx: ServiceContext, message: MessageDescriptor): C
 /**
  * The shift whose drawer gives back what was entered by mistake, whoever puts that right: the one that took it, while it is open.
  * The cash never was in there, such as where a card was charged, or is given back where the customer paid. Once that drawer was
- * counted it is the person's own, whose count then finds the reverse of what the other one found.
+ * counted it is the person's own, whose count then finds the reverse of what the other one found. Nor does another branch give
+ * money out of it.
  */
 export function drawerThatTook(ctx: ServiceContext, shiftId: number | null | undefined): CashShift | null {
   const took = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
-  return took?.status === 'open' ? took : currentShift(ctx);
+  const own = currentShift(ctx);
+  return took?.status === 'open' && (!own || own.branch_id === took.branch_id) ? took : own;
 }
 
 export function shiftOpenedHere(ctx: ServiceContext, id: number): CashShift | null {

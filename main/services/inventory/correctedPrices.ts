@@ -78,8 +78,8 @@ export type Returned = NamedGoods & {
 type Back = Record<'product' | 'variant' | 'type' | 'id' | 'cost', string>;
 
 /** SQL for when goods left that come back with this document at this cost. */
-const leftAt = ({ product, variant, type, id, cost }: Back) => `
-  SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+const leftAt = ({ product, variant, type, id, cost }: Back, columns = 'created_at AS left_at') => `
+  SELECT ${columns} FROM stock_movements INDEXED BY idx_stock_movements_reference
   WHERE reference_type = iif(${type} = 'sale_return', 'sale', ${type})
     AND reference_id = iif(${type} = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ${id}), ${id})
     AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0
@@ -304,9 +304,46 @@ export function materialCut(db: NodeSqliteDriver, batchId: number): number {
 }
 
 /**
+ * Whether goods that were sold at this price left at a cost that was typed wrongly, mostly without its decimal point. None
+ * become ten times as dear or cheap, and the right cost fits their price better.
+ */
+export function isMistyped(cost: number, right: number, price: number): boolean {
+  if (!(cost > 0 && right > 0 && price > 0)) return false;
+  const isFarOff = Math.max(cost / right, right / cost) >= 10;
+  return isFarOff && Math.abs(Math.log(right / price)) < Math.abs(Math.log(cost / price));
+}
+
+/** Whether goods come back from a sale whose cost somebody has put right since. A variant may follow its product's. */
+function leftMistyped(
+  db: NodeSqliteDriver,
+  table: Costed,
+  id: number,
+  returned: Omit<Returned, 'quantity'>,
+): boolean {
+  const { product_id, variant_id, unit_cost, reference_type, reference_id } = returned;
+  const sale = { sale: '?3', sale_return: '(SELECT sale_id FROM sale_returns WHERE id = ?3)' }[
+    reference_type ?? ''
+  ];
+  if (!sale || !unit_cost) return false;
+  const own = costOf(db, table, id)!;
+  const { set_cost, cost_set_at } = own.set_cost > 0 ? own : costOf(db, 'products', product_id)!;
+  const sold = db
+    .prepare<{ price: number }>(
+      `SELECT 1.0 * i.line_total / i.quantity AS price FROM sales s JOIN sale_items i ON i.sale_id = s.id
+       WHERE s.id = ${sale} AND i.product_id = ?1 AND i.variant_id IS ?2 AND s.created_at < ?4`,
+    )
+    .get(product_id, variant_id || null, reference_id ?? null, cost_set_at);
+  return sold !== undefined && isMistyped(unit_cost, set_cost, sold.price);
+}
+
+/** A computer is seldom offline for longer. */
+const DAYS_APART = 7;
+
+/**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
  * or their material were bought at was corrected since: the correction has taken it off the cost of sales. If a delivery went
- * back whole that was there when they left, they cost what the others do, which is `worth`.
+ * back whole that was there when they left, or their cost had been typed wrongly, they cost what the others do, which is
+ * `worth`. Another computer may have sold them some days after that delivery had gone back, because it had not heard of that.
  */
 export function costBack(
   db: NodeSqliteDriver,
@@ -319,10 +356,11 @@ export function costBack(
   const since = db
     .prepare<{ id: number; created_at: string; left_at: string; went_back: 0 | 1 }>(
       `SELECT r.id, r.created_at, left_at, MAX(i.quantity > 0) AS went_back
-       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
-       CROSS JOIN supplier_returns r ON r.created_at >= left_at
-       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
-         OR i.quantity > 0 AND i.variant_id IS ?2
+       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' }, 'created_at AS left_at, device_id AS seller')})
+       CROSS JOIN supplier_returns r ON r.created_at >= DATE(left_at, '-${DAYS_APART} days')
+       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (
+         r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
+         OR i.quantity > 0 AND (r.created_at >= left_at OR r.device_id <> seller) AND i.variant_id IS ?2
            AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
        GROUP BY r.id`,
     )
@@ -330,7 +368,7 @@ export function costBack(
       ...[product_id, variant_id || null, reference_type ?? null, reference_id ?? null],
       ...[created_at ?? '~', unit_cost],
     );
-  if (since.some(({ went_back }) => went_back)) return worth;
+  if (since.some(({ went_back }) => went_back) || leftMistyped(db, table, id, returned)) return worth;
   const cut = since.reduce((sum, one) => sum + bookedCuts(db, one).ofGoods(table, id, one.left_at), 0);
   return Math.max(0, unit_cost - roundMoney(cut));
 }

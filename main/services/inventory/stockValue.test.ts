@@ -172,6 +172,24 @@ test('goods that left before anybody typed their cost are worth it once they are
   expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });
 
+test.each(['stay sold', 'are voided', 'come back'])(
+  'a cost without its decimal point is put right for goods that %s',
+  async (then) => {
+    await till.openShifts(['owner']);
+    const goods = await till.product();
+    // At the right cost, which the mistake doesn't touch.
+    await till.sell([till.line(goods, 2)], [till.pay('cash', 2000)]);
+    await cost(goods, 60_000);
+    const sold = await till.sell([till.line(goods, 3)], [till.pay('cash', 3000)]);
+    await cost(goods, 600);
+    if (then === 'are voided') await till.voidSale(sold.sale.id);
+    if (then === 'come back') await till.refund(sold, [3]);
+    const left = then === 'stay sold' ? 5 : 2;
+    expect(till.ledger()).toMatchObject({ 1200: 6000 - left * 600, 3000: -6000, 5000: left * 600 });
+    expect(till.value('SELECT cost_price FROM products WHERE id = ?', goods.id)).toBe(600);
+  },
+);
+
 test.each(['void', 'return'])(
   'a %s takes back the cost that a later delivery told of goods',
   async (undone) => {

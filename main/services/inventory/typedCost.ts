@@ -1,23 +1,64 @@
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { detailChangedAt } from '../../db/editTimes.ts';
 import { uuidOf } from '../../db/links.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
+import { costOf, isMistyped } from './correctedPrices.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
-import { hasOnlyOpeningStock, postingStockValue } from './stockValue.ts';
+import { hasOnlyOpeningStock, postingStockValue, postStockValue } from './stockValue.ts';
 
-/** As `postingStockValue`, for a cost price that somebody types. */
+/** As `postingStockValue`, for a cost price that somebody types. What was sold at a mistyped one cost as much too. */
 export function postingTypedCost(
+  ctx: ServiceContext,
+  goods: NamedGoods & { name: string },
+  write: () => void,
+): void {
+  const since = costSetAt(ctx, goods);
+  const { memo, opening } = postingKnownCost(ctx, goods, write);
+  const sold = soldMistyped(ctx, goods, since);
+  if (sold !== 0) postStockValue(ctx, { sold, [opening ? 'opening' : 'corrected']: sold }, memo);
+}
+
+/** The same for a cost that the program learns from a document, which has posted what was sold. */
+export function postingKnownCost(
   ctx: ServiceContext,
   { name, ...goods }: NamedGoods & { name: string },
   write: () => void,
-): void {
+): { memo: string; opening: boolean } {
   clearUncounted(ctx, [goods.product_id]);
   const memo = english('finance.memo.cost_changed', { name });
   const opening = stockCost(ctx, goods) === 0 || hasOnlyOpeningStock(ctx, goods.product_id);
   postingStockValue(ctx, goods.product_id, { memo, opening, moved: 0 }, write);
+  return { memo, opening };
+}
+
+function costSetAt({ db }: ServiceContext, { product_id, variant_id }: NamedGoods): string {
+  const [table, id] = variant_id
+    ? (['product_variants', variant_id] as const)
+    : (['products', product_id] as const);
+  return costOf(db, table, id)!.cost_set_at;
+}
+
+/** How much more the goods cost that were sold since then at a mistyped cost, and haven't come back. */
+function soldMistyped(ctx: ServiceContext, goods: NamedGoods, since: string): number {
+  // Nothing was typed.
+  if (costSetAt(ctx, goods) === since) return 0;
+  const right = stockCost(ctx, goods);
+  const sold = ctx.db
+    .prepare<{ quantity: number; cost: number; price: number }>(
+      `SELECT i.quantity - i.returned_quantity AS quantity, i.cost_price AS cost, 1.0 * i.line_total / i.quantity AS price
+       FROM sale_items i JOIN sales s ON s.id = i.sale_id AND s.status <> 'voided' AND s.created_at >= ?3
+       WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND i.cost_price NOT BETWEEN ?4 / 10.0 + 1e-9 AND ?4 * 10 - 1e-9`,
+    )
+    .all(goods.product_id, goods.variant_id || null, since, right);
+  return sold.reduce(
+    (sum, { quantity, cost, price }) =>
+      isMistyped(cost, right, price) ? sum + roundMoney(quantity * (right - cost)) : sum,
+    0,
+  );
 }
 
 type Level = Pick<Tables['inventory_levels'], 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;

@@ -10,7 +10,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
-import { postingTypedCost } from '../inventory/typedCost.ts';
+import { postingKnownCost } from '../inventory/typedCost.ts';
 import { assertAmountFits } from './balance.ts';
 import { deliveredCost } from './billedPrices.ts';
 import type { PurchaseOrderLine, Repriced } from './records.ts';
@@ -57,7 +57,7 @@ export function repriceFromDelivery(
 /** Goods without stock cost what they cost last. */
 export function setCost(ctx: ServiceContext, line: PurchaseOrderLine, cost_price: number): void {
   const { product_id, variant_id, name } = line;
-  postingTypedCost(ctx, { product_id, name }, () => {
+  postingKnownCost(ctx, { product_id, name }, () => {
     if (variant_id) updateRow(ctx, 'product_variants', variant_id, { cost_price });
     updateRow(ctx, 'products', product_id, { cost_price });
   });

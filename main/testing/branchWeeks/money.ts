@@ -29,17 +29,19 @@ export async function payOnAccount(week: BranchWeeks, on: number, as: string, br
   week.paid.push(made);
 }
 
-/** A payment that was entered wrongly is taken back where somebody notices it: its cash leaves the drawer there. */
+/** A payment that was entered wrongly is taken back where somebody notices it: its cash leaves a drawer there. */
 export async function voidPayment(week: BranchWeeks, on: number, as: string, branch: Code) {
   const paid = week.any(week.paid.filter((one) => week.knows(on, one)));
   if (!paid) return false;
   const { customer, amount, method } = paid;
+  const id = week.id(on, 'customer_payments', paid.uuid);
+  const drawer = week.tills[on]!.drawerThatTook('customer_payments', id, as, branch);
   await week.call(on, as, branch, 'payments.void', {
-    id: week.id(on, 'customer_payments', paid.uuid),
+    id,
     reason: 'Entered wrongly',
     authorized_by: week.userId(on, as),
   });
-  if (method === 'cash') week.cash(on, as, branch, -amount);
+  if (method === 'cash') week.cash(on, drawer, branch, -amount);
   week.happen(on, `${amount} on account taken back at ${branch}`, {
     [`balance ${customer}`]: amount,
     [`${week.day} ${branch} on account`]: -amount,

@@ -231,6 +231,7 @@ export async function voidSale(week: BranchWeeks, on: number, as: string, branch
   const d = `${week.day} ${sold.branch}`;
   adds[`${d} voided`] = sold.total;
   adds[`${d} voids`] = 1;
-  week.cash(on, as, branch, adds['ledger 1000'] ?? 0);
+  const drawer = week.tills[on]!.drawerThatTook('sales', week.id(on, 'sales', sold.uuid), as, branch);
+  week.cash(on, drawer, branch, adds['ledger 1000'] ?? 0);
   sold.over = week.happen(on, `voided ${sold.total} of ${sold.branch} at ${branch}`, adds, sold);
 }

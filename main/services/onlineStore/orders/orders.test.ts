@@ -2380,6 +2380,39 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('lowers a return that was entered here to what the store then pays back, and to no other goods’ refund', async () => {
+    const { shop, web, kettle, sync, addProduct, stock, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    await addProduct('Lid', { opening_stock: 5 });
+    await sync();
+    const lid = web.lineOf(web.bySku('LID')!);
+    const { id } = web.placeOrder(kettle, 2, { line_items: [web.lineOf(kettle, 2), lid], total: '30.00' });
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+      refund_method_id: till.methodId('woocommerce'),
+    });
+    web.refund(id, 8, 1, { place: 1 });
+    await sync();
+    expect(till.ledger()[1010]).toBe(2000);
+    web.refund(id, 7.5, 1, { isSent: true });
+    await sync();
+    await sync();
+    expect(rows('SELECT refund_total, payout FROM sale_returns').map(Object.values)).toEqual([
+      [750, 750],
+      [800, 800],
+    ]);
+    expect([till.ledger()[1010], till.posted()[4000], stock()]).toEqual([1450, -1450, 9]);
+    // What was kept is no part of the other one's price.
+    web.refund(id, 10, 1);
+    await sync();
+    expect(till.ledger()[1010]).toBe(450);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it.each([
     ['records what the store pays back after a return for cash that was noted there too', true],
     ['asks what the store has paid back when other goods of the order came back for cash', false],
