@@ -415,17 +415,32 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 6
       );
       // The customer may keep the goods and get some money for a scratch.
       const money_only = draw() < 0.4 && order.spare === 0 ? whole(1, order.total - 1) : 0;
+      const isOpenThere = order.isPaid && ['processing', 'completed'].includes(statusOf(order));
+      /** Or they are paid back in the store, maybe without the postage. */
+      const isPaidThere = isOpenThere && !money_only && order.owed <= 0 && draw() < 0.6;
       const { refund_total } = await shop.call('sales.refund', {
         ...{ sale_id: Number(id), money_only, reason: 'Too big', authorized_by: till.personId('owner') },
         items: money_only ? [] : [{ sale_item_id: item, quantity: 1 }],
+        refund_method_id: isPaidThere ? till.methodId('woocommerce') : null,
       });
       expect(refund_total).toBe(money_only || Math.round(total / quantity));
+      if (isPaidThere) {
+        const kept = pick([0, whole(1, 99)]);
+        const returned = refund_total - Math.min(kept, refund_total - 1);
+        web.refund(order.id, returned / 100, 1, { place, isSent: draw() < 0.5 });
+        Object.assign(order, { returned, hasOdd: order.hasOdd || kept > 0 });
+        order.priceBack.set(goods, returned);
+        order.back.set(goods, 1);
+        money.bank -= returned;
+        move(goods, 1);
+        return;
+      }
       Object.assign(order, { returned: refund_total, isBackAtTill: true });
       const notPaid = Math.min(refund_total, order.owed);
       owe(order, -notPaid);
       money.cash -= refund_total - notPaid;
       // Somebody may note it in the store too.
-      if (order.isPaid && ['processing', 'completed'].includes(statusOf(order)) && draw() < 0.5) {
+      if (isOpenThere && draw() < 0.5) {
         web.refund(order.id, refund_total / 100, money_only ? 0 : 1, { place });
         order.isBackAtTill = false;
       }

@@ -490,9 +490,47 @@ function postRefund(
   );
 }
 
+/**
+ * An online store has paid back less than somebody had entered before, such as without the postage. The return then is as if it
+ * had come from the store.
+ */
+export function lowerReturn(
+  ctx: ServiceContext,
+  sale_id: number,
+  { id, refund_total, store_refund }: Pick<SaleReturn, 'id' | 'refund_total' | 'store_refund'>,
+): void {
+  const detail = getSale(ctx, sale_id);
+  const entered = detail.returns.find((one) => one.id === id)!;
+  const rows = detail.returned_items.filter(({ return_id }) => return_id === id);
+  const less = entered.refund_total - refund_total;
+  let tax = 0;
+  for (const [place, share] of shareOut(
+    less,
+    rows.map(({ amount }) => amount),
+  ).entries()) {
+    const { id: row, amount, tax_amount } = rows[place]!;
+    const taxInShare = amount === 0 ? 0 : roundMoney(((tax_amount ?? 0) * share) / amount);
+    tax += taxInShare;
+    const left = { amount: amount - share, tax_amount: (tax_amount ?? 0) - taxInShare };
+    updateRow(ctx, 'sale_return_items', row, left, false);
+  }
+  updateRow(ctx, 'sale_returns', id, { refund_total, payout: refund_total, store_refund });
+  const memo = english('finance.memo.refund_for', {
+    number: entered.return_no,
+    sale: detail.sale.receipt_no,
+  });
+  postReturnEntry(ctx, { ...entered, sale: detail.sale }, memo, [
+    { account: tenderAccountOfKind('online'), debit: less },
+    { account: '4000', credit: less - tax },
+    { account: '2100', credit: tax },
+  ]);
+  const change = { return_no: entered.return_no, refund_total };
+  audit(ctx, 'sale.refund_lowered', 'sale', sale_id, { refund_total: entered.refund_total }, change);
+}
+
 function postReturnEntry(
   ctx: ServiceContext,
-  { id, sale, created_at }: Return,
+  { id, sale, created_at }: Pick<Return, 'id' | 'sale' | 'created_at'>,
   memo: string,
   lines: JournalPostingLine[],
 ): void {

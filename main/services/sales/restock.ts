@@ -36,7 +36,11 @@ type Restocking = Pick<
 type Taken = Pick<
   Tables['stock_movements'],
   'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
-> & { left_at: string };
+> & {
+  left_at: string;
+  /** Whether it says when it left, as a table's dishes do. Others left with the sale. */
+  is_dated: 0 | 1;
+};
 
 /** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
 type PartOfSet = Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'> & { taken: readonly Taken[] };
@@ -53,12 +57,12 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
 /** Puts back everything that the sale took; each batch gets exactly what it gave. */
 export function restockVoidedSale(
   ctx: ServiceContext,
-  { sale }: SaleDetail,
+  { sale, items }: SaleDetail,
   { before_count }: BeforeCount = {},
 ): void {
-  const movement: Omit<Restocking, 'warehouse_id'> = {
+  const hasTable = items.some((item) => item.source_kind === 'restaurant_order');
+  const movement: Omit<Restocking, 'warehouse_id' | 'never_sold'> = {
     before_count,
-    never_sold: sale.source === 'restaurant',
     movement_type: 'void',
     reference_type: 'sale',
     reference_id: sale.id,
@@ -66,16 +70,18 @@ export function restockVoidedSale(
   };
   releaseSerials(ctx, sale.id);
   // A dish also sets right batches that held more than the stock: one gives too much, and the rest stays. Only the
-  // difference has left, and only that may be weighed into the cost. A table's rounds left at different times.
-  const keyOf = ({ product_id, variant_id, warehouse_id, unit_cost, note, left_at }: Taken) =>
-    [product_id, variant_id, warehouse_id, unit_cost, note, sale.source === 'restaurant' && left_at].join(
-      ' ',
-    );
+  // difference has left, and only that may be weighed into the cost. A table's rounds left at different times, and may be
+  // paid with other goods.
+  const ofTable = ({ is_dated }: Taken) => hasTable && is_dated === 1;
+  const keyOf = (taken: Taken) => {
+    const { product_id, variant_id, warehouse_id, unit_cost, note, left_at } = taken;
+    return [product_id, variant_id, warehouse_id, unit_cost, note, ofTable(taken) && left_at].join(' ');
+  };
   for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
     const { product_id, variant_id, unit_cost, ...taken } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
     const warehouse_id = placeToComeBackTo(ctx, taken.warehouse_id);
-    const goods = { product_id, variant_id, warehouse_id, unit_cost };
+    const goods = { product_id, variant_id, warehouse_id, unit_cost, never_sold: ofTable(alike[0]!) };
     for (const { quantity, left_at, ...part } of portionsBack(alike, sold)) {
       const batch_id = batchAt(ctx, part.batch_id, warehouse_id);
       putBack(ctx, { ...movement, ...goods, batch_id, quantity, sold_at: left_at });
@@ -301,7 +307,8 @@ function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
       `SELECT product_id, variant_id, warehouse_id, batch_id, -quantity AS quantity, unit_cost, note,
-         IFNULL(moved_at, created_at) AS left_at
+         IFNULL(moved_at, created_at) AS left_at,
+         moved_at IS NOT NULL OR created_at < (SELECT created_at FROM sales WHERE id = reference_id) AS is_dated
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
@@ -365,7 +372,7 @@ function alreadyReturned(
   return ctx.db
     .prepare<Taken>(
       `SELECT m.product_id, m.variant_id, m.warehouse_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note,
-         m.created_at AS left_at
+         m.created_at AS left_at, 0 AS is_dated
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
        WHERE r.sale_id = ? AND m.product_id = ? AND m.note IS NOT NULL`,

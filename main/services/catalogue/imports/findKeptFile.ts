@@ -15,17 +15,17 @@ import {
 } from './keptFiles.ts';
 
 type StoredFile = Omit<Tables['product_files'], 'content'>;
-/** A kept file, with how many cells say the same there. Where two say as much of the same, the headings tell. */
+/** A kept file, with how many more cells say the same there than something else. Where two are as much alike, the headings tell. */
 type Candidate = { file: StoredFile; alike: number; hasHeadings: boolean };
 /** For a row of the incoming file, the last file in which each of its cells was news, and the product. */
 type LastNews = { id: number; files: Map<string, number> };
 
 const isMoreLike = (one: Candidate, other?: Candidate) =>
-  one.alike > (other?.alike ?? 0) || (one.alike === other?.alike && one.hasHeadings && !other.hasHeadings);
+  !other || one.alike > other.alike || (one.alike === other.alike && one.hasHeadings && !other.hasHeadings);
 
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
- * have most of the goods, the one counts that says most of the same. A list of new goods alone goes on from the last list.
+ * have most of the goods, the one counts that says most of the same and least else. A list of new goods alone goes on from the last list.
  */
 export function findKeptFile(
   ctx: ServiceContext,
@@ -66,22 +66,22 @@ function comparing(now: readonly Cells[]) {
     return [...same]
       .filter((cells) => areSame(then.cells, cells))
       .map((cells) => {
-        const alike = Object.keys(cells).filter(
-          (column) => cells[column] && saysSame(column, then.cells[column], cells[column]),
-        );
+        const told = Object.keys(cells).filter((column) => cells[column] && then.cells[column]);
+        const same = told.filter((column) => saysSame(column, then.cells[column], cells[column]!));
         const news = lastNews.get(cells) ?? { id: then.id, files: new Map() };
         lastNews.set(cells, news);
-        for (const column of alike)
+        for (const column of same)
           if (isNews(then, column) && !news.files.has(column)) news.files.set(column, file);
         // Somebody may have added the pack sizes to both of two exports.
-        return [cells, alike.filter((column) => PRODUCT_COLUMNS.has(column)).length] as const;
+        const count = (columns: string[]) => columns.filter((column) => PRODUCT_COLUMNS.has(column)).length;
+        return [cells, 2 * count(same) - count(told)] as const;
       });
   };
   return {
     lastNews,
-    /** The rows that are of the same goods as a line of a kept file, and how many cells say the same. */
+    /** The rows that are of the same goods as a line of a kept file, and how much they are alike. */
     rowsLike: (line: string, file: number) => kept(compared, line, () => compareLine(line, file)),
-    /** Tells how many rows a kept file shares with these, and how many cells say the same there. */
+    /** Tells how many rows a kept file shares with these, and how much they are alike. */
     compare(lines: readonly string[], file: number) {
       // Of two rows of the same goods, the first is the newer one.
       const met = new Set<Cells>();

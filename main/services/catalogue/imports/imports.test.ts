@@ -269,17 +269,15 @@ describe('a file of products', () => {
   });
 
   it('leaves the price typed for new goods that came alone, after a supplier’s list', async () => {
-    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2\nSoap,S2,1,3\nMilk,M1,1,2';
+    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
     const oil = 'Oil,O1,3,5';
     await bring(parseCsv(own));
-    await reprice(
-      parseCsv('Item,SKU,Net cost\nTea,T1,1.10\nRice,R1,2.10\nSalt,S1,1.20\nSoap,S2,1.30\nMilk,M1,1.40'),
-    );
+    await reprice(parseCsv('Item,SKU,Net cost\nTea,T1,1.10\nRice,R1,2.10\nSalt,S1,1.20'));
     await bring(parseCsv(`Name,SKU,Cost,Price\n${oil}`));
     const { id, name, sku, cost_price } = (await product('oil'))!;
     await shop.call('products.save', { id, name, sku, cost_price, selling_price: 600 });
     const corrected = parseCsv([own.replace('2.50', '2.70'), oil].join('\n'));
-    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 6 });
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 4 });
     expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
   });
 

@@ -282,6 +282,8 @@ export function readAnswer(value: string): boolean | undefined {
   const answer = value.toLowerCase();
   if (YES.includes(answer)) return true;
   if (NO.includes(answer)) return false;
+  // "20%" is no word of any language, and it takes long to load them all.
+  if (!/\p{L}/u.test(value)) return undefined;
   BUILTIN_CODES.forEach(loadShippedTexts);
   const translated = answerIn(value);
   return translated && translated === 'yes';

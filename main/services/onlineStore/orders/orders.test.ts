@@ -2219,14 +2219,16 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it.each<[string, boolean | null, number]>([
-    ['a store where nobody has set up taxes', null, 700],
-    ['one that charges none on this order, such as abroad', true, 0],
+  it.each<[string, boolean | null, boolean, number]>([
+    ['a store where nobody has set up taxes', null, false, 700],
+    ['one where they are on, without any rate', false, false, 700],
+    ['one that charges none on this order, such as abroad', true, true, 0],
   ])(
     'owes the tax that is in the till’s prices, but for what goes untaxed: %s',
-    async (_, pricesIncludeTax, tax) => {
+    async (_, pricesIncludeTax, hasRates, tax) => {
       const { shop, web, sync, rows } = await openConnectedShop();
       web.pricesIncludeTax = pricesIncludeTax;
+      if (!hasRates) web.taxRates = [];
       const till = tillOf(shop);
       await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
       const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 20');
@@ -2240,6 +2242,7 @@ describe('orders from the online store', () => {
       await till.product({ name: 'Book', sku: 'BOOK', selling_price: 1200 });
       await sync('full');
       const vase = web.bySku('VASE')!;
+      expect(vase.regular_price).toBe('24.00');
       // 24.00 less a coupon of 6.00, a book without tax, and the delivery.
       const { id } = web.placeOrder(vase, 1, {
         line_items: [{ ...web.lineOf(vase), total: '18.00' }, web.lineOf(web.bySku('BOOK')!)],
@@ -2376,6 +2379,39 @@ describe('orders from the online store', () => {
     web.refund(id, 10, 1, { isSent: true });
     await sync();
     expect([till.ledger()[1000], till.ledger()[1010], stock()]).toEqual([-1000, 2000, 9]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('lowers a return that was entered here to what the store then pays back, and to no other goods’ refund', async () => {
+    const { shop, web, kettle, sync, addProduct, stock, rows, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    await addProduct('Lid', { opening_stock: 5 });
+    await sync();
+    const lid = web.lineOf(web.bySku('LID')!);
+    const { id } = web.placeOrder(kettle, 2, { line_items: [web.lineOf(kettle, 2), lid], total: '30.00' });
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+      refund_method_id: till.methodId('woocommerce'),
+    });
+    web.refund(id, 8, 1, { place: 1 });
+    await sync();
+    expect(till.ledger()[1010]).toBe(2000);
+    web.refund(id, 7.5, 1, { isSent: true });
+    await sync();
+    await sync();
+    expect(rows('SELECT refund_total, payout FROM sale_returns').map(Object.values)).toEqual([
+      [750, 750],
+      [800, 800],
+    ]);
+    expect([till.ledger()[1010], till.posted()[4000], stock()]).toEqual([1450, -1450, 9]);
+    // What was kept is no part of the other one's price.
+    web.refund(id, 10, 1);
+    await sync();
+    expect(till.ledger()[1010]).toBe(450);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });

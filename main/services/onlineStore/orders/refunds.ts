@@ -7,8 +7,8 @@ import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import { pick } from '../../../pick.ts';
 import { getSale } from '../../sales/queries.ts';
-import type { SaleDetail, SaleItem } from '../../sales/records.ts';
-import { type PaidReturn, refundSale } from '../../sales/refunds.ts';
+import type { SaleDetail, SaleItem, SaleReturn } from '../../sales/records.ts';
+import { lowerReturn, type PaidReturn, refundSale } from '../../sales/refunds.ts';
 import type { StoreOrder, StoreRefund } from '../api/types.ts';
 import { pastMoment } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
@@ -81,6 +81,8 @@ export function unrecorded(
   isOpen: boolean;
   hasOther: boolean;
   found: ReadonlyMap<number, Refund>;
+  /** What somebody has entered here as paid back by the store, which has paid no such sum. */
+  entered: readonly { id: number; amount: number }[];
 } {
   const returns = ctx.db
     .prepare<{
@@ -117,11 +119,15 @@ export function unrecorded(
   const amount =
     left.reduce((sum, one) => sum + one.amount, 0) -
     others.reduce((sum, { for_goods, is_stores }) => sum + (is_stores ? for_goods : 0), 0);
+  const entered = others.filter(({ is_stores }) => is_stores);
   return {
     left,
     amount,
+    entered,
     // Goods may come back for nothing, such as for others or once they were paid back.
-    isOpen: amount > 0 || left.some((one) => one.amount === 0),
+    isOpen:
+      amount > 0 ||
+      left.some((one) => one.amount === 0 || entered.some((other) => other.amount > one.amount)),
     hasOther: others.some(({ is_stores }) => !is_stores),
     found,
   };
@@ -139,6 +145,7 @@ export function recordRefunds(
   sale: ImportedSale,
   refunds: readonly MappedRefund[],
 ): Recorded[] {
+  lowerEntered(run, order, sale, refunds);
   const { amount, hasOther, found, left: open } = unrecorded(run, order, sale, knownFrom(refunds));
   for (const [id, { id: store_refund }] of found)
     if (store_refund) updateRow(run.ctx, 'sale_returns', id, { store_refund });
@@ -152,6 +159,52 @@ export function recordRefunds(
       left -= refund.amount;
       return recorded;
     });
+}
+
+/** Whoever enters goods that came back then pays for them in the store, and may keep the postage there. */
+function lowerEntered(
+  run: StoreRun,
+  order: MappedOrder,
+  sale: ImportedSale,
+  refunds: readonly MappedRefund[],
+): void {
+  const { ctx } = run;
+  const { left, entered } = unrecorded(run, order, sale, knownFrom(refunds));
+  const waiting = new Map(entered.map((one) => [one.id, one]));
+  for (const refund of refunds.filter(({ id }) => left.some((one) => one.id === id))) {
+    const detail = getSale(ctx, sale.id);
+    const same = detail.returns.find(
+      (one) =>
+        waiting.has(one.id) &&
+        one.refund_total > refund.amount &&
+        one.payout === one.refund_total &&
+        hasGoodsOf(run, detail, one, refund),
+    );
+    if (!same) continue;
+    waiting.delete(same.id);
+    asSameAct(ctx, returnForStore(detail.sale.uuid, 'less', String(refund.id)), () =>
+      lowerReturn(ctx, sale.id, { id: same.id, refund_total: refund.amount, store_refund: refund.id }),
+    );
+  }
+}
+
+function hasGoodsOf(
+  run: StoreRun,
+  { items, returned_items }: SaleDetail,
+  { id }: Pick<SaleReturn, 'id'>,
+  refund: MappedRefund,
+): boolean {
+  const here = returned_items
+    .filter(({ return_id, quantity }) => return_id === id && quantity > 0)
+    .map((row) => ({ ...items.find((item) => item.id === row.sale_item_id)!, quantity: row.quantity }))
+    .filter((item) => !isDiscountLine(item))
+    .map(({ product_id, variant_id, name, quantity }) => [product_id ?? name, variant_id, quantity]);
+  const there = goodsIn(refund).map((line) => {
+    const goods = goodsSold(run, line);
+    const { name, quantity } = inTillUnits(run, line, goods);
+    return [goods?.product_id ?? name, goods?.variant_id ?? null, quantity];
+  });
+  return here.length > 0 && JSON.stringify(here.sort()) === JSON.stringify(there.sort());
 }
 
 /** Whether the store has sent a refund itself, and took goods back for it, as far as these say. */
