@@ -124,7 +124,7 @@ export function ProductPicker(props: ProductPickerProps) {
       box.current.focus();
       lookUp(code).catch(fail);
     },
-    { enabled: props.addsLines },
+    { enabled: props.addsLines === true },
   );
 
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
