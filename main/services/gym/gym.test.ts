@@ -159,6 +159,18 @@ test('a member pays what their group pays for the plan, also for the renewal', a
   ]);
 });
 
+test('what a price list asks for a membership is charged, and editing its plan keeps that', async () => {
+  const plan = await savePlan();
+  const rows = [{ name: 'Monthly membership', price: '33.00' }];
+  await shop.call('products.importPrices', { rows });
+  const [listed] = await shop.call('gym.plans');
+  expect(listed?.price).toBe(3300);
+  await savePlan({ id: plan.id, name: 'Month', price: listed!.price });
+  expect(await shop.call('gym.createPending', { customer_id: amina, plan_id: plan.id })).toMatchObject({
+    price_paid: 3300,
+  });
+});
+
 test('an unpaid membership opens no door, and holds back a second one', async () => {
   const sale = { customer_id: amina, plan_id: (await savePlan()).id };
   const { membership_no: ref } = await shop.call('gym.createPending', sale);

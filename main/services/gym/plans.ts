@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { productAsInput } from '../catalogue/imports/productCells.ts';
 import { saveProduct } from '../catalogue/saveProduct.ts';
-import { groupOf, groupPrice } from '../customers/groupPrices.ts';
+import { groupOf, memberPriceWithTax } from '../customers/groupPrices.ts';
 import { today } from '../settings/clock.ts';
 import type { GymPlan } from './records.ts';
 
@@ -31,13 +31,18 @@ export function listPlans(
     .map((plan) => ({ ...plan, price: planPrice(ctx, plan, customer_id) }));
 }
 
-/** A customer's group may pay another price for the plan's product. */
+/**
+ * What the till asks this customer for the plan's product, with its tax. New prices may have come in with a price list, which
+ * knows only products.
+ */
 export function planPrice(
   ctx: ServiceContext,
-  { product_id, price }: Pick<GymPlan, 'product_id' | 'price'>,
+  { product_id, price }: Pick<Tables['gym_plans'], 'product_id' | 'price'>,
   customerId: number | null | undefined,
 ): number {
-  return (product_id && groupPrice(ctx, product_id, groupOf(ctx, customerId))) || price;
+  const product = product_id ? findRow(ctx, 'products', product_id) : undefined;
+  if (!product?.selling_price) return price;
+  return memberPriceWithTax(ctx, { product, selling_price: product.selling_price }, groupOf(ctx, customerId));
 }
 
 /** An archived plan counts as missing. */
