@@ -39,6 +39,8 @@ export type CursorName =
   | 'earlier_addresses'
   /** "yes" or "no"; "untaxed" where the store charges no tax, and empty where it doesn't say. */
   | 'prices_include_tax'
+  /** How much each of its tax classes is charged, in per cent, as JSON. */
+  | 'tax_classes'
   /** The store's address before a change, until the one at the new address is known to be the same. */
   | 'address_changed'
   /** Set from when the store was found to be restored from a backup until a full pass has gone over it. */

@@ -68,7 +68,9 @@ export class StoreData {
   /** Whether prices have their tax in them; null while the store charges none. */
   pricesIncludeTax: boolean | null = null;
   /** None until somebody types one in. */
-  taxRates: StoreRecord[] = [{ id: 1 }];
+  taxRates: (StoreRecord & { country?: string; class: string; rate: string })[] = [
+    { id: 1, class: 'standard', rate: '20.0000' },
+  ];
   /** How many records were written through the API or by a test. */
   writes = 0;
   readonly #skus = new Map<string, number>();

@@ -94,7 +94,7 @@ export function namedRecords(ctx: ServiceContext) {
   };
 }
 
-function taxRateOf(ctx: ServiceContext, rate: number): number | undefined {
+export function taxRateOf(ctx: ServiceContext, rate: number): number | undefined {
   if (Number.isNaN(rate)) return undefined;
   return ctx.db
     .prepare<{ id: number }>(

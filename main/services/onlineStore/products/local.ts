@@ -468,7 +468,7 @@ const isOfOtherGoods = (ctx: ServiceContext, { barcode }: PulledFields, productI
 
 export function createFromStore(
   run: StoreRun,
-  { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
+  { category, ...pulled }: PulledFields & Pick<ProductInput, 'tax_inclusive' | 'tax_rate_id'>,
   from: StoreProduct,
   stock: { managed: boolean; quantity: number },
   uuid: string | null,

@@ -1,8 +1,13 @@
 import { priceWithTax, type Taxed, taxInInclusive, taxOnExclusive } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
+import { parseJson } from '../../../json.ts';
+import { taxRateOf } from '../../catalogue/imports/namedRecords.ts';
+import { saveTaxRate } from '../../settings/money.ts';
+import { getSettings } from '../../settings/settings.ts';
 import type { WooClient } from '../api/client.ts';
 import { nullOn } from '../api/errors.ts';
-import type { StoreOrder } from '../api/types.ts';
+import type { StoreOrder, StoreProduct, StoreRecord } from '../api/types.ts';
 import { setCursor } from '../connections.ts';
 import type { StoreRun } from '../run.ts';
 
@@ -19,6 +24,13 @@ const KEPT_MS = 3_600_000;
 
 const LATEST_ORDERS = 20;
 
+/** The class of goods that name none. */
+const STANDARD = 'standard';
+
+type StoreTaxRate = StoreRecord & {
+  [field in 'country' | 'state' | 'postcode' | 'city' | 'rate' | 'class']?: string;
+} & { priority?: number };
+
 /** When each store was last asked. A connection that is saved gets a new client, and asks again. */
 const askedAt = new WeakMap<WooClient, number>();
 
@@ -29,27 +41,75 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
     (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(400, 403, 404)))?.value;
   const learn = async () => {
     const taxes = await ask('general/woocommerce_calc_taxes');
-    if (taxes === 'no' || (taxes === 'yes' && !(await asksForTax(client)))) return UNTAXED;
-    return (taxes === 'yes' && (await ask('tax/woocommerce_prices_include_tax'))) || '';
+    if (taxes !== 'yes') return { answer: taxes === 'no' ? UNTAXED : '', classes: '' };
+    const rates = await client.page<StoreTaxRate>('taxes', {}).catch(nullOn(400, 403, 404));
+    if (rates?.items.length === 0 && !(await hasTaxedOrders(client))) return { answer: UNTAXED, classes: '' };
+    const country = (await ask('general/woocommerce_default_country')) ?? '';
+    const answer = (await ask('tax/woocommerce_prices_include_tax')) || '';
+    return { answer, classes: JSON.stringify(ratesOfClasses(rates?.items ?? [], country)) };
   };
-  const answer = await learn().catch(async (error) => {
-    const known = connection.cursors.prices_include_tax;
-    if (known === undefined || !(await client.stillAnswers(error))) throw error;
-    return known;
+  const { answer, classes } = await learn().catch(async (error) => {
+    const { prices_include_tax, tax_classes = '' } = connection.cursors;
+    if (prices_include_tax === undefined || !(await client.stillAnswers(error))) throw error;
+    return { answer: prices_include_tax, classes: tax_classes };
   });
   askedAt.set(client, Date.now());
-  if (connection.cursors.prices_include_tax === answer) return;
-  setCursor(ctx, connection.id, 'prices_include_tax', answer);
-  connection.cursors.prices_include_tax = answer;
+  for (const [name, value] of Object.entries({ prices_include_tax: answer, tax_classes: classes })) {
+    const cursor = name as 'prices_include_tax' | 'tax_classes';
+    if (connection.cursors[cursor] === value) continue;
+    setCursor(ctx, connection.id, cursor, value);
+    connection.cursors[cursor] = value;
+  }
 }
 
-/** Switched on, taxes come to nothing without a rate. Services that work them out need none, and show in the orders. */
-async function asksForTax(client: WooClient): Promise<boolean> {
-  const rates = await client.page('taxes', {}, 1, 1).catch(nullOn(400, 403, 404));
-  if (!rates || rates.items.length > 0) return true;
+/** Services that work taxes out by themselves need no rate in the store, and show in its orders. */
+async function hasTaxedOrders(client: WooClient): Promise<boolean> {
   const query = { _fields: 'id,total_tax' };
   const orders = await client.page<Pick<StoreOrder, 'id' | 'total_tax'>>('orders', query, 1, LATEST_ORDERS);
   return orders.items.some(({ total_tax }) => Number(total_tax) > 0);
+}
+
+/** In per cent, for buyers where the store is: "DE", or "US:CA" with a state. Some places have several taxes on the same goods. */
+function ratesOfClasses(rates: readonly StoreTaxRate[], place: string): Record<string, number> {
+  const [home, region] = place.split(':');
+  const exactness = ({ country, state }: StoreTaxRate) => Number(Boolean(country)) + Number(Boolean(state));
+  const held = rates
+    .filter(({ country, state }) => (!country || country === home) && (!state || state === region))
+    .filter(({ postcode, city }) => !postcode && !city)
+    .toSorted((one, other) => exactness(one) - exactness(other));
+  // Only one of each priority is charged.
+  const charged = new Map(held.map((rate) => [`${rate.class} ${rate.priority}`, rate]));
+  const classes: Record<string, number> = {};
+  for (const { class: name = STANDARD, rate } of charged.values())
+    classes[name] = (classes[name] ?? 0) + (Number(rate) || 0);
+  return classes;
+}
+
+const classesOf = ({ connection }: StoreRun) =>
+  (parseJson(connection.cursors.tax_classes) ?? {}) as Record<string, number>;
+
+/** What a new product of the store has to say to be taxed as at the till, such as a book. */
+export function taxClassFor(run: StoreRun, { tax_rate }: Pick<Taxed, 'tax_rate'>): { tax_class?: string } {
+  const classes = classesOf(run);
+  const rate = tax_rate ?? 0;
+  if (classes[STANDARD] === rate || !sellsTaxedGoods(run.ctx)) return {};
+  const tax_class = Object.keys(classes).find((name) => classes[name] === rate);
+  return tax_class ? { tax_class } : {};
+}
+
+/**
+ * The till's tax of a new product from the store that isn't taxed there like most. Undefined leaves it the usual one, also where the
+ * till charges none.
+ */
+export function taxRateFromStore(run: StoreRun, { tax_status, tax_class }: StoreProduct): number | undefined {
+  const { ctx } = run;
+  const { default_tax_rate_id: usual } = getSettings(ctx.db);
+  const classes = classesOf(run);
+  if (!usual || !findRow(ctx, 'tax_rates', usual)?.rate || !classes[STANDARD]) return undefined;
+  const rate = tax_status === 'none' ? 0 : classes[String(tax_class || STANDARD)];
+  if (rate === undefined || rate === classes[STANDARD]) return undefined;
+  if (!taxRateOf(ctx, rate)) saveTaxRate(ctx, { name: `${rate}%`, rate });
+  return taxRateOf(ctx, rate);
 }
 
 /** Before prices are compared. */

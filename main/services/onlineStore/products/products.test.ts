@@ -1563,6 +1563,33 @@ describe('products and the online store', () => {
     expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(prices(() => '10.02'));
   });
 
+  it('taxes new goods as the other side does, such as books, and not all alike', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    web.pricesIncludeTax = false;
+    web.taxRates = [
+      { id: 1, country: 'DE', class: 'standard', rate: '19.0000' },
+      { id: 2, country: 'FR', class: 'reduced-rate', rate: '5.5000' },
+      { id: 3, country: 'DE', class: 'reduced-rate', rate: '7.0000' },
+    ];
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 19, is_default: true });
+    web.saveProduct({ name: 'Atlas', sku: 'ATLAS', regular_price: '10.00', tax_class: 'reduced-rate' });
+    web.saveProduct({ name: 'Stamp', sku: 'STAMP', regular_price: '10.00', tax_status: 'none' });
+    web.saveProduct({ name: 'Pen', sku: 'PEN', regular_price: '10.00', tax_class: '' });
+    await sync('full');
+    const taxes = `SELECT p.sku, t.rate, t.id FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id`;
+    const rates = Object.fromEntries(rows(taxes).map(({ sku, rate }) => [sku, rate]));
+    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, PEN: 19 });
+
+    const tax_rate_id = Number(rows(taxes).find(({ rate }) => rate === 7)!.id);
+    await addProduct('Novel', { tax_rate_id, tax_inclusive: true, selling_price: 1070 });
+    await addProduct('Ink', { tax_inclusive: true, selling_price: 1190 });
+    await sync();
+    expect(web.bySku('NOVEL')).toMatchObject({ regular_price: '10.00', tax_class: 'reduced-rate' });
+    expect(web.bySku('INK')).toMatchObject({ regular_price: '10.00' });
+    expect(web.bySku('INK')!.tax_class).toBeUndefined();
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it.each(['core', 'woocommerce', 'newest', 'manual'] as const)(
     'neither publishes what the store hides nor stops selling it here when they first meet ("%s")',
     async (conflict_policy) => {

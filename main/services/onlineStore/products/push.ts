@@ -17,6 +17,7 @@ import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPairWith } from './local.ts';
 import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
 import { sameText, toWooProduct } from './mapping.ts';
+import { taxClassFor } from './priceTax.ts';
 import { isSizeOfOther, isSynced, reconcilePair, reconcileRemote, reconcileSize } from './reconcile.ts';
 import { openingStock } from './stock.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -155,7 +156,11 @@ async function createRemote(
   const categoryId = sendsCategory ? await remoteCategory(run, given.category) : null;
   const product = categoryId === undefined ? { ...given, category: null } : given;
   const settings = { decimals: run.decimals, categoryId, publishStatus: publish_status };
-  const body = { ...toWooProduct(product, run.rules, settings), ...(withoutSku && { sku: '' }) };
+  const body = {
+    ...toWooProduct(product, run.rules, settings),
+    ...taxClassFor(run, product),
+    ...(withoutSku && { sku: '' }),
+  };
   if (product.variants.length === 0)
     return batch.add({ product, body: { ...body, ...(await openingStock(run, product, null)) } });
   let stored: StoreProduct;

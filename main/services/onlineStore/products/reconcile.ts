@@ -47,7 +47,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts';
+import { learnPriceTax, storePricesIncludeTax, taxRateFromStore, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -321,7 +321,8 @@ async function createLocal(
   const product = ctx.db.transaction(() => {
     const given = uuidFromStore(stored, decodeEntities(textOf(stored.name)));
     const uuid = productWithUuid(ctx, given) ? null : given;
-    const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
+    const tax_rate_id = taxRateFromStore(run, stored);
+    const create = () => createFromStore(run, { ...taken, tax_rate_id }, stored, { managed, quantity }, uuid);
     takeSkuFromDeleted(ctx, sku);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
     const id =
