@@ -78,8 +78,8 @@ export type Returned = NamedGoods & {
 type Back = Record<'product' | 'variant' | 'type' | 'id' | 'cost', string>;
 
 /** SQL for when goods left that come back with this document at this cost. */
-const leftAt = ({ product, variant, type, id, cost }: Back) => `
-  SELECT created_at AS left_at FROM stock_movements INDEXED BY idx_stock_movements_reference
+const leftAt = ({ product, variant, type, id, cost }: Back, columns = 'created_at AS left_at') => `
+  SELECT ${columns} FROM stock_movements INDEXED BY idx_stock_movements_reference
   WHERE reference_type = iif(${type} = 'sale_return', 'sale', ${type})
     AND reference_id = iif(${type} = 'sale_return', (SELECT sale_id FROM sale_returns WHERE id = ${id}), ${id})
     AND product_id = ${product} AND variant_id IS ${variant} AND quantity < 0
@@ -336,11 +336,14 @@ function leftMistyped(
   return sold !== undefined && isMistyped(unit_cost, set_cost, sold.price);
 }
 
+/** A computer is seldom offline for longer. */
+const DAYS_APART = 7;
+
 /**
  * What goods cost that come back from a sale, a batch or another place. That is what they left for, unless a price that they
  * or their material were bought at was corrected since: the correction has taken it off the cost of sales. If a delivery went
  * back whole that was there when they left, or their cost had been typed wrongly, they cost what the others do, which is
- * `worth`.
+ * `worth`. Another computer may have sold them some days after that delivery had gone back, because it had not heard of that.
  */
 export function costBack(
   db: NodeSqliteDriver,
@@ -353,10 +356,11 @@ export function costBack(
   const since = db
     .prepare<{ id: number; created_at: string; left_at: string; went_back: 0 | 1 }>(
       `SELECT r.id, r.created_at, left_at, MAX(i.quantity > 0) AS went_back
-       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' })})
-       CROSS JOIN supplier_returns r ON r.created_at >= left_at
-       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (r.corrects_prices AND r.created_at <= ?5
-         OR i.quantity > 0 AND i.variant_id IS ?2
+       FROM (${leftAt({ product: '?1', variant: '?2', type: '?3', id: '?4', cost: '?6' }, 'created_at AS left_at, device_id AS seller')})
+       CROSS JOIN supplier_returns r ON r.created_at >= DATE(left_at, '-${DAYS_APART} days')
+       CROSS JOIN supplier_return_items i ON i.return_id = r.id AND +i.product_id = ?1 AND (
+         r.corrects_prices AND r.created_at BETWEEN left_at AND ?5
+         OR i.quantity > 0 AND (r.created_at >= left_at OR r.device_id <> seller) AND i.variant_id IS ?2
            AND (SELECT created_at FROM goods_receipts WHERE id = i.goods_receipt_id) <= left_at)
        GROUP BY r.id`,
     )

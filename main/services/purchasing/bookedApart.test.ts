@@ -85,6 +85,28 @@ test('goods cost what they did before their delivery was booked a second time', 
   expect(figures).toEqual({ cost_price: 75, stock: 20 });
 });
 
+test.each(['before', 'after'])(
+  'goods that were sold at the price of a wrong delivery come back without it, %s news that it went back',
+  async (when) => {
+    const [buyer] = apart.computers;
+    const goods = await buyerOf(buyer).product({ cost_price: 100, opening_stock: 10 });
+    const order = await buyerOf(buyer).order([{ ...goods, quantity: 10, unit_cost: 90_000 }]);
+    await buyerOf(buyer).receive(order, [10]);
+    await apart.business.settle();
+    await buyerOf(buyer).sendBack(order, [10]);
+    await moment();
+    const till = apart.tills[1];
+    const id = till.value<number>('SELECT id FROM products');
+    const sold = await till.sell(
+      [till.line({ id, name: 'Cloth', selling_price: 200 }, 4)],
+      [till.pay('cash', 800)],
+    );
+    if (when === 'after') await apart.business.settle();
+    await till.voidSale(sold.sale.id);
+    expect(await apart.afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 100 });
+  },
+);
+
 test('the rest of an order can still arrive where both received the same numbered pieces', async () => {
   for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
   const orders = await ordered({ track_serials: true });
