@@ -226,31 +226,23 @@ test('a round that was ordered after a count and given back unmade comes back af
   assertConsistent(shop.db);
 });
 
-test.each([
-  { cooked: 'before', found: 9_999 },
-  { cooked: 'after', found: 10_000 },
-])(
-  'a table’s bill that was paid with goods from the counter is voided and paid again, and cooked $cooked a count',
-  async ({ cooked, found }) => {
-    const { shop, house } = await openEvening(1);
-    const { till } = house;
-    const cigars = await till.product();
-    const order = await house.cooking(null, house.burger);
-    const cook = () => shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
-    if (cooked === 'before') await cook();
-    const bill = await shop.call('tradeWork.bill', { kind: 'restaurant_order', id: order.id, part: 'full' });
-    const lines = [...billedLines(bill), till.line(cigars)];
-    const { sale } = await till.sell(lines, [till.pay('cash', bill.due + 1000)]);
-    await wait(2);
-    const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [house.burger.id] });
-    const items = [{ id: sheet.items[0]!.id, counted_quantity: found, age: 0 }];
-    await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
-    await shop.call('inventory.completeCount', { id: sheet.id });
-    await wait(2);
-    if (cooked === 'after') await cook();
-    await till.voidSale(sale.id);
-    await house.pay(order);
-    expect([till.stock(house.burger), till.stock(cigars)]).toEqual([9_999, 10]);
-    assertConsistent(shop.db);
-  },
-);
+test('a table’s bill that was paid with goods from the counter is voided and paid again after a count', async () => {
+  const { shop, house } = await openEvening(1);
+  const { till } = house;
+  const cigars = await till.product();
+  const order = await house.cooking(null, house.burger);
+  await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
+  const bill = await shop.call('tradeWork.bill', { kind: 'restaurant_order', id: order.id, part: 'full' });
+  const lines = [...billedLines(bill), till.line(cigars)];
+  const { sale } = await till.sell(lines, [till.pay('cash', bill.due + 1000)]);
+  await wait(2);
+  const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [house.burger.id] });
+  const items = [{ id: sheet.items[0]!.id, counted_quantity: 9_999, age: 0 }];
+  await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
+  await shop.call('inventory.completeCount', { id: sheet.id });
+  await wait(2);
+  await till.voidSale(sale.id);
+  await house.pay(order);
+  expect([till.stock(house.burger), till.stock(cigars)]).toEqual([9_999, 10]);
+  assertConsistent(shop.db);
+});

@@ -81,9 +81,7 @@ export function takeFoundByCount(ctx: ServiceContext, ticketId: number): void {
       if (typeof missed !== 'number' || missed > -quantity / 2) continue;
       for (const { left_at, ...moved } of portionsBack(taken, quantity)) {
         dateBeforeCount(ctx, recordMovement(ctx, { ...moved, allow_negative: true }), left_at);
-        const leaves = recordMovement(ctx, { ...moved, quantity: -moved.quantity, allow_negative: true });
-        // Other goods that were paid with it have no time of their own.
-        dateBeforeCount(ctx, leaves, now());
+        recordMovement(ctx, { ...moved, quantity: -moved.quantity, allow_negative: true });
       }
     }
   }

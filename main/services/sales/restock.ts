@@ -38,7 +38,7 @@ type Taken = Pick<
   'product_id' | 'variant_id' | 'warehouse_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
 > & {
   left_at: string;
-  /** Whether it says when it left, as a table's dishes do. Others left with the sale. */
+  /** Whether it left before the sale, as a table's dishes do. */
   is_dated: 0 | 1;
 };
 
@@ -72,7 +72,7 @@ export function restockVoidedSale(
   // A dish also sets right batches that held more than the stock: one gives too much, and the rest stays. Only the
   // difference has left, and only that may be weighed into the cost. A table's rounds left at different times, and may be
   // paid with other goods.
-  const ofTable = ({ is_dated }: Taken) => hasTable && is_dated === 1;
+  const ofTable = ({ is_dated }: Taken) => sale.source === 'restaurant' || (hasTable && is_dated === 1);
   const keyOf = (taken: Taken) => {
     const { product_id, variant_id, warehouse_id, unit_cost, note, left_at } = taken;
     return [product_id, variant_id, warehouse_id, unit_cost, note, ofTable(taken) && left_at].join(' ');
