@@ -30,7 +30,7 @@ export function reportPaidApart(ctx: ServiceContext, customerIds: readonly numbe
   for (const { id, uuid, device_id, amount, name } of payments.all(JSON.stringify(customerIds)))
     if (isMadeHere(ctx, device_id))
       notify(ctx, {
-        kind: 'payment_recorded_twice',
+        kind: 'payment_recorded_apart',
         title: english('notifications.notice.customer_paid_apart', {
           name,
           amount: moneyText(ctx.db, amount),
