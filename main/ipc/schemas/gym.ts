@@ -10,7 +10,8 @@ const byMember = () => z.object({ customer_id: id });
 const nothing = () => z.object({}).optional();
 
 export const gymSchemas = {
-  'gym.plans': () => z.object({ include_inactive: z.boolean().optional() }).prefault({}),
+  'gym.plans': () =>
+    z.object({ include_inactive: z.boolean().optional(), customer_id: optionalId }).prefault({}),
   'gym.savePlan': () =>
     z.object({
       id: optionalId,

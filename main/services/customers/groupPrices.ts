@@ -13,7 +13,7 @@ import { storedGroup } from './groups.ts';
 import type { GroupPrice, ProductGroupPrice } from './records.ts';
 
 /** Customers on other devices may still name a deleted group, so its prices must not be charged. */
-const PRICES_IN_FORCE = `customer_group_prices p
+export const PRICES_IN_FORCE = `customer_group_prices p
   JOIN customer_groups g ON g.id = p.group_id AND g.deleted_at IS NULL`;
 
 export function groupOf(ctx: ServiceContext, customerId: number | null | undefined): number | null {

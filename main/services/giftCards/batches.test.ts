@@ -83,7 +83,8 @@ test('the largest batch is issued once for its request key, and the repeat gets 
   ]);
 });
 
-test('holders with a usable address are sent their own code', async () => {
+test('holders with a usable address are sent their own code, which the list of messages hides', async () => {
+  await shop.call('settings.update', { business_name: 'Joy' });
   await till.customer({ name: 'Ann', phone: '+1 (202) 555-0110' });
   await till.customer({ name: 'Bob', phone: '123456', email: 'bob@example.com' });
   const batch = await issue({ audience: 'all', notify: 'sms', kind: 'voucher', expires_at: '2030-01-15' });
@@ -92,6 +93,8 @@ test('holders with a usable address are sent their own code', async () => {
   expect(shop.db.prepare('SELECT recipient, subject, body FROM notification_outbox').all()).toEqual([
     { recipient: '+12025550110', subject: null, body: expect.stringMatching(body) },
   ]);
+  const listed = await shop.call('notifications.outbox', {});
+  expect(listed.rows[0]!.body).toContain(`the code ••••${batch.cards[0]!.code.slice(-4)}`);
 });
 
 test('a card for everybody is an offer, which those who want none get no message about', async () => {

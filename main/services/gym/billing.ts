@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { PRICES_IN_FORCE } from '../customers/groupPrices.ts';
 import { today } from '../settings/clock.ts';
 import { billedProduct, minimumWithTax, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
@@ -123,6 +124,12 @@ const WAITING = `
   SELECT customer_id FROM gym_memberships INDEXED BY idx_gym_memberships_pending
   WHERE status = 'pending' AND deleted_at IS NULL`;
 
+/** SQL: what the customer `c` pays for the plan of the membership `m` now, as in `planPrice`. */
+const RENEWAL_PRICE = `(
+  SELECT COALESCE((SELECT NULLIF(p.price, 0) FROM ${PRICES_IN_FORCE}
+    WHERE p.group_id = c.customer_group_id AND p.product_id = plan.product_id), plan.price)
+  FROM gym_plans plan WHERE plan.id = m.plan_id)`;
+
 /** Listed only so that the cashier sees who is due: the renewal itself is sold on the Gym page. */
 function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {
   const found = workSearch(search, SEARCHED);
@@ -130,7 +137,7 @@ function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkIte
   return ctx.db
     .prepare<Listed>(
       `SELECT ${WHO}, m.plan_name || ' membership ends ' || m.ends_on AS title, 'due_to_renew' AS status,
-         COALESCE((SELECT price FROM gym_plans WHERE id = m.plan_id), m.price_paid) AS amount_due, m.ends_on AS at
+         COALESCE(${RENEWAL_PRICE}, m.price_paid) AS amount_due, m.ends_on AS at
        FROM gym_memberships m INDEXED BY idx_gym_memberships_running CROSS JOIN customers c ON c.id = m.customer_id
        WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL
          AND (m.ends_on >= ? OR m.customer_id NOT IN (${RUNNING}))

@@ -21,7 +21,7 @@ const classes = { ...pro, permission: 'gym.manage_classes' } as const;
 export function registerGymHandlers(): void {
   registerTradeProvider(gymWork);
 
-  serve('gym.plans', view, (ctx, { include_inactive }) => listPlans(ctx, include_inactive));
+  serve('gym.plans', view, listPlans);
   serve('gym.savePlan', plans, savePlan);
   serve('gym.archivePlan', plans, after(archivePlan, done));
 

@@ -137,6 +137,28 @@ test('a membership shows what the sale took for it', async () => {
   expect((await member()).history).toMatchObject([{ price_paid: 2250 }]);
 });
 
+test('a member pays what their group pays for the plan, also for the renewal', async () => {
+  const { id: plan_id, product_id } = await savePlan({ duration_days: 3 });
+  const group_id = await shop.call('customerGroups.save', { name: 'Students' });
+  const prices = [{ group_id, price: 2000 }];
+  await shop.call('customerGroups.setPrices', { product_id: product_id!, prices });
+  const student = await till.customer({ customer_group_id: group_id });
+  for (const [customer_id, price] of [
+    [amina, 3000],
+    [student, 2000],
+  ] as const) {
+    expect(await shop.call('gym.plans', { customer_id })).toMatchObject([{ price }]);
+    const { id } = await shop.call('gym.createPending', { customer_id, plan_id });
+    const { lines } = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });
+    expect((await till.sell(lines as Line[], [till.pay('cash', price)])).sale.total).toBe(price);
+  }
+  const due = await shop.call('tradeWork.open', {});
+  expect(due.map(({ customer_id, amount_due }) => [customer_id, amount_due])).toEqual([
+    [amina, 3000],
+    [student, 2000],
+  ]);
+});
+
 test('an unpaid membership opens no door, and holds back a second one', async () => {
   const sale = { customer_id: amina, plan_id: (await savePlan()).id };
   const { membership_no: ref } = await shop.call('gym.createPending', sale);

@@ -9,7 +9,7 @@ import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { leaveClasses } from './classes.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
-import { requirePlan } from './plans.ts';
+import { planPrice, requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
 import {
   byStart,
@@ -37,6 +37,7 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
     if (!isCalendarDay(starts_on) || !isCalendarDay(ends_on)) {
       throw invalid(msg('errors.validation.field_invalid', { field: 'starts_on' }), { field: 'starts_on' });
     }
+    const price = planPrice(ctx, plan, member.customer_id);
     const id = insertRow(ctx, 'gym_memberships', {
       membership_no: nextDocumentNumber(ctx, 'membership'),
       customer_id: member.customer_id,
@@ -46,10 +47,10 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
       starts_on,
       ends_on,
       status: 'pending',
-      price_paid: plan.price,
+      price_paid: price,
       auto_renew: input.auto_renew ?? false,
     });
-    const sold = { plan: plan.name, starts_on, ends_on, price: plan.price };
+    const sold = { plan: plan.name, starts_on, ends_on, price };
     audit(ctx, 'gym.membership_pending', 'gym_membership', id, null, sold);
     return requireMembership(ctx, id);
   });

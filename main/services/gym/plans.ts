@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { productAsInput } from '../catalogue/imports/productCells.ts';
 import { saveProduct } from '../catalogue/saveProduct.ts';
+import { groupOf, groupPrice } from '../customers/groupPrices.ts';
 import { today } from '../settings/clock.ts';
 import type { GymPlan } from './records.ts';
 
@@ -19,10 +20,24 @@ const PLANS = `
     WHERE plan_id = p.id AND ends_on >= ? AND status = 'active' AND deleted_at IS NULL) AS active_members
   FROM gym_plans p WHERE p.deleted_at IS NULL`;
 
-export function listPlans(ctx: ServiceContext, includeInactive = false): GymPlan[] {
+/** At the prices that the customer pays, if one is named. */
+export function listPlans(
+  ctx: ServiceContext,
+  { include_inactive = false, customer_id }: ChannelData<'gym.plans'> = {},
+): GymPlan[] {
   return ctx.db
     .prepare<GymPlan>(`${PLANS} AND (? OR p.is_active = 1) ORDER BY p.sort_order, p.duration_days, p.name`)
-    .all(today(ctx), Number(includeInactive));
+    .all(today(ctx), Number(include_inactive))
+    .map((plan) => ({ ...plan, price: planPrice(ctx, plan, customer_id) }));
+}
+
+/** A customer's group may pay another price for the plan's product. */
+export function planPrice(
+  ctx: ServiceContext,
+  { product_id, price }: Pick<GymPlan, 'product_id' | 'price'>,
+  customerId: number | null | undefined,
+): number {
+  return (product_id && groupPrice(ctx, product_id, groupOf(ctx, customerId))) || price;
 }
 
 /** An archived plan counts as missing. */

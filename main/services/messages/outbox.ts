@@ -78,6 +78,10 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
   return queued?.id ?? null;
 }
 
+/** Whoever knows a card's code can spend it, so the list shows only its end. */
+const WITHOUT_CARD_CODE = `COALESCE((SELECT REPLACE(body, code, '••••' || SUBSTR(code, -4)) FROM gift_cards
+  WHERE source = 'giftcard.batch' AND id = source_id), body)`;
+
 /** A text only where there is no subject, and its beginning: a report holds figures that whoever manages the settings may not see. */
 export function listOutbox(
   ctx: ServiceContext,
@@ -85,7 +89,7 @@ export function listOutbox(
 ): PageResult<OutboxEntry> {
   return paginate(
     ctx.db,
-    `SELECT id, channel, recipient, subject, iif(subject <> '', '', SUBSTR(body, 1, 80)) AS body, attachment_name,
+    `SELECT id, channel, recipient, subject, iif(subject <> '', '', SUBSTR(${WITHOUT_CARD_CODE}, 1, 80)) AS body, attachment_name,
        attachment_mime, dedupe_key, status, attempts, next_attempt_at, last_error, source, source_id, created_at, updated_at, sent_at
      FROM notification_outbox ${status ? 'WHERE status = ?' : ''}`,
     status ? [status] : [],

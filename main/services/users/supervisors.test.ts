@@ -52,6 +52,15 @@ describe('a supervisor’s word', () => {
     await expect(act({ by: 'manager' })).rejects.toMatchObject(asksForSupervisor);
   });
 
+  it('counts for what they were asked, and not for a request that does something else', async () => {
+    await ask('2222');
+    await expect(act({ by: 'manager' }, ['sale.refund'])).rejects.toMatchObject({
+      code: 'authorization_required',
+      details: { permission: 'sale.refund' },
+    });
+    await act({ by: 'manager' });
+  });
+
   it('serves only one of two requests that are sent at once', async () => {
     await ask('2222');
     const both = await Promise.allSettled([act({ by: 'manager' }), act({ by: 'manager' })]);

@@ -21,6 +21,8 @@ const GRANT_LIVES = 5 * 60_000;
 
 type Grant = {
   until: number;
+  /** What the supervisor was asked for. It covers whatever else the request does that needs them, but no other request. */
+  permission: PermissionCode;
   /** The request that makes use of it: no other one may, even while both are at work. */
   usedBy?: object;
 };
@@ -52,7 +54,7 @@ export async function authorize(
   audit(ctx, 'auth.authorized', 'permission', permission, null, { by: supervisor.id });
   // Whoever guesses PINs must not make up for wrong ones with their own.
   if (supervisor.id !== user.id) throttle.reset();
-  grantsOf(ctx, user).set(supervisor.id, { until: Date.now() + GRANT_LIVES });
+  grantsOf(ctx, user).set(supervisor.id, { until: Date.now() + GRANT_LIVES, permission });
   return { id: supervisor.id, full_name: supervisor.full_name, permission };
 }
 
@@ -121,7 +123,8 @@ export function requireApprover(
   const grants = grantsOf(ctx, user);
   const grant = grants.get(approver.id);
   const request = currentRequest();
-  if (!grant || grant.until < Date.now() || (grant.usedBy && grant.usedBy !== request)) return askAtTheEnd();
+  const covers = grant?.usedBy ? grant.usedBy === request : grant?.permission === permission;
+  if (!grant || !covers || grant.until < Date.now()) return askAtTheEnd();
   grant.usedBy = request;
   whenRequestEnds((succeeded) => {
     // A refused request leaves the approval, so that the person can correct what was wrong and send it again.

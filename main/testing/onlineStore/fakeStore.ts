@@ -184,6 +184,8 @@ function answer(
       return { value: data.pricesIncludeTax === null ? 'no' : 'yes' };
     case 'GET settings/tax/woocommerce_prices_include_tax':
       return { value: data.pricesIncludeTax ? 'yes' : 'no' };
+    case 'GET taxes':
+      return list(data.taxRates);
     case 'GET data/currencies/current':
       return { code: 'USD' };
     default:

@@ -67,6 +67,8 @@ export class StoreData {
   readonly webhooks = new Map<number, Body>();
   /** Whether prices have their tax in them; null while the store charges none. */
   pricesIncludeTax: boolean | null = null;
+  /** None until somebody types one in. */
+  taxRates: StoreRecord[] = [{ id: 1 }];
   /** How many records were written through the API or by a test. */
   writes = 0;
   readonly #skus = new Map<string, number>();

@@ -10,7 +10,7 @@ type Props = { member: GymMember; onSold: (pending: GymMembership) => void; onCl
 
 export function SellMembership({ member, onSold, onClose }: Props) {
   const { t } = useT();
-  const plans = useQuery('gym.plans');
+  const plans = useQuery('gym.plans', { customer_id: member.customer_id });
   const form = useForm({
     initial: () => ({
       plan_id: null as number | null,

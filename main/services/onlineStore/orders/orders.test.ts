@@ -2219,14 +2219,16 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it.each<[string, boolean | null, number]>([
-    ['a store where nobody has set up taxes', null, 700],
-    ['one that charges none on this order, such as abroad', true, 0],
+  it.each<[string, boolean | null, boolean, number]>([
+    ['a store where nobody has set up taxes', null, false, 700],
+    ['one where they are on, without any rate', false, false, 700],
+    ['one that charges none on this order, such as abroad', true, true, 0],
   ])(
     'owes the tax that is in the till’s prices, but for what goes untaxed: %s',
-    async (_, pricesIncludeTax, tax) => {
+    async (_, pricesIncludeTax, hasRates, tax) => {
       const { shop, web, sync, rows } = await openConnectedShop();
       web.pricesIncludeTax = pricesIncludeTax;
+      if (!hasRates) web.taxRates = [];
       const till = tillOf(shop);
       await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
       const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 20');
@@ -2240,6 +2242,7 @@ describe('orders from the online store', () => {
       await till.product({ name: 'Book', sku: 'BOOK', selling_price: 1200 });
       await sync('full');
       const vase = web.bySku('VASE')!;
+      expect(vase.regular_price).toBe('24.00');
       // 24.00 less a coupon of 6.00, a book without tax, and the delivery.
       const { id } = web.placeOrder(vase, 1, {
         line_items: [{ ...web.lineOf(vase), total: '18.00' }, web.lineOf(web.bySku('BOOK')!)],

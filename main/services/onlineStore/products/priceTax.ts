@@ -2,6 +2,7 @@ import { priceWithTax, type Taxed, taxInInclusive, taxOnExclusive } from '../../
 import type { ServiceContext } from '../../../context.ts';
 import type { WooClient } from '../api/client.ts';
 import { nullOn } from '../api/errors.ts';
+import type { StoreOrder } from '../api/types.ts';
 import { setCursor } from '../connections.ts';
 import type { StoreRun } from '../run.ts';
 
@@ -10,11 +11,13 @@ import type { StoreRun } from '../run.ts';
  * asked for the same money, so such prices differ. A store that charges no tax, or won't say, takes the till's as they are.
  */
 
-/** What is noted of a store that reckons with no tax at all, as each does until somebody sets that up. */
+/** What is noted of a store that reckons with no tax at all, as each does until somebody switches that on and types in a rate. */
 const UNTAXED = 'untaxed';
 
 /** Nobody changes this setting twice a day, and passes come after every burst of sales. */
 const KEPT_MS = 3_600_000;
+
+const LATEST_ORDERS = 20;
 
 /** When each store was last asked. A connection that is saved gets a new client, and asks again. */
 const askedAt = new WeakMap<WooClient, number>();
@@ -26,7 +29,7 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
     (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(400, 403, 404)))?.value;
   const learn = async () => {
     const taxes = await ask('general/woocommerce_calc_taxes');
-    if (taxes === 'no') return UNTAXED;
+    if (taxes === 'no' || (taxes === 'yes' && !(await asksForTax(client)))) return UNTAXED;
     return (taxes === 'yes' && (await ask('tax/woocommerce_prices_include_tax'))) || '';
   };
   const answer = await learn().catch(async (error) => {
@@ -38,6 +41,15 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
   if (connection.cursors.prices_include_tax === answer) return;
   setCursor(ctx, connection.id, 'prices_include_tax', answer);
   connection.cursors.prices_include_tax = answer;
+}
+
+/** Switched on, taxes come to nothing without a rate. Services that work them out need none, and show in the orders. */
+async function asksForTax(client: WooClient): Promise<boolean> {
+  const rates = await client.page('taxes', {}, 1, 1).catch(nullOn(400, 403, 404));
+  if (!rates || rates.items.length > 0) return true;
+  const query = { _fields: 'id,total_tax' };
+  const orders = await client.page<Pick<StoreOrder, 'id' | 'total_tax'>>('orders', query, 1, LATEST_ORDERS);
+  return orders.items.some(({ total_tax }) => Number(total_tax) > 0);
 }
 
 /** Before prices are compared. */
