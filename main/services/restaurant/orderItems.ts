@@ -101,7 +101,7 @@ function cancelItem(
 ): void {
   const { id, name, quantity, status } = line;
   if (status === 'cancelled') return;
-  if (status !== 'new') assertMayCancelSentFood(ctx);
+  if (made || status !== 'new') assertMayCancelSentFood(ctx);
   if (made) writeOffDishes(ctx, order, [line]);
   // Another computer may not have heard yet that it was sent.
   updateRank('restaurant_order_items', line);

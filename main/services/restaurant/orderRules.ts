@@ -47,7 +47,7 @@ export function requireTableService(
   }
 }
 
-/** Food that the kitchen knows of is cancelled only with "sale.void" itself: a grant of "sale.*" is not enough. */
+/** Food that the kitchen knows of, or that is made and would leave the stock without a payment, is cancelled only with "sale.void" itself: a grant of "sale.*" is not enough. */
 export function assertMayCancelSentFood(ctx: ServiceContext): void {
   const { permissions, is_super_admin } = requireUser(ctx);
   if (is_super_admin || permissions.includes('sale.void')) return;

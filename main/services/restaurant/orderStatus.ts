@@ -32,9 +32,9 @@ export function setOrderStatus(
     const order = requireLive(ctx, orderId);
     if (status === 'cancelled') {
       const dishes = orderItems(ctx, orderId);
-      if (dishes.some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
-      const isMade = made ? ({ id }: OrderedDish) => made.includes(id) : isBegun;
-      writeOffDishes(ctx, order, dishes.filter(isMade));
+      const wasted = dishes.filter(made ? ({ id }: OrderedDish) => made.includes(id) : isBegun);
+      if (wasted.length > 0 || dishes.some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+      writeOffDishes(ctx, order, wasted);
       noteVoidedFood(ctx, orderId);
       endUnpaid(ctx, order);
     } else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);

@@ -260,7 +260,7 @@ describe('lines', () => {
     expect((await house.pay(order)).sale.total).toBe(1600);
   });
 
-  test('only "sale.void" itself cancels sent food, by the line or with its whole order', async () => {
+  test('only "sale.void" itself cancels sent or made food, by the line or with its whole order', async () => {
     const order = await house.add(await house.cooking(window, house.burger), house.beer);
     const [sent, unsent] = order.items.map((line) => line.id) as [number, number];
     const needsSupervisor = { code: 'authorization_required', details: { permission: 'sale.void' } };
@@ -270,6 +270,16 @@ describe('lines', () => {
     expect(() => setOrderStatus(ownerWith('sale.*'), order.id, 'cancelled')).toThrow(
       expect.objectContaining(needsSupervisor),
     );
+    // What was made without a ticket would leave the stock, and nobody would have paid for it.
+    expect(() => updateItem(ownerWith(), unsent, { cancel: true, made: true })).toThrow(
+      expect.objectContaining(needsSupervisor),
+    );
+    const brought = await house.open(corner, house.beer);
+    const made = brought.items.map(({ id }) => id);
+    expect(() => setOrderStatus(ownerWith(), brought.id, 'cancelled', { made })).toThrow(
+      expect.objectContaining(needsSupervisor),
+    );
+    expect(setOrderStatus(ownerWith(), brought.id, 'cancelled').status).toBe('cancelled');
     expect(updateItem(ownerWith(), unsent, { cancel: true }).subtotal).toBe(1000);
     expect(updateItem(ownerWith('sale.void'), sent, { cancel: true }).subtotal).toBe(0);
   });

@@ -1288,7 +1288,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': 'يُباع {name} بالوزن أو القياس. حدد الكمية التي يحصل عليها الضيف.',
   'errors.qr_orders.say_why_being_turned_away': 'اذكر سبب الرفض.',
   'errors.restaurant.bills_would_not_add_up_order': 'لا تساوي الحسابات مجموع الطلب، فلم يُقسم شيء.',
-  'errors.restaurant.cancelling_item_already_sent_kitchen': 'إلغاء صنف أُرسل إلى المطبخ يحتاج إلى مشرف.',
+  'errors.restaurant.cancelling_item_already_sent_kitchen':
+    'إلغاء صنف جرى تحضيره أو أُرسل إلى المطبخ يحتاج إلى مشرف.',
   'errors.restaurant.choose_orders_merge': 'اختر الطلبات المراد دمجها.',
   'errors.restaurant.choose_two_different_orders': 'اختر طلبين مختلفين.',
   'errors.restaurant.close_open_order_before_removing_table': 'أغلق الطلب المفتوح قبل إزالة الطاولة.',

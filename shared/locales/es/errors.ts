@@ -1461,7 +1461,7 @@ export const errors: Texts = {
   'errors.restaurant.bills_would_not_add_up_order':
     'Las cuentas no sumarían el pedido, así que no se dividió nada.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Cancelar un artículo ya enviado a la cocina necesita un supervisor.',
+    'Cancelar un artículo ya preparado o enviado a la cocina necesita un supervisor.',
   'errors.restaurant.choose_orders_merge': 'Elija los pedidos que se unen.',
   'errors.restaurant.choose_two_different_orders': 'Elija dos pedidos distintos.',
   'errors.restaurant.close_open_order_before_removing_table':

@@ -1491,7 +1491,7 @@ export const errors: Texts = {
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Annuler un article déjà envoyé en cuisine demande un superviseur.',
+    'Annuler un article déjà préparé ou envoyé en cuisine demande un superviseur.',
   'errors.restaurant.choose_orders_merge': 'Choisissez les commandes à réunir.',
   'errors.restaurant.choose_two_different_orders': 'Choisissez deux commandes différentes.',
   'errors.restaurant.close_open_order_before_removing_table':

@@ -1415,7 +1415,7 @@ export const errors: Texts = {
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Soke kayan da aka riga aka aika kicin na buƙatar mai kulawa.',
+    'Soke kayan da aka riga aka yi, ko aka aika kicin, na buƙatar mai kulawa.',
   'errors.restaurant.choose_orders_merge': 'Zaɓi odar da za a haɗa.',
   'errors.restaurant.choose_two_different_orders': 'Zaɓi oda biyu daban-daban.',
   'errors.restaurant.close_open_order_before_removing_table': 'Rufe odar da ke buɗe kafin ka cire teburin.',

@@ -1290,7 +1290,7 @@ export const errors: Texts = {
   'errors.qr_orders.say_why_being_turned_away': 'मना करने का कारण लिखें।',
   'errors.restaurant.bills_would_not_add_up_order': 'बिलों का जोड़ ऑर्डर से नहीं मिलता, इसलिए कुछ नहीं बांटा।',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'किचन में जा चुके आइटम को रद्द करने के लिए सुपरवाइज़र चाहिए।',
+    'बन चुके या किचन में जा चुके आइटम को रद्द करने के लिए सुपरवाइज़र चाहिए।',
   'errors.restaurant.choose_orders_merge': 'मिलाने के लिए ऑर्डर चुनें।',
   'errors.restaurant.choose_two_different_orders': 'दो अलग ऑर्डर चुनें।',
   'errors.restaurant.close_open_order_before_removing_table': 'टेबल हटाने से पहले उसका चालू ऑर्डर बंद करें।',

@@ -1455,7 +1455,7 @@ export const errors: Texts = {
   'errors.restaurant.bills_would_not_add_up_order':
     'As contas não somariam o pedido, por isso nada foi dividido.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Cancelar um artigo já enviado para a cozinha exige um supervisor.',
+    'Cancelar um artigo já preparado ou enviado para a cozinha exige um supervisor.',
   'errors.restaurant.choose_orders_merge': 'Escolha os pedidos a juntar.',
   'errors.restaurant.choose_two_different_orders': 'Escolha dois pedidos diferentes.',
   'errors.restaurant.close_open_order_before_removing_table':

@@ -1413,7 +1413,7 @@ export const errors: Texts = {
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Kughairi kitu kilichokwisha kutumwa jikoni kunahitaji msimamizi.',
+    'Kughairi kitu kilichokwisha kutengenezwa au kutumwa jikoni kunahitaji msimamizi.',
   'errors.restaurant.choose_orders_merge': 'Chagua oda za kuunganisha.',
   'errors.restaurant.choose_two_different_orders': 'Chagua oda mbili tofauti.',
   'errors.restaurant.close_open_order_before_removing_table': 'Funga oda iliyo wazi kabla ya kuondoa meza.',

@@ -1212,7 +1212,7 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': '{name}按重量或计量出售。请填写给客人的数量。',
   'errors.qr_orders.say_why_being_turned_away': '请填写拒绝的原因。',
   'errors.restaurant.bills_would_not_add_up_order': '账单合计与订单不符，因此未拆分。',
-  'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已下单到厨房的菜品须由主管批准。',
+  'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已做好或已下单到厨房的菜品须由主管批准。',
   'errors.restaurant.choose_orders_merge': '请选择要合并的订单。',
   'errors.restaurant.choose_two_different_orders': '请选择两个不同的订单。',
   'errors.restaurant.close_open_order_before_removing_table': '移除餐桌前，请先结清未结订单。',

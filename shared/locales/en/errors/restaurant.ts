@@ -10,7 +10,7 @@ export const errorsRestaurant = {
   'errors.restaurant.bills_would_not_add_up_order':
     'The bills would not add up to the order, so nothing was split.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':
-    'Cancelling an item already sent to the kitchen needs a supervisor.',
+    'Cancelling an item that is made, or was sent to the kitchen, needs a supervisor.',
   'errors.restaurant.choose_orders_merge': 'Choose the orders to merge.',
   'errors.restaurant.choose_two_different_orders': 'Choose two different orders.',
   'errors.restaurant.close_open_order_before_removing_table':
