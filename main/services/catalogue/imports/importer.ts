@@ -1,10 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import {
-  columnOf,
-  fallbackOf,
-  isCurrency,
-  PRODUCT_COLUMNS,
-} from '../../../../shared/catalogue/importColumns.ts';
+import { fallbackOf, isCurrency } from '../../../../shared/catalogue/importColumns.ts';
 import { type OwnCurrency, ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -21,7 +16,7 @@ import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
-import { filledHeadings, headingsOf, MONEY } from './sheetColumns.ts';
+import { filledHeadings, MONEY } from './sheetColumns.ts';
 
 /**
  * An import first validates every row without writing, then writes the file in one transaction. The screen sends a
@@ -138,9 +133,8 @@ export function importer<
     async function start(): Promise<Check<Row, Totals>> {
       const { id: userId } = requireUser(ctx);
       const sample = request.sample ?? rows;
-      // The other languages are loaded only for a file that isn't all in English.
-      if (headingsOf(sample).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
-        await loadAllShippedTexts();
+      // Headings and answers may be in any of them.
+      await loadAllShippedTexts();
       const settings = getSettings(ctx.db);
       const currency = ownCurrencyOf(settings);
       const taxes = ctx.db

@@ -111,6 +111,24 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it('leaves the stock of the shop where a list has that of the store beside it', async () => {
+    const store = { code: 'B', name: 'Back', branch_id: shop.branchId, purpose: 'store' } as const;
+    const places = await shop.call('inventory.saveWarehouse', {
+      ...store,
+      is_default: false,
+      is_active: true,
+    });
+    const back = places.find(({ name }) => name === 'Back')!.id;
+    const list = 'Code,Name,Cost,Price,Shop stock,Store stock\nT1,Tea,1,2.50,3,100';
+    await bring(parseCsv(list), { columns: { opening_stock: 'shop_stock' }, warehouse_id: shop.warehouseId });
+    for (const stock_in_file of ['now', 'opening'] as const) {
+      const columns = { opening_stock: 'store_stock' };
+      const answer = await bring(parseCsv(list), { columns, warehouse_id: back, stock_in_file });
+      expect(answer).toMatchObject({ unchanged: 1, other_stock: 0, remarks: { stock_stays: 1 } });
+    }
+    expect(await product('tea')).toMatchObject({ stock_on_hand: 3 });
+  });
+
   it('corrects what goods had at the start, less what was sold since, but not what somebody has counted', async () => {
     const list = (stock: readonly number[]) =>
       parseCsv(`Code,Name,Cost,Price,Stock\nT1,Tea,1,2.50,${stock[0]}\nR1,Rice,2,4,${stock[1]}`);
