@@ -67,7 +67,9 @@ test('a quote is written, changed and cancelled', async () => {
   await till.choose('Customer *', 'an');
   await till.press('Ann');
   await scan('40012345');
-  await scan('40012345');
+  // The next piece is scanned while the cursor still stands in the quantity.
+  await till.page.locator('[aria-label="Quantity: Kettle"]').click();
+  await till.scan('40012345');
   await till.page.waitForFunction(`document.querySelector('[aria-label="Quantity: Kettle"]')?.value === '2'`);
   await till.fill('Discount: Kettle', '1.50');
   await till.press('Save quote');

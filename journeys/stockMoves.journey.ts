@@ -105,8 +105,10 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   await till.press('Count');
   await till.press('Start');
   await till.fill('Counted: Honey', '11');
-  // Scanned while the cursor stands in the honey's quantity.
+  // Scanned while the cursor stands in the honey's quantity, after goods that aren't counted here.
   await setTimeout(300);
+  await till.scan('5901234123457');
+  await till.sees('Nothing matches');
   await till.scan(SALT);
   await page.waitForSelector('[aria-label="Counted: Salt"]:focus');
   await page.keyboard.type('20');

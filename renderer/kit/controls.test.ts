@@ -199,12 +199,12 @@ describe('at the till', () => {
     await eventually(heard).toMatch(/pad 7\.1234$/);
   });
 
-  it('a barcode scanned into the field of the number pad leaves the amount as it was', async () => {
+  it('a barcode scanned into the field of the number pad leaves the amount as it was, and is heard', async () => {
     page = await gallery.open('section=till');
     await page.locator('::-p-text(Use the keyboard)').click();
     await page.keyboard.type('7');
     await burst('6001240100011');
-    expect([await texts('[data-amount]'), await heard()]).toEqual([['$7.00'], '']);
+    expect([await texts('[data-amount]'), await heard()]).toEqual([['$7.00'], 'scan 6001240100011']);
   });
 
   it('a press finds the digits that were typed right before it', async () => {

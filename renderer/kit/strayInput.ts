@@ -128,7 +128,7 @@ function installStrayKeys(): void {
     // Some scanners end a code with two Enters, so the count goes on.
     if (characters < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
-    if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopImmediatePropagation();
+    if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
     else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) return;
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();

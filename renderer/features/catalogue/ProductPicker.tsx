@@ -7,7 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { Typeahead, useDebounced, useToast } from '../../kit/index.ts';
+import { Typeahead, useBarcodeScanner, useDebounced, useToast } from '../../kit/index.ts';
 import { QuickProductDialog } from '../quickCreate/index.ts';
 import { hasCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
 import { useVariantChoice } from './useVariantChoice.tsx';
@@ -24,6 +24,8 @@ export type ProductPickerProps = {
   exclude?: (product: ProductListRow) => boolean;
   /** Why a product that was found can't be taken, or null. */
   refuse?: (product: ProductListRow) => MessageDescriptor | null;
+  /** Adds lines to a list, and so takes also what is scanned while one of their figures is typed, or nothing. */
+  addsLines?: boolean;
   /** After the SKU of each result: a price, the stock. */
   detail?: (product: ProductListRow) => ReactNode;
   /** Hears which products are found, whenever they change. */
@@ -113,6 +115,17 @@ export function ProductPicker(props: ProductPickerProps) {
     });
     if (document.activeElement === box.current) box.current.select();
   }
+
+  useBarcodeScanner(
+    (code) => {
+      // A dialog lies over it.
+      if (!box.current || box.current.closest('[inert]')) return;
+      // What is typed next is not meant for the line before.
+      box.current.focus();
+      lookUp(code).catch(fail);
+    },
+    { enabled: props.addsLines },
+  );
 
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
   function onEnter(): boolean {

@@ -14,14 +14,16 @@ export type ScannerOptions = {
 };
 
 const SCAN_INPUT = '[data-scan-input="true"]';
+/** No code is an amount: such a field gets its own text back, and the code goes to whoever listens. */
+const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"]):not([type="password"])';
 
 /** Nobody but a scanner types so many keys in a row so fast. */
 const FAST_KEYS = 3;
 
 /**
  * Hears a barcode scanner, which types a code faster than any person and ends it with Enter. Typing into a field is
- * left alone unless the field has `data-scan-input`. With "false" the code is taken out of the field again, which is for
- * words. With "true" the field gets the first keys, and the others all at once if no code comes of them: a slow computer
+ * left alone unless it is for a number or has `data-scan-input`. With "false" the code is taken out of the field again,
+ * which is for words. With "true" the field gets the first keys, and the others all at once if no code comes of them: a slow computer
  * takes longer to draw each of them than the scanner takes to send the next. `onScan` then takes out what the field got.
  */
 export function useBarcodeScanner(
@@ -96,7 +98,9 @@ export function useBarcodeScanner(
 
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
-  return Boolean(focused?.matches(EDITABLE) && !focused.matches('select, [data-scan-input]'));
+  return Boolean(
+    focused?.matches(EDITABLE) && !focused.matches(`select, [data-scan-input], ${NUMBER_FIELD}`),
+  );
 }
 
 /** Puts a text at the cursor, as far as the field has room, and tells React of it. */

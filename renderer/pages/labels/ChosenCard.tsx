@@ -29,6 +29,7 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
       sub={count > 0 ? t('products.labels.chosen.count', { count }) : t('products.labels.chosen.none')}
     >
       <ProductPicker
+        addsLines
         wholeProduct
         minChars={2}
         limit={20}

@@ -167,6 +167,7 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
   return (
     <>
       <ProductPicker
+        addsLines
         allowCreate="buy"
         refuse={setProblem}
         placeholder={t('purchasing.orders.search_products')}

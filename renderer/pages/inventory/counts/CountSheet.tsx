@@ -360,11 +360,14 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     if (shown.current.count !== count) shown.current = { count, asked };
     if (!seeking || shown.current.asked !== search.trim()) return;
     setSeeking(false);
-    const first = lines.current?.querySelector<HTMLInputElement>(QUANTITIES);
-    first?.focus();
-    figure.current = undefined;
-    // A field that was scanned into takes its text back at the end of that key, and would lose the selection.
-    window.setTimeout(() => first?.select());
+    // Rows that come after an empty list are drawn a moment later. And a field that was scanned into takes its text back at
+    // the end of that key, and would lose the selection.
+    window.setTimeout(() => {
+      const first = lines.current?.querySelector<HTMLInputElement>(QUANTITIES);
+      first?.focus();
+      first?.select();
+      figure.current = undefined;
+    });
   });
 
   const lastKeyAt = useRef(0);

@@ -137,6 +137,7 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
         ]}
       >
         <ProductPicker
+          addsLines
           placeholder={t('inventory.picking.add_product')}
           onPick={(pick) => {
             const added = { ...idsOf(pick), name: pick.name, quantity: String(pick.quantity) };
