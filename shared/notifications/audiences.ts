@@ -222,6 +222,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['customer.credit'], priority: 'normal', route: '/payments' },
   ],
   [
+    'payment_recorded_apart',
+    { category: 'sales', permissions: ['customer.credit'], priority: 'normal', route: '/payments' },
+  ],
+  [
     'gift_card_overspent',
     { category: 'sales', permissions: ['customer.manage'], priority: 'normal', route: '/gift-cards' },
   ],

@@ -39,6 +39,7 @@ import {
 } from '../purchasing/bookedApart.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
+import { MAYBE_PAID_ONCE, reportPaidApart } from '../receivables/paidApart.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { bringLateGoodsBack, LACKS_GOODS_BACK } from '../sales/lateGoods.ts';
@@ -87,7 +88,14 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       for (const id of ids) takeOffBackTwice(ctx, 'consignment', id);
     },
   },
-  customers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids) },
+  customers: {
+    when: `${DELETED} OR ${MAYBE_PAID_ONCE}`,
+    documents: { customer_payments: 'customer_id' },
+    settle: (ctx, ids) => {
+      bringBackWithDebt(ctx, 'customers', ids);
+      reportPaidApart(ctx, ids);
+    },
+  },
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
     when: `${OF_AN_ACT} OR ${DELETED} OR 1 < (SELECT COUNT(*) FROM journal_entries

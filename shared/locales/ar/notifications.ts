@@ -91,6 +91,9 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'سُجّل دفع {amount} إلى {name} على جهازين',
   'notifications.notice.supplier_paid_twice_help':
     'تحقق مما إذا كان المال قد خرج مرتين. إن لم يكن كذلك، فسجّل إحدى الدفعتين كمبلغ مسترد.',
+  'notifications.notice.customer_paid_apart': 'سُجّلت دفعة بقيمة {amount} من {name} على جهازين',
+  'notifications.notice.customer_paid_apart_help':
+    'تحقق مما إذا كان المال قد وصل مرتين. إن لم يكن كذلك، فألغِ إحدى الدفعتين.',
   'notifications.notice.card_overspent': 'صُرف من بطاقة الهدايا {number} أكثر من رصيدها بمقدار {amount}',
   'notifications.notice.card_overspent_help':
     'قبلتها صناديق لم تكن قد تزامنت بعد. إن كنت تعرف العميل، فاطلب منه الباقي واشحن البطاقة.',

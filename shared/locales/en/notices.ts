@@ -98,6 +98,9 @@ export const notices = {
   'notifications.notice.supplier_paid_twice': '{name} was paid {amount} on two computers',
   'notifications.notice.supplier_paid_twice_help':
     'Check whether the money left twice. If it did not, record one of the payments as a refund.',
+  'notifications.notice.customer_paid_apart': 'A payment of {amount} by {name} was recorded on two computers',
+  'notifications.notice.customer_paid_apart_help':
+    'Check whether the money came twice. If it did not, void one of the payments.',
   'notifications.notice.card_overspent': 'Gift card {number} was overspent by {amount}',
   'notifications.notice.card_overspent_help':
     'Tills that had not heard of each other took it. If you know the customer, ask for the rest and top up the card.',

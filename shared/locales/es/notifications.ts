@@ -98,6 +98,9 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'A {name} se le pagaron {amount} en dos equipos',
   'notifications.notice.supplier_paid_twice_help':
     'Comprueba si el dinero salió dos veces. Si no fue así, registra uno de los pagos como reembolso.',
+  'notifications.notice.customer_paid_apart': 'Un pago de {amount} de {name} se registró en dos equipos',
+  'notifications.notice.customer_paid_apart_help':
+    'Comprueba si el dinero llegó dos veces. Si no fue así, anula uno de los pagos.',
   'notifications.notice.card_overspent': 'De la tarjeta de regalo {number} se gastaron {amount} de más',
   'notifications.notice.card_overspent_help':
     'La aceptaron cajas que aún no se habían sincronizado. Si conoces al cliente, pídele el resto y recarga la tarjeta.',

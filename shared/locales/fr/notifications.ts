@@ -101,6 +101,10 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} a été payé {amount} sur deux ordinateurs',
   'notifications.notice.supplier_paid_twice_help':
     'Vérifiez si l’argent est sorti deux fois. Sinon, saisissez l’un des paiements comme remboursement.',
+  'notifications.notice.customer_paid_apart':
+    'Un paiement de {amount} de {name} a été saisi sur deux ordinateurs',
+  'notifications.notice.customer_paid_apart_help':
+    'Vérifiez si l’argent est arrivé deux fois. Sinon, annulez l’un des paiements.',
   'notifications.notice.card_overspent': 'La carte cadeau {number} a été dépassée de {amount}',
   'notifications.notice.card_overspent_help':
     'Des caisses pas encore synchronisées l’ont acceptée. Si vous connaissez le client, demandez-lui le reste et rechargez la carte.',

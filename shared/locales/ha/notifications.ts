@@ -97,6 +97,9 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': 'An rubuta biyan {name} {amount} a kwamfutoci biyu',
   'notifications.notice.supplier_paid_twice_help':
     'A duba ko kuɗin sun fita sau biyu. Idan ba haka ba, rubuta ɗaya daga cikin biyan a matsayin kuɗin da aka mayar.',
+  'notifications.notice.customer_paid_apart': 'An rubuta biyan {amount} na {name} a kwamfutoci biyu',
+  'notifications.notice.customer_paid_apart_help':
+    'A duba ko kuɗin sun shigo sau biyu. Idan ba haka ba, a soke ɗaya daga cikin biyan.',
   'notifications.notice.card_overspent': 'An kashe {amount} fiye da abin da ke katin kyauta {number}',
   'notifications.notice.card_overspent_help':
     'An karɓe shi a kwamfutocin da ba su ji daga juna ba. Idan kun san abokin cinikin, ku nemi sauran kuɗin ku ƙara a katin.',

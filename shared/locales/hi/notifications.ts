@@ -92,6 +92,9 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} को {amount} का भुगतान दो कंप्यूटरों पर दर्ज हुआ',
   'notifications.notice.supplier_paid_twice_help':
     'देखें कि पैसे दो बार तो नहीं गए। अगर नहीं गए, तो एक भुगतान को रिफ़ंड के रूप में दर्ज करें।',
+  'notifications.notice.customer_paid_apart': '{name} का {amount} का भुगतान दो कंप्यूटरों पर दर्ज हुआ',
+  'notifications.notice.customer_paid_apart_help':
+    'देखें कि पैसे दो बार तो नहीं आए। अगर नहीं आए, तो एक भुगतान रद्द करें।',
   'notifications.notice.card_overspent': 'गिफ्ट कार्ड {number} से {amount} ज़्यादा खर्च हुए',
   'notifications.notice.card_overspent_help':
     'इसे ऐसे कंप्यूटरों पर लिया गया जो तब तक सिंक नहीं हुए थे। अगर आप ग्राहक को जानते हैं, तो बाकी पैसे माँगें और कार्ड में डालें।',

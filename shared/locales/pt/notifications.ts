@@ -100,6 +100,10 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} recebeu {amount} em dois computadores',
   'notifications.notice.supplier_paid_twice_help':
     'Verifique se o dinheiro saiu duas vezes. Se não saiu, registe um dos pagamentos como reembolso.',
+  'notifications.notice.customer_paid_apart':
+    'Um pagamento de {amount} de {name} foi registado em dois computadores',
+  'notifications.notice.customer_paid_apart_help':
+    'Verifique se o dinheiro entrou duas vezes. Se não entrou, anule um dos pagamentos.',
   'notifications.notice.card_overspent': 'Do cartão-oferta {number} gastou-se {amount} a mais',
   'notifications.notice.card_overspent_help':
     'Foi aceite em caixas que ainda não se tinham sincronizado. Se conhece o cliente, peça-lhe o resto e carregue o cartão.',

@@ -99,6 +99,10 @@ export const notifications: Texts = {
   'notifications.notice.supplier_paid_twice': '{name} amelipwa {amount} kwenye kompyuta mbili',
   'notifications.notice.supplier_paid_twice_help':
     'Angalia kama pesa zilitoka mara mbili. Kama sivyo, rekodi moja ya malipo hayo kama marejesho.',
+  'notifications.notice.customer_paid_apart':
+    'Malipo ya {amount} ya {name} yalirekodiwa kwenye kompyuta mbili',
+  'notifications.notice.customer_paid_apart_help':
+    'Angalia kama pesa ziliingia mara mbili. Kama sivyo, batilisha moja ya malipo hayo.',
   'notifications.notice.card_overspent': 'Kadi ya zawadi {number} ilitumika zaidi kwa {amount}',
   'notifications.notice.card_overspent_help':
     'Ilipokelewa kwenye kompyuta ambazo hazikuwa zimesawazishwa. Kama unamjua mteja, mwombe kiasi kilichobaki na uongeze salio la kadi.',

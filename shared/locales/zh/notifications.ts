@@ -85,6 +85,8 @@ export const notifications: Texts = {
     '这笔付款在两台电脑上登记过，只计一次。如果钱确实到账两次，请重新登记第二笔付款。',
   'notifications.notice.supplier_paid_twice': '两台电脑都登记了付给 {name} {amount}',
   'notifications.notice.supplier_paid_twice_help': '请确认钱是否付了两次。如果没有，请将其中一笔登记为退款。',
+  'notifications.notice.customer_paid_apart': '{name} 的一笔 {amount} 付款在两台电脑上都登记了',
+  'notifications.notice.customer_paid_apart_help': '请确认钱是否收到了两次。如果没有，请作废其中一笔付款。',
   'notifications.notice.card_overspent': '礼品卡 {number} 超支了 {amount}',
   'notifications.notice.card_overspent_help':
     '几台尚未同步的收银机都收了这张卡。如果认识这位顾客，请收取差额并为卡充值。',
