@@ -1,7 +1,6 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { linkTargets } from '../db/links.ts';
 import { SYNC_TOUCHED } from '../db/syncEntities.ts';
-import { blockedPull } from '../services/sync/status.ts';
 import { tableNames } from './addRow.ts';
 import { startCloud, type TestCloud } from './cloud/index.ts';
 import { openShop, type Shop, type ShopOptions } from './shop.ts';
@@ -38,8 +37,8 @@ export async function openSyncedShops(count: number, options: ShopOptions = {}):
         let { last_error, pending } = await app.sync.runOnce();
         // The program sends at once what a pass has settled here.
         if (pending > 0 && !last_error) ({ last_error, pending } = await app.sync.runOnce());
-        const failed = last_error ?? blockedPull(db)?.error;
-        if (failed) throw new Error(`Sync failed: ${failed}. ${JSON.stringify(app.sync.status().blocked)}`);
+        if (last_error)
+          throw new Error(`Sync failed: ${last_error}. ${JSON.stringify(app.sync.status().blocked)}`);
         const cursor = db
           .prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'pull_cursor'`)
           .get();

@@ -227,32 +227,38 @@ describe('reading', () => {
   test.each([
     ['cannot be written', 'products', { name: 'Tea', sku: 'T-1', selling_price: null }, 'Tea (T-1)'],
     ['breaks a link at the commit', 'products', { name: ' Tea ', category_id: 4040 }, 'Tea'],
-  ])('a change that %s waits by itself, and is named', async (_, entity, fields, label) => {
-    // However slow the computer, the page is one slice.
-    vi.spyOn(performance, 'now').mockReturnValue(0);
-    // Links are checked at the commit where lines are replaced.
-    const replaceLines = () =>
-      sendFromElsewhere('modifier_groups', { name: 'Heat', options: [{ name: 'Hot' }] }, 'heat');
-    replaceLines();
-    await pass();
-    replaceLines();
-    sendFromElsewhere('brands', { name: 'Acme' });
-    sendFromElsewhere(entity, fields, 'bad');
-    // As after an update.
-    writeState(shop.db, CATCHUP_ENTITIES, '["brands", "products"]');
-    const { blocked, last_error } = await pass();
-    expect(blocked).toMatchObject({ direction: 'pull', entity, label, error: expect.any(String) });
-    expect([last_error, brands()]).toEqual([null, 'Acme']);
-    sendFromElsewhere('brands', { name: 'Globe' });
-    expect((await pass()).blocked).toEqual(blocked);
-    expect(brands()).toBe('Acme,Globe');
+  ])(
+    'a page with a change that %s is not stored, and the change is named',
+    async (_, entity, fields, label) => {
+      // However slow the computer, the page is one slice.
+      vi.spyOn(performance, 'now').mockReturnValue(0);
+      // Links are checked at the commit where lines are replaced.
+      const replaceLines = () =>
+        sendFromElsewhere('modifier_groups', { name: 'Heat', options: [{ name: 'Hot' }] }, 'heat');
+      replaceLines();
+      await pass();
+      shop.platform.sent.length = 0;
+      const cursor = readState(shop.db, PULL_CURSOR);
+      replaceLines();
+      sendFromElsewhere('brands', { name: 'Acme' });
+      sendFromElsewhere(entity, fields, 'bad');
+      const { blocked, last_error } = await pass();
+      expect(blocked).toMatchObject({ direction: 'pull', entity, label, error: last_error });
+      expect((await pass()).blocked).toEqual(blocked);
+      expect([brands(), readState(shop.db, PULL_CURSOR), events(shop, 'event.dataChanged')]).toEqual([
+        null,
+        cursor,
+        [],
+      ]);
 
-    sendFromElsewhere(entity, { name: 'Tea' }, 'bad');
-    expect(await pass()).toMatchObject({ blocked: null, last_error: null });
-    expect(tillOf(shop).value('SELECT name FROM products')).toBe('Tea');
-  });
+      cloud.sync.options.keepsHistory = false;
+      sendFromElsewhere(entity, { name: 'Tea' }, 'bad');
+      expect(await pass()).toMatchObject({ blocked: null, last_error: null });
+      expect(brands()).toBe('Acme');
+    },
+  );
 
-  test('a large page that is interrupted is read again, and no stock is counted twice', async () => {
+  test('a large page that fails halfway is read again, and no stock is counted twice', async () => {
     const product = await tillOf(shop).product({ opening_stock: 0 });
     const links = {
       product_id__uuid: tillOf(shop).value('SELECT uuid FROM products'),
@@ -260,12 +266,10 @@ describe('reading', () => {
     };
     for (let i = 0; i < 100; i++)
       sendFromElsewhere('stock_movements', { ...links, movement_type: 'purchase', quantity: 1 });
-    for (const table of ['stock_movements', 'sync_state'])
-      shop.db.exec(`CREATE TEMP TRIGGER full_${table} BEFORE INSERT ON ${table}
-        WHEN (SELECT COUNT(*) FROM stock_movements) = 60 BEGIN SELECT RAISE(ABORT, 'No room'); END`);
-    expect((await pass()).last_error).toBe('No room');
-    shop.db.exec('DROP TRIGGER full_stock_movements; DROP TRIGGER full_sync_state');
-    expect(await pass()).toMatchObject({ last_error: null, blocked: null });
+    sendFromElsewhere('journal_entries', {}, 'bad');
+    expect((await pass()).blocked).toMatchObject({ entity: 'journal_entries' });
+    cloud.sync.business().log.find(({ change }) => change.entity_uuid === 'bad')!.cleared = true;
+    expect((await pass()).blocked).toBeNull();
     expect(tillOf(shop).stock(product)).toBe(100);
   });
 

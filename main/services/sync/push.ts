@@ -9,7 +9,7 @@ import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
-import { applyAll } from './applyFirst.ts';
+import { applyChange } from './arrival/applyChange.ts';
 import { keepOpenLinks } from './arrival/openLinks.ts';
 import { isNewKind, tomorrow } from './newKinds.ts';
 import {
@@ -23,7 +23,6 @@ import {
 import { hasWaitingEntry } from './queue.ts';
 import {
   DIRTY_ROW,
-  defer,
   deleteState,
   isAwaited,
   LAST_PUSH_AT,
@@ -90,17 +89,16 @@ export async function push(pass: Pass): Promise<void> {
     let unanswered = 0;
     for (const part of Map.groupBy(batch, travelsWith).values()) {
       const results = await send(pass, part, mark);
-      const laterEdits = part.flatMap(({ idempotency_key }) => {
-        const { status, current } = results.get(idempotency_key) ?? {};
-        return status === 'stale' && isChange(current) ? withPayload(current) : [];
-      });
-      pass.write(() => {
+      pass.write((changed) => {
         for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
-        for (const change of laterEdits) defer(pass.ctx.db, change);
+        // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
+        for (const { idempotency_key } of part) {
+          const result = results.get(idempotency_key);
+          if (result?.status === 'stale' && isChange(result.current))
+            applyChange(pass.ctx, withPayload(result.current), changed);
+        }
         writeState(pass.ctx.db, LAST_PUSH_AT, now());
       });
-      // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
-      applyAll(pass, laterEdits);
       unanswered += part.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
     }
     if (isLast && unanswered === 0) return;

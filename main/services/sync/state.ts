@@ -1,5 +1,4 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import type { SyncChange } from '../cloud/wire.ts';
 
 /** The `sync_state` table: one text value for each key. */
 
@@ -43,15 +42,6 @@ export function writeState(db: NodeSqliteDriver, key: string, value: string): vo
 
 export function deleteState(db: NodeSqliteDriver, key: string): void {
   db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
-}
-
-export function deferredKey({ entity, entity_uuid }: SyncChange): string {
-  return `${DEFERRED_ARRIVAL}${entity}:${entity_uuid}`;
-}
-
-/** Keeps a change that can't be stored yet, in place of an earlier one of its record. Each pass tries it again. */
-export function defer(db: NodeSqliteDriver, change: SyncChange): void {
-  writeState(db, deferredKey(change), JSON.stringify(change));
 }
 
 /** The entries whose key starts with `prefix`, which ends in a colon, in key order. */

@@ -16,7 +16,7 @@ import { now } from '../../../db/time.ts';
 import type { SyncChange } from '../../cloud/wire.ts';
 import { noteMadeApart } from '../madeApart.ts';
 import { hasWaitingEntry } from '../queue.ts';
-import { defer, deferredKey, deleteState } from '../state.ts';
+import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn, STANDS } from './adjustments.ts';
 import { addChildren, fillInChildren, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
@@ -53,7 +53,8 @@ export function applyChange(
     ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
     : arriving;
   const local = findLocal(db, change) ?? (categoryId ? adoptAnswer(db, change) : undefined);
-  deleteState(db, deferredKey(change));
+  const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
+  deleteState(db, deferredKey);
   if (local && isSame(local, change)) return;
 
   if (local) noteMadeApart(db, local, change);
@@ -74,9 +75,10 @@ export function applyChange(
   }
   const incomplete = carriesRecord && missingDependency(db, change);
   if (incomplete && !(deletes && local)) {
-    defer(db, arriving);
+    writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (carriesRecord && !incomplete) {
-    if (!writeRecord(ctx, entity, change, local, changed, moreComes)) defer(db, arriving);
+    if (!writeRecord(ctx, entity, change, local, changed, moreComes))
+      writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (local) {
     const { updated_at: deleted_at, server_version } = change;
     updateArrived(db, entity.table, local.id, { deleted_at, sync_status: 'synced', server_version });
