@@ -376,6 +376,18 @@ it('moves that price back once a wrong delivery has gone back', async () => {
   expect(await buyer.sendBack(wrong, [5])).toMatchObject({ repriced: [{ selling_price: 300 }] });
 });
 
+it('moves it by the rule that the goods have by now, and not by that of their order', async () => {
+  const goods = await buyer.product();
+  const price_rule = { basis: 'markup', kind: 'percent', value: 50 } as const;
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 200, price_rule }]);
+  await buyer.receive(order, [10]);
+  shop.db.exec('UPDATE products SET price_rule_value = 100');
+  expect(await correct(order, 300)).toMatchObject({ repriced: [{ selling_price: 600 }] });
+  const wrong = await buyer.order([{ ...goods, quantity: 5, unit_cost: 9000 }]);
+  await buyer.receive(wrong, [5]);
+  expect(await buyer.sendBack(wrong, [5])).toMatchObject({ repriced: [{ selling_price: 600 }] });
+});
+
 it('moves an order that was entered for the wrong supplier, with its debt, on every computer', async () => {
   const apart = await openTwoComputers();
   const [first, second] = apart.computers;

@@ -29,7 +29,7 @@ import type {
   PurchaseOrderItem,
   Supplier,
 } from './records.ts';
-import { latestDelivery, repriceFromDelivery, setCost } from './repricing.ts';
+import { latestDelivery, repriceArrived, setCost } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /** A line of the order as one of its deliveries brought it. */
@@ -81,7 +81,7 @@ export function correctPrices(
       const latest = latestDelivery(ctx, line.product_id);
       if (latest?.line_id !== line.id || latest.goods_receipt_id !== line.goods_receipt_id) return [];
       if (!line.track_stock) setCost(ctx, line, roundMoney(latest.cost));
-      return repriceFromDelivery(ctx, line, latest.cost) ?? [];
+      return repriceArrived(ctx, line, latest.cost) ?? [];
     });
     return { ...booked, repriced };
   });

@@ -54,6 +54,15 @@ export function repriceFromDelivery(
   return { name: product.name, selling_price };
 }
 
+/**
+ * The same where another cost turns out to be the latest one, after the goods have arrived. The rule on their line became the
+ * product's then, and somebody may have chosen another since, or a price of its own.
+ */
+export function repriceArrived(ctx: ServiceContext, line: PurchaseOrderLine, cost: number): Repriced | null {
+  if (line.price_basis === KEEPS_PRICE) return null;
+  return repriceFromDelivery(ctx, { ...line, ...priceRuleColumns(null) }, cost);
+}
+
 /** Goods without stock cost what they cost last. */
 export function setCost(ctx: ServiceContext, line: PurchaseOrderLine, cost_price: number): void {
   const { product_id, variant_id, name } = line;
@@ -86,6 +95,6 @@ export function repriceWithout(
     const latest = latestDelivery(ctx, product_id);
     // A later one has set the price already.
     if (!latest || latest.created_at > findRow(ctx, 'goods_receipts', receipt_id)!.created_at) return [];
-    return repriceFromDelivery(ctx, findRow(ctx, 'purchase_order_items', latest.line_id)!, latest.cost) ?? [];
+    return repriceArrived(ctx, findRow(ctx, 'purchase_order_items', latest.line_id)!, latest.cost) ?? [];
   });
 }

@@ -106,3 +106,25 @@ test.each<{
     expect(mistakes()).toBe(isNew ? 1 : 0);
   },
 );
+
+test('a payment that a computer without an update takes back is voided on the others too', async () => {
+  apart = await openTwoComputers();
+  const { business, computers, tills } = apart;
+  const [office, till] = computers;
+  const customer_id = await tills[0].customer();
+  await tills[0].sell([tills[0].line(await tills[0].product())], [], { customer_id });
+  await office.call('payments.record', { customer_id, amount: 400 });
+  await business.settle();
+  await till.call('payments.void', {
+    id: tills[1].value<number>('SELECT id FROM customer_payments'),
+    reason: 'Entered twice',
+    authorized_by: tills[1].personId('owner'),
+  });
+  till.db.exec(`UPDATE sync_queue SET payload_json = json_remove(payload_json, '$.voids_uuid')`);
+  await business.settle();
+  const { rows } = await office.call('payments.list', { kind: 'account' });
+  expect(rows.map(({ amount, status }) => [amount, status])).toEqual([
+    [-400, 'voided'],
+    [400, 'voided'],
+  ]);
+});

@@ -507,6 +507,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'عُلّقت عملية بيع',
   'staff.audit.action.sale_held_deleted': 'حُذفت عملية بيع معلّقة',
   'staff.audit.action.sale_receipt_sent': 'أُرسل إيصال',
+  'staff.audit.action.sale_refund_lowered': 'خُفّض مبلغ مردود',
   'staff.audit.action.sale_refunded': 'رُدّ مبلغ بيع',
   'staff.audit.action.sale_reprinted': 'أُعيدت طباعة إيصال',
   'staff.audit.action.sale_voided': 'أُبطلت عملية بيع',

@@ -508,6 +508,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'Venta dejada en espera',
   'staff.audit.action.sale_held_deleted': 'Venta en espera eliminada',
   'staff.audit.action.sale_receipt_sent': 'Recibo enviado',
+  'staff.audit.action.sale_refund_lowered': 'Reembolso reducido',
   'staff.audit.action.sale_refunded': 'Venta reembolsada',
   'staff.audit.action.sale_reprinted': 'Recibo reimpreso',
   'staff.audit.action.sale_voided': 'Venta anulada',

@@ -509,6 +509,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'Vente mise en attente',
   'staff.audit.action.sale_held_deleted': 'Vente en attente supprimée',
   'staff.audit.action.sale_receipt_sent': 'Reçu envoyé',
+  'staff.audit.action.sale_refund_lowered': 'Remboursement réduit',
   'staff.audit.action.sale_refunded': 'Vente remboursée',
   'staff.audit.action.sale_reprinted': 'Reçu réimprimé',
   'staff.audit.action.sale_voided': 'Vente annulée',

@@ -507,6 +507,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'An dakatar da ciniki',
   'staff.audit.action.sale_held_deleted': 'An goge cinikin da aka dakatar',
   'staff.audit.action.sale_receipt_sent': 'An aika rasit',
+  'staff.audit.action.sale_refund_lowered': 'An rage kuɗin da aka mayar',
   'staff.audit.action.sale_refunded': 'An mayar da kuɗin ciniki',
   'staff.audit.action.sale_reprinted': 'An sake buga rasit',
   'staff.audit.action.sale_voided': 'An soke ciniki',

@@ -507,6 +507,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'बिक्री होल्ड की',
   'staff.audit.action.sale_held_deleted': 'होल्ड बिक्री मिटाई',
   'staff.audit.action.sale_receipt_sent': 'रसीद भेजी',
+  'staff.audit.action.sale_refund_lowered': 'रिफंड घटाया गया',
   'staff.audit.action.sale_refunded': 'बिक्री का रिफंड',
   'staff.audit.action.sale_reprinted': 'रसीद फिर प्रिंट की',
   'staff.audit.action.sale_voided': 'बिक्री रद्द',

@@ -507,6 +507,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'Venda suspensa',
   'staff.audit.action.sale_held_deleted': 'Venda suspensa apagada',
   'staff.audit.action.sale_receipt_sent': 'Recibo enviado',
+  'staff.audit.action.sale_refund_lowered': 'Reembolso reduzido',
   'staff.audit.action.sale_refunded': 'Venda reembolsada',
   'staff.audit.action.sale_reprinted': 'Recibo reimpresso',
   'staff.audit.action.sale_voided': 'Venda anulada',

@@ -508,6 +508,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': 'Mauzo yamewekwa kando',
   'staff.audit.action.sale_held_deleted': 'Mauzo yaliyowekwa kando yamefutwa',
   'staff.audit.action.sale_receipt_sent': 'Risiti imetumwa',
+  'staff.audit.action.sale_refund_lowered': 'Pesa zilizorejeshwa zimepunguzwa',
   'staff.audit.action.sale_refunded': 'Pesa za mauzo zimerejeshwa',
   'staff.audit.action.sale_reprinted': 'Risiti imechapishwa tena',
   'staff.audit.action.sale_voided': 'Mauzo yamebatilishwa',

@@ -506,6 +506,7 @@ export const staff: Texts = {
   'staff.audit.action.sale_held': '挂单',
   'staff.audit.action.sale_held_deleted': '删除挂单',
   'staff.audit.action.sale_receipt_sent': '发送小票',
+  'staff.audit.action.sale_refund_lowered': '已调低退款',
   'staff.audit.action.sale_refunded': '销售退款',
   'staff.audit.action.sale_reprinted': '补打小票',
   'staff.audit.action.sale_voided': '作废销售',

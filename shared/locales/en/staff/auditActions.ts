@@ -370,6 +370,7 @@ export const staffAuditActions = {
   'staff.audit.action.sale_held': 'Sale put on hold',
   'staff.audit.action.sale_held_deleted': 'Held sale deleted',
   'staff.audit.action.sale_receipt_sent': 'Receipt sent',
+  'staff.audit.action.sale_refund_lowered': 'Refund lowered',
   'staff.audit.action.sale_refunded': 'Sale refunded',
   'staff.audit.action.sale_reprinted': 'Receipt reprinted',
   'staff.audit.action.sale_voided': 'Sale voided',
