@@ -15,7 +15,8 @@ beforeAll(async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const tracked = { track_batches: true, track_expiry: true, opening_stock: 0 };
-  const { id: product_id } = await till.product({ name: 'Codeine', is_restricted: true, ...tracked });
+  const codeine = { name: 'Codeine', is_restricted: true, barcode: '6001240100011', ...tracked };
+  const { id: product_id } = await till.product(codeine);
   for (const [batch_no, days] of [
     ['OLD-1', -2],
     ['FRESH-2', 200],
@@ -50,12 +51,13 @@ test('a prescription goes from the counter to the register, and the expired batc
   await window.page.locator('.choice-tile').click();
   await window.sees('1 from batch FRESH-2');
   await held();
+  await window.scan('6001240100011');
+  await window.sees('2 from batch FRESH-2');
   await window.choose('Customer', 'Ngozi');
   await window.press('Ngozi');
   await window.sees('$9.00 each');
   await window.fill('Prescriber *', 'Dr Eze');
   await window.fill('Prescription number *', 'P-77');
-  await window.press('One more');
   await window.press('One more');
   await window.sees('1 short');
   await held();

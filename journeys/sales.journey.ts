@@ -106,7 +106,9 @@ test('a cashier finds a sale by its receipt and returns part of it the way it wa
   await window.press('Refund $10.00');
   await approve(CASHIER_PIN);
   await window.page.waitForSelector('.authorize [aria-invalid=true]');
-  await approve(MANAGER_PIN);
+  // The next one replaces it.
+  await window.page.keyboard.type(MANAGER_PIN);
+  await window.press('Approve');
   await window.sees('1 returned');
   await window.sees('Rim broken');
 

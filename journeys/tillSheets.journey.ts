@@ -180,7 +180,8 @@ test('by finger: a line is changed and discounted, and a give-away needs its rea
   await till.page.locator('button ::-p-text(Shirt · Large)').click();
   for (const key of ['2', 'One more', 'Small', 'Discount', 'Give away']) await tap(key);
   await till.page.waitForSelector('.sheet-footer .primary:disabled ::-p-text(Give away $37.50)');
-  for (const key of ['Percent', '3', '3', 'Damaged', 'Take $12.38 off']) await tap(key);
+  // What is typed replaces a suggestion.
+  for (const key of ['Percent', '10%', '3', '3', 'Damaged', 'Take $12.38 off']) await tap(key);
 
   expect((await heldLines()).lines).toMatchObject([
     { name: 'Shirt · Small', quantity: 3, discount_percent: 33, discount_reason: 'Damaged' },
@@ -279,6 +280,8 @@ test('a custom field that is deleted or added meanwhile does not hold up the ope
 test('a power cut takes neither the cart nor what was paid on it', async () => {
   await addTile('Mug');
   await tap('Pay');
+  await tap('Exact');
+  // They have only a part of it.
   await tap('2');
   const savedAt = () => statSync(join(program.userData, 'carts.dat'), { throwIfNoEntry: false })?.mtimeMs;
   await expect.poll(savedAt, { timeout: 20_000 }).toBeDefined();

@@ -207,6 +207,14 @@ describe('at the till', () => {
     expect([await texts('[data-amount]'), await heard()]).toEqual([['$7.00'], 'scan 6001240100011']);
   });
 
+  it('a code that is scanned into a search replaces the one before', async () => {
+    page = await gallery.open('section=page');
+    const search = '.filter-bar input[type=search]';
+    await page.focus(search);
+    for (const code of ['6001240100011', '6001240100035']) await burst(code);
+    expect(await page.$eval(search, (box) => (box as HTMLInputElement).value)).toBe('6001240100035');
+  });
+
   it('a press finds the digits that were typed right before it', async () => {
     page = await gallery.open('section=till');
     const amount = await page.evaluate(() => {

@@ -222,7 +222,7 @@ test('two strengths of a medicine are two lines of the register, and a return le
   ]);
 });
 
-test('the register is searched, sorted and narrowed to restricted medicines', async () => {
+test('the register names who dispensed, and is searched, sorted and narrowed to restricted medicines', async () => {
   const lines = [
     { product_id: (await till.product({ name: 'Tramadol', is_restricted: true })).id, quantity: 1 },
     {
@@ -232,7 +232,10 @@ test('the register is searched, sorted and narrowed to restricted medicines', as
     },
   ];
   const order = await shop.call('pharmacy.prepare', { lines, ...PRESCRIPTION });
-  await till.sell(await billed(order.id), [till.pay('cash', 3000)]);
+  await till.openShifts(['cashier']);
+  await till.sell(await billed(order.id), [till.pay('cash', 3000)], { as: 'cashier' });
+  const [dispensed] = (await shop.call('pharmacy.register')).rows;
+  expect(dispensed?.user_name).toBe(order.user_name);
   const names = async (query: ChannelInput<'pharmacy.register'>) =>
     (await shop.call('pharmacy.register', query)).rows.map(({ product_name }) => product_name);
   expect(await names({ from: today(), to: today() })).toEqual(['Zinc', 'Tramadol']);

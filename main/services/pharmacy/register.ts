@@ -30,7 +30,9 @@ const NAMES = {
     WHERE p.id = r.product_id)`,
   batch_no: '(SELECT batch_no FROM product_batches WHERE id = r.batch_id)',
   receipt_no: '(SELECT receipt_no FROM sales WHERE id = r.sale_id)',
-  user_name: '(SELECT full_name FROM users WHERE id = r.user_id)',
+  // Who wrote it up, and not who took the money for it.
+  user_name: `(SELECT full_name FROM users
+    WHERE id = IFNULL((SELECT user_id FROM dispense_orders WHERE id = r.dispense_order_id), r.user_id))`,
   customer_name: '(SELECT name FROM customers WHERE id = r.customer_id)',
 };
 

@@ -33,8 +33,15 @@ const ORDERS_WITH_NAMES = `restaurant_orders o
   LEFT JOIN users u ON u.id = o.waiter_id
   LEFT JOIN customers c ON c.id = o.customer_id`;
 
-/** A table that has an order answers with that order, untouched, unless a `separate` bill is asked for. */
-export function openOrder(ctx: ServiceContext, input: ChannelData<'restaurant.openOrder'>): OrderDetail {
+/**
+ * A table that has an order answers with that order, untouched, unless a `separate` bill is asked for. The waiter is whoever opens it,
+ * unless another is named.
+ */
+export function openOrder(
+  ctx: ServiceContext,
+  input: ChannelData<'restaurant.openOrder'>,
+  waiterId?: number | null,
+): OrderDetail {
   const user = requireUser(ctx);
   const { custom_fields, ...details } = input;
   return ctx.db.transaction(() => {
@@ -47,7 +54,7 @@ export function openOrder(ctx: ServiceContext, input: ChannelData<'restaurant.op
       table_id: table?.id,
       order_type: input.order_type ?? (table ? 'dine_in' : 'takeaway'),
       status: 'open',
-      waiter_id: user.id,
+      waiter_id: waiterId ?? user.id,
       guest_count: input.guest_count ?? 1,
       customer_id: input.customer_id,
       note: input.note,

@@ -37,7 +37,7 @@ type Branch = Pick<BranchRow, 'code' | 'name' | 'address' | 'phone' | 'is_active
 
 function changeBranch(ctx: ServiceContext, id: number, branch: Branch): number {
   const known = ctx.db
-    .prepare<{ is_active: number }>('SELECT is_active FROM branches WHERE id = ? AND deleted_at IS NULL')
+    .prepare<BranchRow>('SELECT * FROM branches WHERE id = ? AND deleted_at IS NULL')
     .get(id);
   if (!known) throw notFound(msg('errors.missing.branch'));
   if (known.is_active && !branch.is_active) {
@@ -47,8 +47,16 @@ function changeBranch(ctx: ServiceContext, id: number, branch: Branch): number {
   }
   if (known.is_active !== branch.is_active) switchWarehouses(ctx, id, branch.is_active);
   updateRow(ctx, 'branches', id, branch);
+  if (known.is_default) moveBusiness(ctx, known, branch);
   audit(ctx, 'branch.updated', 'branch', id, null, branch);
   return id;
+}
+
+/** Papers of the main branch name the business's own address and phone. */
+function moveBusiness(ctx: ServiceContext, before: Branch, { address, phone }: Branch): void {
+  const business = ctx.db.prepare<{ id: number }>('SELECT id FROM organizations ORDER BY id').get()!;
+  if (address && address !== before.address) updateRow(ctx, 'organizations', business.id, { address });
+  if (phone && phone !== before.phone) updateRow(ctx, 'organizations', business.id, { phone });
 }
 
 function refuseLast({ db }: ServiceContext, branchId: number): void {

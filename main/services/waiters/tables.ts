@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import { pushTo } from './pushes.ts';
+import { waitersOn } from './settings.ts';
 
 export type NamedTable = { id: number; name: string };
 
@@ -47,6 +48,13 @@ export function waitersOf(ctx: ServiceContext, tableId: number): number[] {
     )
     .all(tableId)
     .map((row) => row.user_id);
+}
+
+/** Whose table it is now, or null. */
+export function waiterOf(ctx: ServiceContext, tableId: number): number | null {
+  const waiters = waitersOn(ctx) ? waitersOf(ctx, tableId) : [];
+  // Those who only cover come first.
+  return waiters.at(-1) ?? null;
 }
 
 /** Answers false when the waiter already holds the table. */

@@ -86,6 +86,8 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');
   const [pin, setPin] = useState('');
+  const [pinRefused, setPinRefused] = useState(false);
+  const pinBox = useRef<HTMLInputElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
   const form = useRef<HTMLFormElement>(null);
@@ -96,11 +98,16 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
     setByPassword(approvesAlone);
     setUsername((approvesAlone && session?.username) || '');
     setPassword('');
-    setPin('');
+    typePin('');
     setRefusal(null);
     setBusy(false);
   });
   const ready = byPassword ? username.trim() !== '' && password !== '' : pin.length >= SHORTEST_PIN;
+
+  function typePin(text: string) {
+    setPin(text);
+    setPinRefused(false);
+  }
 
   async function submit(event: FormEvent) {
     event.preventDefault();
@@ -118,6 +125,9 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
     } catch (failure) {
       if (current.current !== request) return;
       setRefusal(errorMessage(failure));
+      // It can be corrected, and nobody sees that a new one would be typed behind it.
+      setPinRefused(true);
+      pinBox.current?.select();
       // Whoever shares the PIN must not approve as the supervisor, so only a password helps.
       if (errorCode(failure) === 'pin_shared') setByPassword(true);
       setBusy(false);
@@ -170,6 +180,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
           <>
             <Field label={t('staff.authorize.pin')} hint={t('staff.authorize.pin_hint')} error={refusal}>
               <Input
+                ref={pinBox}
                 autoFocus
                 className="authorize-pin"
                 type="password"
@@ -177,12 +188,13 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
                 autoComplete="off"
                 placeholder="••••"
                 value={pin}
-                onChange={(event) => setPin(digitsOnly(event.target.value, LONGEST_PIN))}
+                onChange={(event) => typePin(digitsOnly(event.target.value, LONGEST_PIN))}
               />
             </Field>
             <NumberPad
               value={pin}
-              onChange={(typed) => setPin(typed.slice(0, LONGEST_PIN))}
+              suggested={pinRefused}
+              onChange={(typed) => typePin(typed.slice(0, LONGEST_PIN))}
               onEnter={() => form.current?.requestSubmit()}
               allowDecimal={false}
               size={52}

@@ -4,7 +4,7 @@ export { FileColumnField, FileColumns, fileColumnTitle } from './FileColumns.tsx
 export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
-export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
+export { goodsOf, idsOf, type PickedProduct, productByCode } from './productByCode.ts';
 export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
 export { type PriceOf, useGroupPrices } from './useGroupPrices.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';

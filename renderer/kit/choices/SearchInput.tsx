@@ -1,8 +1,9 @@
 import { Search, X } from 'lucide-react';
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, type KeyboardEvent, useRef } from 'react';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
+import { isScannersEnter } from '../strayInput.ts';
 import '../inputs/input.css';
 
 export type SearchInputProps = {
@@ -29,6 +30,13 @@ export function SearchInput(props: SearchInputProps) {
     box.current?.querySelector('input')?.focus();
   }
 
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    props.onKeyDown?.(event);
+    // The next code would be typed behind this one, and nothing matches both.
+    if (isScannersEnter(event.nativeEvent) && document.activeElement === event.currentTarget)
+      event.currentTarget.select();
+  }
+
   return (
     <span className={classes('input-box', props.className)} ref={box}>
       <span className="input-start">
@@ -44,7 +52,7 @@ export function SearchInput(props: SearchInputProps) {
         // biome-ignore lint/a11y/noAutofocus: the caller decides, when the search is what a screen is for
         autoFocus={props.autoFocus}
         onChange={(event) => props.onChange(event.target.value)}
-        onKeyDown={props.onKeyDown}
+        onKeyDown={onKeyDown}
         {...props.inputProps}
       />
       {props.value ? (

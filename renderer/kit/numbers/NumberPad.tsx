@@ -1,5 +1,5 @@
 import { Delete, Keyboard } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { decimalMark, swapMarks } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
@@ -18,6 +18,8 @@ export type NumberPadProps = {
   /** The text being typed; `padValue` reads it as money. */
   value: string;
   onChange: (text: string) => void;
+  /** The text was not typed just now but chosen, or refused: the next digit begins a new one, as in a selected field. */
+  suggested?: boolean;
   /** The height of a key in pixels. */
   size?: number;
   /** Off where a typed point can only group thousands: for PINs, counts, and amounts without decimals. */
@@ -31,6 +33,7 @@ export type NumberPadProps = {
 export function NumberPad({
   value,
   onChange,
+  suggested = false,
   size = 60,
   allowDecimal = true,
   onEnter,
@@ -38,14 +41,20 @@ export function NumberPad({
 }: NumberPadProps) {
   const { t } = useT();
   const keys = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLInputElement>(null);
   const [typing, setTyping] = useState(false);
-  const press = (key: PadKey) => onChange(applyPadKey(value, key, allowDecimal));
+  const press = (key: PadKey) =>
+    onChange(applyPadKey(suggested && key !== 'back' ? '' : value, key, allowDecimal));
   useKeypadKeys(keys, press, { onEnter });
+  useEffect(() => {
+    if (suggested && value) field.current?.select();
+  }, [suggested, value]);
 
   return (
     <div className="number-pad">
       {typing && (
         <Input
+          ref={field}
           autoFocus
           className="num"
           aria-label={t('pos.pad.type_amount')}

@@ -1,4 +1,5 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { GymMember } from '../../../main/services/gym/records.ts';
 import { mayBePrintedAs } from '../../../shared/business/numbering.ts';
 import { call } from '../../core/calls.ts';
@@ -16,6 +17,8 @@ type Props = {
 /** Finds any customer, also one who never had a membership. */
 export function MemberPicker({ onPick, placeholder, ref }: Props) {
   const { t } = useT();
+  const own = useRef<HTMLInputElement>(null);
+  const box = ref ?? own;
   const [text, setText] = useState('');
   const search = useDebounced(text.trim());
   const found = useQuery('gym.members', { search }, { enabled: search !== '' });
@@ -35,13 +38,19 @@ export function MemberPicker({ onPick, placeholder, ref }: Props) {
     void call('gym.members', { search: code })
       .then((members) => members.filter((member) => mayBePrintedAs(member.code ?? '', code)))
       .catch(() => [])
-      .then(([member, another]) => (member && !another ? onPick(member) : setText((now) => now || typed)));
+      .then(([member, another]) => {
+        if (member && !another) return onPick(member);
+        if (box.current?.value) return;
+        flushSync(() => setText(typed));
+        // The next card replaces it.
+        if (document.activeElement === box.current) box.current?.select();
+      });
     return true;
   }
 
   return (
     <Typeahead
-      ref={ref}
+      ref={box}
       autoFocus
       value={text}
       onChange={setText}

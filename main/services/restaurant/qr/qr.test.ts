@@ -5,6 +5,7 @@ import { Refusal } from '../../../testing/cloud/server.ts';
 import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import type { Line } from '../../../testing/till.ts';
+import { addWaiter } from '../../../testing/waiters.ts';
 import { QrOrderPoller } from './poller.ts';
 
 let shop: Shop;
@@ -167,7 +168,7 @@ test('whoever accepts an order says how much a guest’s fish weighs', async () 
   expect(await house.reread({ id: restaurant_order_id! })).toMatchObject({ subtotal: 1400 });
 });
 
-test('automatic acceptance leaves an order that it can’t take, and goes on with the others', async () => {
+test('automatic acceptance leaves an order that it can’t take, goes on with the others, and knows the table’s waiter', async () => {
   const options = [{ name: 'Rare', price: 0 }];
   await shop.call('restaurant.saveModifierGroup', {
     name: 'Cooked',
@@ -186,6 +187,13 @@ test('automatic acceptance leaves an order that it can’t take, and goes on wit
   await collect();
   expect((await stored()).map((order) => order.status)).toEqual(['new', 'new', 'accepted']);
   expect(await house.onFloor(table)).toMatchObject({ order_total: 1500, waiter_name: 'Chi Cashier' });
+
+  const garden = await house.table('Garden');
+  await addWaiter(shop, 'Ann', [garden]);
+  const { tables } = await shop.call('qr.tables');
+  cloud.qr.place({ token: tables.find(({ id }) => id === garden)!.token, items: [one(house.beer)] });
+  await collect();
+  expect(await house.onFloor(garden)).toMatchObject({ order_total: 500, waiter_name: 'Ann' });
 });
 
 test('an order whose acknowledgement was lost is shown at once and stored once', async () => {

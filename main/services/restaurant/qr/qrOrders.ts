@@ -15,6 +15,7 @@ import { audit } from '../../audit/audit.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { requireGoods } from '../../inventory/goods.ts';
 import { holdSale } from '../../sales/held.ts';
+import { waiterOf } from '../../waiters/tables.ts';
 import { productCartFields } from '../billLines.ts';
 import { addItems } from '../orderItems.ts';
 import { joinNote } from '../orderRules.ts';
@@ -68,7 +69,10 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
   });
 }
 
-/** Computers that ask at the same moment may both collect an order. They open one bill for it and add its dishes once. */
+/**
+ * Computers that ask at the same moment may both collect an order. They open one bill for it and add its dishes once. It is that of the
+ * table's waiter, with its tip, and not of whoever lets it in at the till.
+ */
 function acceptTableOrder(
   ctx: ServiceContext,
   { remote_id, table_id, customer_name, phone, note }: QrOrder,
@@ -77,9 +81,14 @@ function acceptTableOrder(
   const known = billWithOrder(ctx, { remote_id, table_id });
   if (known) return known;
   const opening = ['qr order', remote_id];
+  const waiter = table_id && waiterOf(ctx, table_id);
   const id =
     writtenInAct(ctx.db, 'restaurant_orders', opening) ??
-    asSameAct(ctx, opening, () => openOrder(ctx, { table_id, note: joinNote(customer_name, phone) }).id);
+    asSameAct(
+      ctx,
+      opening,
+      () => openOrder(ctx, { table_id, note: joinNote(customer_name, phone) }, waiter).id,
+    );
   const adding = addingTo(remote_id, findRow(ctx, 'restaurant_orders', id)!);
   if (writtenInAct(ctx.db, 'restaurant_order_items', adding)) return id;
   const items = lines.map((line) => ({

@@ -58,6 +58,17 @@ test('a receipt names the branch that sold, with its address and phone, wherever
     'Main Branch',
   ]);
   expect((await shop.call('sales.receiptContact', { id: saleId })).text).toContain('9 High Street');
+
+  // The main branch has moved.
+  const { id, code, name } = (await shop.call('branches.list'))[0]!;
+  await shop.call('branches.save', { id, code, name, address: '2 Harbour Road', phone: '0800 2' });
+  expect(receiptContext(shop.ctx(), soldHere).organization).toMatchObject({
+    address: '2 Harbour Road',
+    phone: '0800 2',
+  });
+  const contact = { address: '3 Harbour Road', phone: '0800 2', email: '', country: '' };
+  await shop.call('business.saveContact', contact);
+  expect((await shop.call('branches.list'))[0]).toMatchObject({ address: '3 Harbour Road', phone: '0800 2' });
 });
 
 test('a receipt shows the cash that was handed over beside the change', async () => {

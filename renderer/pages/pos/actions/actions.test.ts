@@ -8,6 +8,7 @@ import { today } from '../../../../main/testing/today.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
+import { typeQuantity } from '../cart/Keypad.tsx';
 import { applyDiscount, removeDiscount, setLinePrice, setLineSerials } from '../sale/sale.ts';
 import {
   addChosen,
@@ -1030,6 +1031,17 @@ describe('scanning', () => {
     expect([screen.cart(), screen.total()]).toEqual([['1 × Phone X · White'], 600]);
     await payNow(till, 'cash');
     expect(screen.done()).toBeDefined();
+  });
+
+  test('after an unknown code the typed quantity waits for the next one, or is typed anew', async () => {
+    typeQuantity(till, '3');
+    await scan(till, 'GONE-1');
+    await scan(till, 'TEA-1');
+    typeQuantity(till, '3');
+    await scan(till, 'GONE-1');
+    typeQuantity(till, '2');
+    await scan(till, 'JAM-1');
+    expect(screen.cart()).toEqual(['3 × Tea', '2 × Jam']);
   });
 
   test('codes wait behind a sheet that asks about the one before', async () => {

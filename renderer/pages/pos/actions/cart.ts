@@ -20,13 +20,24 @@ import {
 } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
+import {
+  ask,
+  changeSale,
+  closeSheet,
+  noteQuantityTried,
+  openSheet,
+  reportFailure,
+  run,
+  type Till,
+  warn,
+} from './till.ts';
 
 function stockRules(till: Till): sales.StockRules {
   return { allowNegativeStock: till.host.app().settings?.pos.allow_negative_stock ?? false };
 }
 
 export function refuse(till: Till, refusal: sales.Refusal): void {
+  noteQuantityTried(till);
   const [title, body] = refusalText(refusal);
   if (refusal.reason === 'serial_needed') till.host.notify({ title, body, level: 'info' });
   else warn(till, title, body);

@@ -8,7 +8,7 @@ import type { Item } from '../sale/lines.ts';
 import { pickProduct } from './cart.ts';
 import { enqueue, sheetHoldsItems, untilItemsAreTaken } from './queue.ts';
 import { checkRegister } from './register.ts';
-import { openSheet, reportFailure, type Till, warn } from './till.ts';
+import { noteQuantityTried, openSheet, reportFailure, type Till, warn } from './till.ts';
 import { loadWork, offersWork } from './work.ts';
 
 /** A code from the scanner. */
@@ -55,6 +55,7 @@ function resolveCode(till: Till, code: string, otherwise: () => Promise<unknown>
 }
 
 function notFound(till: Till, code: string): void {
+  noteQuantityTried(till);
   const { t } = currentT();
   warn(till, t('pos.till.scan.not_found'), t('pos.till.scan.not_found_body', { code }));
 }

@@ -151,6 +151,11 @@ export function changeSale(till: Till, change: (sale: Sale) => Sale, newRules?: 
   });
 }
 
+/** The quantity on the keypad still waits for an item, but whoever types one now means another. */
+export function noteQuantityTried(till: Till): void {
+  if (till.getState().sale.typedQuantity) changeSale(till, (sale) => ({ ...sale, quantityTried: true }));
+}
+
 export function openSheet(till: Till, sheet: OpenSheet): void {
   till.setState({ sheet });
 }

@@ -22,11 +22,12 @@ const ROWS: readonly (readonly PadKey[])[] = [
 const HOLD_MS = 120;
 const LONGEST_QUANTITY = 6;
 
-function typeQuantity(till: Till, key: PadKey): void {
-  changeSale(till, (sale) => ({
-    ...sale,
-    typedQuantity: applyPadKey(sale.typedQuantity, key).slice(0, LONGEST_QUANTITY),
-  }));
+export function typeQuantity(till: Till, key: PadKey): void {
+  changeSale(till, (sale) => {
+    const before = sale.quantityTried && key !== 'back' ? '' : sale.typedQuantity;
+    const typedQuantity = applyPadKey(before, key).slice(0, LONGEST_QUANTITY);
+    return { ...sale, typedQuantity, quantityTried: false };
+  });
 }
 
 /** Digits for the next item's quantity, beside the keys that pay in one step. */

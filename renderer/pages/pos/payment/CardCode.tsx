@@ -21,6 +21,7 @@ type CardCodeProps = {
 /** The code of a gift card or voucher. It counts as money only once it is checked. */
 export function CardCode({ kind, due, applied, customerId, check, onCheck, onEnter }: CardCodeProps) {
   const { t } = useT();
+  const box = useRef<HTMLInputElement>(null);
   const [code, setCode] = useState('');
   const [checking, setChecking] = useState(false);
   const [error, setError] = useState('');
@@ -43,7 +44,11 @@ export function CardCode({ kind, due, applied, customerId, check, onCheck, onEnt
         return null;
       },
     );
-    if (current.current === code) onCheck(answer);
+    if (current.current === code) {
+      onCheck(answer);
+      // The next card that is scanned replaces it.
+      if (document.activeElement === box.current) box.current?.select();
+    }
     setChecking(false);
   }
 
@@ -52,6 +57,7 @@ export function CardCode({ kind, due, applied, customerId, check, onCheck, onEnt
     <>
       <div className="pay-code">
         <Input
+          ref={box}
           autoFocus
           autoComplete="off"
           aria-label={label}

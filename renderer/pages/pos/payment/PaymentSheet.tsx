@@ -84,7 +84,16 @@ export type PaymentSheetProps = {
 };
 
 /** The tender being entered. `round` starts the code field afresh. */
-type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | null; round: number };
+type Entry = {
+  pad: string;
+  /** Its amount was chosen and not typed. */
+  suggested: boolean;
+  currency: OtherCurrency | null;
+  check: CardCheck | null;
+  round: number;
+};
+
+const NO_AMOUNT = { pad: '', suggested: false };
 
 /** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
 export function PaymentSheet(props: PaymentSheetProps) {
@@ -95,7 +104,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const settings = useSettings();
   const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
   const [methodId, setMethodId] = useState<number>();
-  const [entry, setEntry] = useState<Entry>({ pad: '', currency: null, check: null, round: 0 });
+  const [entry, setEntry] = useState<Entry>({ ...NO_AMOUNT, currency: null, check: null, round: 0 });
 
   const usual = settings.pos.default_payment_method_id;
   const method =
@@ -115,7 +124,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
   const startEntry = (next: OtherCurrency | null) =>
-    edit({ pad: '', currency: next, check: null, round: entry.round + 1 });
+    edit({ ...NO_AMOUNT, currency: next, check: null, round: entry.round + 1 });
   const isOffered = ({ kind }: PaymentMethod) => kind !== 'credit' || creditAllowed;
 
   function chooseMethod({ id }: PaymentMethod) {
@@ -271,7 +280,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
                   variant="quiet"
                   className={classes(amount !== due && 'num')}
                   {...keepFocus}
-                  onClick={() => edit({ pad: decimalText(amount, decimals()) })}
+                  onClick={() => edit({ pad: decimalText(amount, decimals()), suggested: true })}
                 >
                   {amount === due ? t('pos.pay.exact') : money(amount)}
                 </Button>
@@ -281,7 +290,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
           {isCash && (
             <NumberPad
               value={pad}
-              onChange={(text) => busy || edit({ pad: text })}
+              suggested={entry.suggested}
+              onChange={(text) => busy || edit({ pad: text, suggested: false })}
               allowDecimal={decimals() > 0}
               onEnter={onEnter}
             />

@@ -62,6 +62,8 @@ export type Sale = Readonly<{
   work: readonly { bill: TradeBill; customer: SaleCustomer | null }[];
   /** Typed on the keypad for the next item. */
   typedQuantity: string;
+  /** An item was refused since that was typed. */
+  quantityTried: boolean;
 }>;
 
 export type Refusal =
@@ -97,6 +99,7 @@ export const EMPTY_SALE: Sale = {
   carriedAnswers: {},
   work: [],
   typedQuantity: '',
+  quantityTried: false,
 };
 
 /** The order type that the cashier chose stays: it is usually the same for the next customer. */

@@ -53,6 +53,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
   const { t } = useT();
   const [mode, setMode] = useState<DiscountMode>('percent');
   const [text, setText] = useState('');
+  const [suggested, setSuggested] = useState(false);
   const [reason, setReason] = useState('');
 
   const onLine = target === 'line';
@@ -64,9 +65,14 @@ export function DiscountSheet(props: DiscountSheetProps) {
   const blocked = amountOff <= 0 || (comp && reason.trim().length < SHORTEST_COMP_REASON);
   const apply = () => !blocked && props.onApply(target, mode, value, reason.trim() || null);
 
+  function enter(text: string, suggested = false) {
+    setText(text);
+    setSuggested(suggested);
+  }
+
   function changeMode(next: DiscountMode) {
     setMode(next);
-    setText('');
+    enter('');
   }
 
   function changeTarget(next: DiscountTarget) {
@@ -174,7 +180,11 @@ export function DiscountSheet(props: DiscountSheetProps) {
             <>
               <div className="discount-presets">
                 {presets.map((preset) => (
-                  <Chip key={preset.text} pressed={preset.text === text} onClick={() => setText(preset.text)}>
+                  <Chip
+                    key={preset.text}
+                    pressed={preset.text === text}
+                    onClick={() => enter(preset.text, true)}
+                  >
                     {preset.label}
                   </Chip>
                 ))}
@@ -182,7 +192,8 @@ export function DiscountSheet(props: DiscountSheetProps) {
               <NumberPad
                 size={54}
                 value={text}
-                onChange={setText}
+                suggested={suggested}
+                onChange={(text) => enter(text)}
                 allowDecimal={mode === 'percent' || decimals() > 0}
                 onEnter={apply}
               />

@@ -18,7 +18,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   const { t } = useT();
   const { kind, id, parts, amount_due } = item;
   const [part, setPart] = useState(parts[0] ?? 'balance');
-  // Null until a key is pressed: the first key replaces the suggested amount, as it would in a selected field.
+  // Null until a key is pressed: what is due is suggested.
   const [text, setText] = useState<string | null>(null);
   const ceiling = useQuery(
     'tradeWork.bill',
@@ -27,7 +27,8 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   ).data?.max_amount;
 
   const deposit = part === 'deposit';
-  const { amount } = padValue(text ?? decimalText(Math.max(0, amount_due), decimals()), decimals());
+  const entered = text ?? decimalText(Math.max(0, amount_due), decimals());
+  const { amount } = padValue(entered, decimals());
   const tooMuch = ceiling !== undefined && amount > ceiling;
   const ready = !busy && (!deposit || (amount > 0 && !tooMuch));
   const choose = () => ready && onChoose(deposit ? { item, part, amount, owed: ceiling } : { item, part });
@@ -58,7 +59,8 @@ export function PartChooser({ item, busy, onChoose }: Props) {
           </Readout>
           <NumberPad
             size={46}
-            value={text ?? ''}
+            value={entered}
+            suggested={text === null}
             onChange={setText}
             allowDecimal={decimals() > 0}
             onEnter={choose}

@@ -1,4 +1,5 @@
 import type { BranchRow } from '../../../../main/services/users/records.ts';
+import { refreshBootstrapSoon } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
@@ -29,6 +30,7 @@ export function BranchDialog({ branch, branches, onClose }: BranchDialogProps) {
     refusals: { duplicate: 'code' },
     done: t('settings.branches.toast.saved'),
     failed: t('common.toast.could_not_save'),
+    onSaved: refreshBootstrapSoon,
     onClose,
   });
   return (
