@@ -1,8 +1,9 @@
 import { isLiveStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow } from '../../db/rows.ts';
+import { insertRow } from '../../db/rows.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
+import { LIVE } from './orderRules.ts';
 import { moveLine, recalc } from './orders.ts';
 import type { RestaurantOrder } from './records.ts';
 import { keepSettledLines, linesAtEnd } from './settledLines.ts';
@@ -37,14 +38,22 @@ export function carryOn(
   return target;
 }
 
+/** The id of this order while it is live, or else of the live one that it was merged into. */
+export function liveBill({ db }: ServiceContext, orderId: number | null | undefined): number | undefined {
+  return db
+    .prepare<{ id: number }>(
+      `WITH RECURSIVE bill AS (
+         SELECT ? AS id UNION SELECT o.merged_into_order_id FROM bill CROSS JOIN restaurant_orders o ON o.id = bill.id
+       )
+       SELECT o.id FROM bill CROSS JOIN restaurant_orders o ON o.id = bill.id AND ${LIVE} LIMIT 1`,
+    )
+    .get(orderId)?.id;
+}
+
 /** The order that took this one over, or else its own continuation. */
 export function nextOrder(ctx: ServiceContext, order: RestaurantOrder, isSent: boolean): number {
-  const seen = new Set<number>();
-  for (let at: RestaurantOrder | undefined = order; at?.merged_into_order_id && !seen.has(at.id); ) {
-    seen.add(at.id);
-    at = findRow(ctx, 'restaurant_orders', at.merged_into_order_id);
-    if (at && isLiveStatus(at.status)) return at.id;
-  }
+  const takenOver = liveBill(ctx, order.merged_into_order_id);
+  if (takenOver) return takenOver;
   const stored = ctx.db.prepare<RestaurantOrder>('SELECT * FROM restaurant_orders WHERE uuid = ?');
   for (let part = 2; ; part++) {
     const uuid = `${order.uuid}:${part}`;

@@ -94,7 +94,10 @@ export function requireTable(ctx: ServiceContext, id: number): RestaurantTable {
 }
 
 /** The id of the table's current order while that is live, else of its oldest live order. */
-export function liveOrderAt(ctx: ServiceContext, table: RestaurantTable): number | undefined {
+export function liveOrderAt(
+  ctx: ServiceContext,
+  table: Pick<RestaurantTable, 'id' | 'current_order_id'>,
+): number | undefined {
   return ctx.db
     .prepare<{ id: number }>(
       `SELECT o.id FROM restaurant_orders o WHERE o.table_id = ? AND ${LIVE} ORDER BY o.id IS ? DESC, o.id LIMIT 1`,

@@ -5,6 +5,9 @@ import { writtenInAct } from '../../../db/sameAct.ts';
 import { recalc } from '../orders.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from '../records.ts';
 
+/** Guests' orders of these days, which are found as fast after years of them. */
+export const RECENT_ORDERS = '(SELECT * FROM qr_orders ORDER BY id DESC LIMIT 2000)';
+
 /** What adding a guest's dishes to a bill is known by on every computer. */
 export const addingTo = (remote_id: string, bill: { uuid: string }) => ['qr order', remote_id, bill.uuid];
 
@@ -38,7 +41,7 @@ export function settleAcceptedTwice(ctx: ServiceContext, arrived: RestaurantOrde
   if (!arrived.table_id) return;
   const accepted = ctx.db
     .prepare<{ remote_id: string; restaurant_order_id: number }>(
-      `SELECT remote_id, restaurant_order_id FROM qr_orders
+      `SELECT remote_id, restaurant_order_id FROM ${RECENT_ORDERS}
        WHERE table_id = ? AND status = 'accepted' AND restaurant_order_id <> ?`,
     )
     .all(arrived.table_id, arrived.id);

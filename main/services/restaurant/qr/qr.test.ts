@@ -88,6 +88,32 @@ test('a guest’s order joins the table’s bill at the price of the moment, onc
   });
 });
 
+test.each(['moved', 'merged'])(
+  'what a guest orders is on their own bill, also once it was %s and others sit at their table',
+  async (how) => {
+    const order = async (phone: string) => {
+      cloud.qr.place({ token, phone, items: [one(house.burger)] });
+      await collect();
+    };
+    const garden = await house.table('Garden');
+    const party = await house.open(table, house.beer);
+    await order('555 0101');
+    const bill = how === 'merged' ? await house.open(garden, house.beer) : party;
+    await (how === 'merged'
+      ? shop.call('restaurant.mergeTables', { target_order_id: bill.id, source_order_id: party.id })
+      : shop.call('restaurant.transferTable', { order_id: party.id, to_table_id: garden }));
+    await order('555 0101');
+    const next = await house.open(table, house.beer);
+    await order('555 0101');
+    await order('555 0202');
+
+    const bills: (number | null)[] = [];
+    for (const { id } of await stored())
+      bills.push((await shop.call('qr.accept', { id })).restaurant_order_id);
+    expect(bills).toEqual([bill.id, bill.id, bill.id, next.id]);
+  },
+);
+
 test('what guests send is cut to size, and what can’t be sold is dropped and counted', async () => {
   const pie = await house.dish({ unit_id: house.till.value('SELECT id FROM units WHERE allow_decimal = 0') });
   const essay = 'x'.repeat(1_000_000);
@@ -186,6 +212,9 @@ test('automatic acceptance leaves an order that it can’t take, goes on with th
   cloud.qr.place({ token, items: [one(house.beer, 3)] });
   await collect();
   expect((await stored()).map((order) => order.status)).toEqual(['new', 'new', 'accepted']);
+  // Those that wait stay on the list, however many come after them.
+  const { rows } = await shop.call('qr.orders', { limit: 2 });
+  expect(rows.map((order) => order.status)).toEqual(['new', 'new']);
   expect(await house.onFloor(table)).toMatchObject({ order_total: 1500, waiter_name: 'Chi Cashier' });
 
   const garden = await house.table('Garden');

@@ -17,6 +17,7 @@ import { requireGoods } from '../../inventory/goods.ts';
 import { holdSale } from '../../sales/held.ts';
 import { waiterOf } from '../../waiters/tables.ts';
 import { productCartFields } from '../billLines.ts';
+import { liveBill } from '../carriedOn.ts';
 import { addItems } from '../orderItems.ts';
 import { joinNote } from '../orderRules.ts';
 import { openOrder } from '../orders.ts';
@@ -35,11 +36,17 @@ export function listQrOrders(ctx: ServiceContext, query: ChannelData<'qr.orders'
     )
     .get(...params)!;
   if (query.status) where('status = ?', query.status);
-  const rows = ctx.db
-    .prepare<Tables['qr_orders']>(
-      `SELECT * FROM qr_orders WHERE ${conditions.join(' AND ')} ORDER BY id DESC LIMIT ?`,
-    )
-    .all(...params, Math.min(query.limit ?? 50, 200));
+  const newest = (which: string, limit: number) =>
+    ctx.db
+      .prepare<Tables['qr_orders']>(
+        `SELECT * FROM qr_orders WHERE ${conditions.join(' AND ')} AND ${which} ORDER BY id DESC LIMIT ?`,
+      )
+      .all(...params, limit);
+  const limit = Math.min(query.limit ?? 50, 200);
+  // One that was overlooked still has to be accepted or turned away after a busy evening.
+  const undecided = newest(`status = 'new'`, limit);
+  const decided = newest(`status <> 'new'`, limit - undecided.length);
+  const rows = [...undecided, ...decided].sort((one, other) => other.id - one.id);
   return { rows: withItems(ctx, rows), waiting };
 }
 
@@ -47,9 +54,10 @@ type Choices = NonNullable<ChannelData<'qr.accept'>['choices']>;
 type ChosenLine = QrOrder['items'][number] & Choices[number];
 
 /**
- * A table's order joins that table's bill, and one for the counter becomes a held sale. Both take today's prices. What
- * the guest wrote about the whole order goes onto every line, where the cook reads it. A guest names only the product, so
- * whoever accepts the order chooses its variant and options, and says how much a fish weighs.
+ * A table's order joins the bill that its guests had when it came, wherever that is now, and one for the counter becomes
+ * a held sale. Both take today's prices. What the guest wrote about the whole order goes onto every line, where the
+ * cook reads it. A guest names only the product, so whoever accepts the order chooses its variant and options, and says how
+ * much a fish weighs.
  */
 export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: ChannelData<'qr.accept'>): QrOrder {
   requireUser(ctx);
@@ -75,7 +83,7 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
  */
 function acceptTableOrder(
   ctx: ServiceContext,
-  { remote_id, table_id, customer_name, phone, note }: QrOrder,
+  { remote_id, table_id, restaurant_order_id, customer_name, phone, note }: QrOrder,
   lines: readonly ChosenLine[],
 ): number {
   const known = billWithOrder(ctx, { remote_id, table_id });
@@ -84,6 +92,7 @@ function acceptTableOrder(
   const waiter = table_id && waiterOf(ctx, table_id);
   const id =
     writtenInAct(ctx.db, 'restaurant_orders', opening) ??
+    liveBill(ctx, restaurant_order_id) ??
     asSameAct(
       ctx,
       opening,

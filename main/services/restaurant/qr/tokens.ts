@@ -5,6 +5,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { now, uuid } from '../../../db/time.ts';
 import { getSetting, setSetting } from '../../settings/options.ts';
 import { writeShared } from '../../settings/sharing.ts';
+import type { RestaurantTable } from '../records.ts';
 
 /**
  * The tokens in the printed codes. Two computers that work apart may each give one table a token, and print it. So each
@@ -93,11 +94,13 @@ export function tableTokens(ctx: ServiceContext): { token: string; name: string;
     .all();
 }
 
+export type ScannedTable = Pick<RestaurantTable, 'id' | 'name' | 'current_order_id'>;
+
 /** What the code stands for that a guest scanned: a table, ordering ahead, or nothing that is known here. */
 export function scannedCode(
   { db }: ServiceContext,
   token: string,
-): { counter: boolean; branch_id?: number | null; table?: { id: number; name: string } } {
+): { counter: boolean; branch_id?: number | null; table?: ScannedTable } {
   const code = db
     .prepare<{ value: string; branch_id: number | null }>(
       `SELECT value, branch_id FROM business_settings WHERE section = '${TOKEN_SECTION}' || ?`,
@@ -105,8 +108,8 @@ export function scannedCode(
     .get(token);
   if (code?.value === JSON.stringify(COUNTER)) return { counter: true, branch_id: code.branch_id };
   const table = db
-    .prepare<{ id: number; name: string }>(
-      'SELECT id, name FROM restaurant_tables WHERE json_quote(uuid) = ? AND deleted_at IS NULL',
+    .prepare<ScannedTable>(
+      'SELECT id, name, current_order_id FROM restaurant_tables WHERE json_quote(uuid) = ? AND deleted_at IS NULL',
     )
     .get(code?.value);
   return { counter: false, table };
