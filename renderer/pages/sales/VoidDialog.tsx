@@ -5,18 +5,22 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
+import { useNeverPaid } from './useNeverPaid.tsx';
 
 type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
 
 export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
   const { askingCount, countQuestion } = useBeforeCount();
+  const { askingCash, cashQuestion } = useNeverPaid();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    return askingCount((before_count) =>
-      sendWithApproval(authorize, words, (authorized_by) =>
-        call('sales.void', { id: sale.id, reason, authorized_by, before_count }),
+    return askingCash((never_paid) =>
+      askingCount((before_count) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
+          call('sales.void', { id: sale.id, reason, authorized_by, before_count, never_paid }),
+        ),
       ),
     );
   }
@@ -36,6 +40,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
     >
       {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
       {countQuestion}
+      {cashQuestion}
     </ReasonDialog>
   );
 }
