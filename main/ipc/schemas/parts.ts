@@ -32,10 +32,14 @@ export const beforeCount = z
   .optional();
 
 export const optionalId = id.nullish();
-/** Whether cash that goes back never came in. With 'ask', the question is refused until it is answered. */
-export const neverPaid = z.union([z.boolean(), z.literal('ask')]).optional();
 /** A blank reason passes here: the services refuse it in words of their own. */
-export const voidRequest = z.object({ id, reason: z.string().max(500), authorized_by: optionalId });
+export const voidRequest = z.object({
+  id,
+  reason: z.string().max(500),
+  authorized_by: optionalId,
+  /** The cash that goes back never came in. With 'ask', the void is refused where only people know. */
+  never_paid: z.union([z.boolean(), z.literal('ask')]).optional(),
+});
 /** The id of a record that the cloud service keeps. */
 export const cloudId = z.union([id, z.string().min(1).max(200)]);
 /** Whole minor units of the business currency. */

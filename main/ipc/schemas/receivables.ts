@@ -1,17 +1,6 @@
 import { z } from 'zod';
 
-import {
-  calendarDay,
-  empty,
-  id,
-  longText,
-  money,
-  neverPaid,
-  optDate,
-  optionalId,
-  page,
-  voidRequest,
-} from './parts.ts';
+import { calendarDay, empty, id, longText, money, optDate, optionalId, page, voidRequest } from './parts.ts';
 
 // An amount of 0 or less passes here: the service refuses it with its own message.
 const payment = () =>
@@ -54,7 +43,6 @@ export const receivableSchemas = {
   'payments.void': () =>
     voidRequest.extend({
       kind: z.enum(['account', 'sale']).optional(),
-      never_paid: neverPaid,
       /** The day on which the bank took the money back, or never had it: today unless an earlier one is given. */
       voided_on: calendarDay.nullish(),
     }),

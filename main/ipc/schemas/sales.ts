@@ -10,7 +10,6 @@ import {
   id,
   isoDate,
   money,
-  neverPaid,
   optDate,
   optionalId,
   page,
@@ -103,7 +102,7 @@ export const salesSchemas = {
   'sales.open': () => z.object({ id, authorized_by: optionalId }),
   'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
   'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
-  'sales.void': () => voidRequest.extend({ before_count: beforeCount, never_paid: neverPaid }),
+  'sales.void': () => voidRequest.extend({ before_count: beforeCount }),
   'sales.refund': () =>
     z.object({
       sale_id: id,

@@ -112,11 +112,11 @@ export function shiftWithoutCash(
 /** The drawer was counted right, and should never have held so much. */
 export function correctExpected(ctx: ServiceContext, { id }: CashShift, amount: number): void {
   const shift = findRow(ctx, 'cash_shifts', id)!;
-  updateRow(ctx, 'cash_shifts', id, {
-    expected_cash: shift.expected_cash! - amount,
-    difference: shift.difference! + amount,
-  });
+  const before = { expected: shift.expected_cash!, difference: shift.difference! };
+  const after = { expected: before.expected - amount, difference: before.difference + amount };
+  updateRow(ctx, 'cash_shifts', id, { expected_cash: after.expected, difference: after.difference });
   postDifference(ctx, shift, amount);
+  audit(ctx, 'shift.count_corrected', 'cash_shift', id, before, after);
 }
 
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */

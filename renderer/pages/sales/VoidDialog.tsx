@@ -3,9 +3,9 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useNeverPaid } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
-import { useNeverPaid } from './useNeverPaid.tsx';
 
 type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
 

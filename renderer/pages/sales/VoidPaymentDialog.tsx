@@ -7,9 +7,9 @@ import { today } from '../../core/dates.ts';
 import { money, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
+import { useNeverPaid } from '../../features/cash/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import { DateInput, Field, ReasonDialog, Stack } from '../../kit/index.ts';
-import { useNeverPaid } from './useNeverPaid.tsx';
 
 type Props = { payment: PaymentListRow; onClose: () => void };
 
