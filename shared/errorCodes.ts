@@ -26,6 +26,7 @@ export type ErrorCode =
   | 'before_count'
   | 'biometric_disabled'
   | 'busy'
+  | 'cash_missing'
   | 'code_clash'
   | 'code_required'
   | 'channel_off'

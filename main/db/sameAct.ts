@@ -72,11 +72,7 @@ export function writtenInAct(
  * The identity of an act that may come again, as when deleted goods are imported once more: computers that know of the
  * same earlier ones still do the same act.
  */
-export function nextTime(
-  db: NodeSqliteDriver,
-  table: string,
-  identity: readonly string[],
-): readonly string[] {
+export function nextTime(db: NodeSqliteDriver, table: string, identity: Act['identity']): Act['identity'] {
   return writtenInAct(db, table, identity) ? nextTime(db, table, [...identity, 'again']) : identity;
 }
 

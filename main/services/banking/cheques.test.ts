@@ -253,6 +253,13 @@ describe('an issued cheque', () => {
     expect((await shop.call('finance.unreconciled')).lines).toMatchObject([{ debit: 0, credit: 500 }]);
   });
 
+  test('that was entered wrongly is voided, and entered again under its number', async () => {
+    await voidIt((await issue({ amount: 5000 })).id);
+    await voidIt((await issue()).id);
+    await issue();
+    expect([owed(), till.ledger()]).toEqual([-500, { 2000: 500, 1020: -500 }]);
+  });
+
   test('is undone on a till that has the cheque without the link to its entry', async () => {
     const { id } = await issue();
     shop.db.exec('UPDATE cheques SET journal_entry_id = NULL');

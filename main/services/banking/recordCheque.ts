@@ -4,7 +4,7 @@ import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -49,7 +49,10 @@ export function recordCheque(ctx: ServiceContext, input: Input): Cheque {
       if (direction === 'issued') updateRow(ctx, 'cheques', id, postIssuedCheque(ctx, getCheque(ctx, id)));
       return id;
     };
-    const id = direction === 'issued' ? asSameAct(ctx, identityOf(ctx, input, amount), record) : record();
+    const id =
+      direction === 'issued'
+        ? asSameAct(ctx, nextTime(ctx.db, 'cheques', identityOf(ctx, input, amount)), record)
+        : record();
     audit(ctx, 'cheque.recorded', 'cheque', id, null, {
       direction,
       cheque_no,
@@ -98,12 +101,13 @@ function identityOf(
   return ['cheque', uuidOf(db, 'bank_accounts', bank_account_id ?? 0), cheque_no, amount, payee];
 }
 
-/** A cancelled cheque has used up its number too. */
+/** A cheque that was entered wrongly is cancelled, and entered again under the number on it. */
 function assertNumberFree(ctx: ServiceContext, { bank_account_id, cheque_no }: Input): void {
   if (!bank_account_id) throw invalid(msg('errors.cheques.bank_required'), { field: 'bank_account_id' });
   const used = ctx.db
     .prepare(
-      `SELECT 1 FROM cheques WHERE direction = 'issued' AND bank_account_id = ? AND cheque_no = ? AND deleted_at IS NULL`,
+      `SELECT 1 FROM cheques WHERE direction = 'issued' AND bank_account_id = ? AND cheque_no = ?
+         AND status <> 'cancelled' AND deleted_at IS NULL`,
     )
     .get(bank_account_id, cheque_no);
   if (used) throw invalid(msg('errors.cheques.number_used', { number: cheque_no }), { field: 'cheque_no' });

@@ -90,6 +90,35 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
   });
 }
 
+/**
+ * The counted shift that never had the cash which a void now gives back, such as where a card was charged: its count found that missing.
+ * Only people know, so whoever may approve a shortage is asked. Call `correctExpected` once the cash has left it.
+ */
+export function shiftWithoutCash(
+  ctx: ServiceContext,
+  shiftId: number | null | undefined,
+  { amount, never_paid }: { amount: number; never_paid: ChannelData<'sales.void'>['never_paid'] },
+): CashShift | null {
+  const shift = shiftId && never_paid && amount > 0 ? shiftOpenedHere(ctx, shiftId) : null;
+  const missing = -(shift?.difference ?? 0);
+  if (shift?.status !== 'closed' || missing < amount || !may(ctx, 'cash.override_difference')) return null;
+  if (never_paid === 'ask') {
+    const details = { at: shift.closed_at, amount, missing };
+    throw new AppError('cash_missing', msg('errors.cash.say_whether_cash_was_paid'), details);
+  }
+  return shift;
+}
+
+/** The drawer was counted right, and should never have held so much. */
+export function correctExpected(ctx: ServiceContext, { id }: CashShift, amount: number): void {
+  const shift = findRow(ctx, 'cash_shifts', id)!;
+  const before = { expected: shift.expected_cash!, difference: shift.difference! };
+  const after = { expected: before.expected - amount, difference: before.difference + amount };
+  updateRow(ctx, 'cash_shifts', id, { expected_cash: after.expected, difference: after.difference });
+  postDifference(ctx, shift, amount);
+  audit(ctx, 'shift.count_corrected', 'cash_shift', id, before, after);
+}
+
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
 function approverOfDifference(
   ctx: ServiceContext,

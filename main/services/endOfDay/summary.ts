@@ -219,7 +219,7 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.voided'
       CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
       WHERE s.status = 'voided' AND ${day.during(VOIDED_AT)} AND ${day.inBranches('s')}
-        AND m.kind = 'cash' AND NOT EXISTS (
+        AND m.kind = 'cash' AND a.after_json ->> 'never_paid' IS NULL AND NOT EXISTS (
           SELECT 1 FROM cash_shifts h
           WHERE (h.user_id = a.user_id OR h.id = s.shift_id) AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
     ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,

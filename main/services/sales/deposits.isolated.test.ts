@@ -97,6 +97,16 @@ describe('a deposit', () => {
     await expect(deposit(100)).rejects.toMatchObject(refusal('trade.not_in_practice'));
   });
 
+  test('that was never paid in cash is voided without a shift, and corrects the count that missed it', async () => {
+    const { id } = await deposit(2000);
+    const { shift } = await shop.call('cash.closeShift', { actual_cash: 0 });
+    const request = { id, reason: 'Paid by card', authorized_by: till.personId('owner') };
+    await shop.call('deposits.void', { ...request, never_paid: true });
+    expect(till.ledger()).toEqual({});
+    const corrected = await shop.call('cash.shiftReport', { id: shift.id });
+    expect(corrected).toMatchObject({ expectedCash: 0, shift: { expected_cash: 0, difference: 0 } });
+  });
+
   test('is voided once, out of an open drawer, and only until the work is handed over', async () => {
     const [first, second] = [await deposit(2000), await deposit(1000)];
     await shop.call('cash.closeShift', { actual_cash: 3000 });

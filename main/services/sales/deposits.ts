@@ -19,6 +19,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
 import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -335,14 +336,16 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
+      const neverHad = shiftWithoutCash(ctx, shift_id, { amount: cash, never_paid: input.never_paid });
       addCashMovement(ctx, {
-        shift_id: (drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT)).id,
+        shift_id: (neverHad ?? drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT)).id,
         kind: 'refund',
         amount: cash,
         reason: memo,
         reference_type: 'deposit_receipt',
         reference_id: id,
       });
+      if (neverHad) correctExpected(ctx, neverHad, cash);
     }
     asSameAct(ctx, [uuid, 'void'], () =>
       postJournal(ctx, {

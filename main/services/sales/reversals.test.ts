@@ -89,6 +89,38 @@ describe('a void', () => {
     expect(cardBalance()).toBe(1000);
   });
 
+  test.each(['sale', 'payment'])(
+    'of a %s that was never paid in cash corrects the count that missed it',
+    async (kind) => {
+      const { sale } = await till.sell([till.line(rice)], [till.pay('cash', 1000)], {
+        as: 'cashier',
+        customer_id,
+      });
+      const { shift } = await shop.call('cash.closeShift', { actual_cash: 0 }, { as: 'cashier' });
+      expect(shift.difference).toBe(-1000);
+      const undo = (never_paid: boolean | 'ask') => {
+        const request = { reason: 'Paid by card', authorized_by: till.personId('owner'), never_paid };
+        return kind === 'sale'
+          ? shop.call('sales.void', { ...request, id: sale.id })
+          : shop.call('payments.void', {
+              ...request,
+              id: till.value<number>('SELECT id FROM sale_payments'),
+              kind: 'sale',
+            });
+      };
+      await expect(undo('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 1000 } });
+      await undo(true);
+      expect(till.ledger()).toMatchObject(kind === 'sale' ? {} : { 1100: 1000 });
+      expect([till.ledger()[1000], till.ledger()[6100], await till.expectedCash()]).toEqual([
+        undefined,
+        undefined,
+        0,
+      ]);
+      const corrected = await shop.call('cash.shiftReport', { id: shift.id });
+      expect(corrected).toMatchObject({ expectedCash: 0, shift: { expected_cash: 0, difference: 0 } });
+    },
+  );
+
   test('by a cashier needs a supervisor who was there, records both, and takes the cash from the drawer that has it', async () => {
     const { sale } = await sellForCash();
     const ask = (authorized_by?: number) =>

@@ -11,6 +11,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
@@ -56,7 +57,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const shift = drawerThatTook(ctx, payment.shift_id);
+    const cash = { amount: isCash ? payment.amount : 0, never_paid: input.never_paid };
+    const neverHad = shiftWithoutCash(ctx, payment.shift_id, cash);
+    const shift = neverHad ?? drawerThatTook(ctx, payment.shift_id);
     const reversal = {
       memo,
       reason,
@@ -74,6 +77,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
         reference_id: id,
       });
     }
+    if (neverHad) correctExpected(ctx, neverHad, payment.amount);
     const after = { amount: payment.amount, reason, ...approvalTrail(ctx, approver) };
     audit(ctx, 'customer.payment_voided', 'customer', payment.customer_id, null, after);
     return getPayment(ctx, { id });

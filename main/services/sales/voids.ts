@@ -9,6 +9,8 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import type { CashShift } from '../cash/records.ts';
+import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { noteCardsToOpen } from '../giftCards/opening.ts';
@@ -43,14 +45,17 @@ export function voidSale(
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(ctx, detail);
+    const cash = { amount: cashPaid(ctx, detail.payments), never_paid: input.never_paid };
+    const neverHad = shiftWithoutCash(ctx, sale.shift_id, cash);
     asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
-      giveTendersBack(ctx, detail, memo);
+      giveTendersBack(ctx, detail, memo, neverHad);
       reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
     });
+    if (neverHad) correctExpected(ctx, neverHad, cash.amount);
     updateRow(ctx, 'sales', id, {
       status: 'voided',
       balance_due: 0,
@@ -61,7 +66,13 @@ export function voidSale(
       voided_by: approver.id,
     });
     if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -(sale.balance_due + sale.credit_used));
-    const after = { status: 'voided', reason, total: sale.total, ...approvalTrail(ctx, approver) };
+    const after = {
+      status: 'voided',
+      reason,
+      total: sale.total,
+      ...(neverHad && { never_paid: true }),
+      ...approvalTrail(ctx, approver),
+    };
     audit(ctx, 'sale.voided', 'sale', id, { status: sale.status }, after);
     emit(ctx, 'sale.voided', () => ({ ...salePayload(ctx, id), void_reason: reason }));
     return readSale(ctx, id);
@@ -96,7 +107,12 @@ function restorePoints(ctx: ServiceContext, sale: Sale, note: string): void {
 }
 
 /** Cards are loaded again and cash leaves the drawer that took it. Other tenders only go back in the ledger. */
-function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, reason: string): void {
+function giveTendersBack(
+  ctx: ServiceContext,
+  { sale, payments }: SaleDetail,
+  reason: string,
+  neverHad: CashShift | null,
+): void {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
     if (reference && isCardKind(methods.get(payment_method_id)?.kind)) {
@@ -104,7 +120,7 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
     }
   }
   const amount = cashPaid(ctx, payments);
-  const shift = amount > 0 && drawerThatTook(ctx, sale.shift_id);
+  const shift = amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id));
   if (!shift) return;
   addCashMovement(ctx, {
     shift_id: shift.id,

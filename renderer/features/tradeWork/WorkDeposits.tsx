@@ -10,6 +10,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
 import { useAuthorization } from '../authorization/index.ts';
+import { useNeverPaid } from '../cash/index.ts';
 import './workDeposits.css';
 
 type Props = {
@@ -82,11 +83,14 @@ function standing(lines: DepositReceipt['lines']): number {
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
+  const { askingCash, cashQuestion } = useNeverPaid();
 
   function voidDeposit(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    return sendWithApproval(authorize, words, (authorized_by) =>
-      call('deposits.void', { id: receipt.id, reason, authorized_by }),
+    return askingCash((never_paid) =>
+      sendWithApproval(authorize, words, (authorized_by) =>
+        call('deposits.void', { id: receipt.id, reason, authorized_by, never_paid }),
+      ),
     );
   }
 
@@ -104,6 +108,7 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
         {t('trades.deposit_void.explainer', { amount: money(standing(receipt.lines)) })}
       </ReasonDialog>
       {dialog}
+      {cashQuestion}
     </>
   );
 }

@@ -3,6 +3,7 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useNeverPaid } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
@@ -11,12 +12,15 @@ type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => v
 export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
   const { askingCount, countQuestion } = useBeforeCount();
+  const { askingCash, cashQuestion } = useNeverPaid();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    return askingCount((before_count) =>
-      sendWithApproval(authorize, words, (authorized_by) =>
-        call('sales.void', { id: sale.id, reason, authorized_by, before_count }),
+    return askingCash((never_paid) =>
+      askingCount((before_count) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
+          call('sales.void', { id: sale.id, reason, authorized_by, before_count, never_paid }),
+        ),
       ),
     );
   }
@@ -36,6 +40,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
     >
       {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
       {countQuestion}
+      {cashQuestion}
     </ReasonDialog>
   );
 }

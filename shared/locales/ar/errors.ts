@@ -746,6 +746,7 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'يجب أن يكون المبلغ أكبر من الصفر.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'فرق النقد يتجاوز الحد المسموح. يجب أن يوافق عليه مشرف.',
+  'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
   'errors.cash.opening_float_cannot_negative': 'لا يمكن أن يكون رصيد البداية سالبًا.',
   'errors.cash.reason_required': 'اذكر السبب.',

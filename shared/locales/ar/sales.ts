@@ -509,6 +509,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
     'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
+  'sales.list.void.cash.title': 'هل دُفع هذا المبلغ نقدًا؟',
+  'sales.list.void.cash.body':
+    'عند عدّ الدرج في {when} كان ينقصه {missing}. إن لم يدفع الزبون {amount} نقدًا، فسيُصحَّح ذلك العدّ.',
+  'sales.list.void.cash.never': 'لم يُدفع نقدًا',
+  'sales.list.void.cash.given_back': 'نعم، وأُعيد',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',

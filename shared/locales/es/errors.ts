@@ -846,6 +846,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'El importe debe ser mayor que cero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
+  'errors.cash.say_whether_cash_was_paid':
+    'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',
   'errors.cash.reason_required': 'Dé un motivo.',

@@ -864,6 +864,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Le montant doit être supérieur à zéro.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
+  'errors.cash.say_whether_cash_was_paid':
+    'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',
   'errors.cash.opening_float_cannot_negative': 'Un fonds de caisse ne peut pas être négatif.',
   'errors.cash.reason_required': 'Donnez un motif.',

@@ -513,6 +513,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
     'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su, tsabar kuɗi daga aljihun teburin da ya karɓe ta. Ba za a iya janye wannan ba.',
+  'sales.list.void.cash.title': 'An taɓa biyan wannan da tsabar kuɗi?',
+  'sales.list.void.cash.body':
+    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
+  'sales.list.void.cash.never': 'Ba a biya da tsabar kuɗi ba',
+  'sales.list.void.cash.given_back': 'I, kuma an mayar',
   'sales.list.void.order_open':
     'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',

@@ -840,6 +840,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'O valor tem de ser maior do que zero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
+  'errors.cash.say_whether_cash_was_paid':
+    'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
   'errors.cash.open_shift_before_recording_cash': 'Abra um turno antes de registar dinheiro.',
   'errors.cash.opening_float_cannot_negative': 'Um fundo de caixa não pode ser negativo.',
   'errors.cash.reason_required': 'Indique um motivo.',

@@ -821,6 +821,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Kiasi lazima kiwe zaidi ya sifuri.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Tofauti ya pesa imezidi kikomo kinachoruhusiwa. Msimamizi lazima aiidhinishe.',
+  'errors.cash.say_whether_cash_was_paid':
+    'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
   'errors.cash.open_shift_before_recording_cash': 'Fungua zamu kabla ya kurekodi pesa.',
   'errors.cash.opening_float_cannot_negative': 'Pesa za kuanzia haziwezi kuwa hasi.',
   'errors.cash.reason_required': 'Toa sababu.',

@@ -29,6 +29,8 @@ export const errorsLedger = {
   'errors.cash.amount_must_greater_than_zero': 'The amount must be greater than zero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'The cash difference exceeds the allowed limit. A supervisor has to approve it.',
+  'errors.cash.say_whether_cash_was_paid':
+    'The counted drawer was short. Say whether this was ever paid in cash.',
   'errors.cash.open_shift_before_recording_cash': 'Open a shift before recording cash.',
   'errors.cash.opening_float_cannot_negative': 'An opening float cannot be negative.',
   'errors.cash.reason_required': 'Give a reason.',
