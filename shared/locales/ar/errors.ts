@@ -1072,6 +1072,8 @@ export const errors: Texts = {
     'كان الجرد قد وجد من "{name}" أكثر من المتوقع. إن كانت بضاعة الطلب رقم {number} من ضمنها فهي الآن محسوبة مرتين: صحّح المخزون.',
   'errors.stored.store_order_rest_kept':
     'رُدّ ثمن الطلب رقم {number} على الموقع، لكن {amount} منه، كرسوم التوصيل، لم يُردّ هنا. إن كان العميل قد استلمه أيضًا فسجّله على البيع {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'أرسل الموقع ثمن الطلب رقم {number} كله، لكن {amount} منه كان قد رُدّ هنا من قبل على البيع {receipt}. حصل العميل على هذا المبلغ مرتين وهو مدين لك به.',
   'errors.stored.store_order_refund_recorded':
     'رُدّ {amount} من الطلب رقم {number} على الموقع وسُجّل كمرتجع {return_no}',
   'errors.stored.store_order_edited':

@@ -1215,6 +1215,8 @@ export const errors: Texts = {
     'Un recuento había encontrado más "{name}" de lo esperado. Si los artículos del pedido n.º {number} estaban entre ellos, ahora constan dos veces: corrija las existencias.',
   'errors.stored.store_order_rest_kept':
     'El pedido n.º {number} se reembolsó en el sitio web, pero aquí no se devolvieron {amount}, por ejemplo del envío. Si el cliente también los recibió, regístrelo en la venta {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'El sitio web ha enviado el dinero de todo el pedido n.º {number}, pero {amount} ya se habían devuelto aquí en la venta {receipt}. El cliente los tiene dos veces y se los debe a usted.',
   'errors.stored.store_order_refund_recorded':
     'Se devolvieron {amount} del pedido n.º {number} en el sitio web, registrados como devolución {return_no}',
   'errors.stored.store_order_edited':

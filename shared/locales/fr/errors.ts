@@ -1240,6 +1240,8 @@ export const errors: Texts = {
     'Un inventaire avait trouvé plus de « {name} » que prévu. Si les articles de la commande n° {number} en faisaient partie, ils sont maintenant comptés deux fois : corrigez le stock.',
   'errors.stored.store_order_rest_kept':
     'La commande n° {number} a été remboursée sur le site, mais {amount}, par exemple pour la livraison, n’ont pas été remboursés ici. Si le client les a aussi reçus, enregistrez-le sur la vente {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'Le site a renvoyé l’argent de toute la commande n° {number}, mais {amount} avaient déjà été remboursés ici sur la vente {receipt}. Le client les a reçus deux fois et vous les doit.',
   'errors.stored.store_order_refund_recorded':
     '{amount} de la commande n° {number} ont été remboursés sur le site et enregistrés comme retour {return_no}',
   'errors.stored.store_order_edited':

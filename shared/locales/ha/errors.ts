@@ -1178,6 +1178,8 @@ export const errors: Texts = {
     'Ƙidaya ta samu "{name}" fiye da yadda ake tsammani. Idan kayan oda #{number} na cikinsu, yanzu an ƙidaya su sau biyu: gyara adadin kayan.',
   'errors.stored.store_order_rest_kept':
     'An mayar da kuɗin oda #{number} a shafin, amma ba a mayar da {amount} daga ciki a nan ba, kamar na kai kaya. Idan abokin ciniki ya karɓi wannan ma, yi rajistarsa a kan siyarwa {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'Shafin ya mayar da kuɗin duka kuɗin oda #{number}, amma an riga an mayar da {amount} daga ciki a nan a kan siyarwa {receipt}. Abokin ciniki ya karɓi wannan sau biyu, kuma bashi ne a kansa.',
   'errors.stored.store_order_refund_recorded':
     'An mayar da {amount} na oda #{number} a shafin, an rubuta shi a matsayin dawowa {return_no}',
   'errors.stored.store_order_edited':

@@ -1071,6 +1071,8 @@ export const errors: Texts = {
     'गिनती में "{name}" उम्मीद से ज़्यादा मिला था। अगर ऑर्डर #{number} का माल उसमें शामिल था, तो वह अब स्टॉक में दो बार है: स्टॉक ठीक करें।',
   'errors.stored.store_order_rest_kept':
     'ऑर्डर #{number} वेबसाइट पर रिफ़ंड किया गया, लेकिन उसके {amount}, जैसे डिलीवरी के, यहाँ नहीं लौटाए गए। अगर ग्राहक को वे भी मिले, तो उन्हें बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_sent_twice':
+    'वेबसाइट ने ऑर्डर #{number} के पूरे पैसे लौटा दिए हैं, लेकिन उनमें से {amount} बिक्री {receipt} पर यहाँ पहले ही लौटाए जा चुके थे। ग्राहक को ये दो बार मिले हैं और उस पर आपके बकाया हैं।',
   'errors.stored.store_order_refund_recorded':
     'ऑर्डर #{number} के {amount} वेबसाइट पर लौटाए गए और वापसी {return_no} के रूप में दर्ज हैं',
   'errors.stored.store_order_edited':

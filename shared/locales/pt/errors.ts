@@ -1208,6 +1208,8 @@ export const errors: Texts = {
     'Uma contagem tinha encontrado mais "{name}" do que o esperado. Se os artigos da encomenda n.º {number} estavam entre eles, estão agora duas vezes no stock: corrija-o.',
   'errors.stored.store_order_rest_kept':
     'A encomenda n.º {number} foi reembolsada no site, mas {amount}, por exemplo da entrega, não foram devolvidos aqui. Se o cliente também os recebeu, registe-o na venda {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'O site enviou o dinheiro de toda a encomenda n.º {number}, mas {amount} já tinham sido devolvidos aqui na venda {receipt}. O cliente recebeu-os duas vezes e deve-lhos.',
   'errors.stored.store_order_refund_recorded':
     'Foram devolvidos {amount} da encomenda n.º {number} no site, registados como devolução {return_no}',
   'errors.stored.store_order_edited':

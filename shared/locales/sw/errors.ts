@@ -1175,6 +1175,8 @@ export const errors: Texts = {
     'Hesabu ya stoki ilikuta "{name}" nyingi kuliko ilivyotarajiwa. Ikiwa bidhaa za oda #{number} zilikuwamo, sasa ziko mara mbili kwenye stoki: rekebisha stoki.',
   'errors.stored.store_order_rest_kept':
     'Oda #{number} ilirejeshewa pesa kwenye tovuti, lakini {amount} zake, kama za usafirishaji, hazikurejeshwa hapa. Ikiwa mteja alizipata pia, ziandike kwenye mauzo {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'Tovuti imerejesha pesa zote za oda #{number}, lakini {amount} kati yake zilikuwa zimerejeshwa hapa kwenye mauzo {receipt}. Mteja amezipata mara mbili na anadaiwa nazo.',
   'errors.stored.store_order_refund_recorded':
     '{amount} za oda #{number} zimerejeshwa kwenye tovuti na kurekodiwa kama rejesho {return_no}',
   'errors.stored.store_order_edited':

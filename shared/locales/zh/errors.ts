@@ -1009,6 +1009,8 @@ export const errors: Texts = {
     '盘点时发现的“{name}”比预期多。如果订单 {number} 的商品已包含在内，它们现在被重复计入库存：请更正库存。',
   'errors.stored.store_order_rest_kept':
     '订单 {number} 已在网站上退款，但其中 {amount}（例如运费）没有在这里退还。如果顾客也收到了这笔钱，请在销售单 {receipt} 上登记。',
+  'errors.stored.store_order_sent_twice':
+    '网站已退回订单 {number} 的全部款项，但其中 {amount} 之前已在这里的销售单 {receipt} 上退还。顾客收到了两次，这笔钱是欠您的。',
   'errors.stored.store_order_refund_recorded':
     '订单 {number} 已在网站上退款 {amount}，并登记为退货单 {return_no}',
   'errors.stored.store_order_edited':

@@ -279,7 +279,7 @@ export function importOrder(
     const line_cost = line.product
       ? takeSoldLine(ctx, line.product, line, { ...stockSale, warehouseId: places[place]!, sent })
       : null;
-    const item = { ...saleItem(id, line, taxRates), line_cost };
+    const item = { ...saleItem(id, line, taxRates, order.least_amount), line_cost };
     const sale_item_id = insertRow(ctx, 'sale_items', item, false);
     for (const { serials, ...goods } of sent) {
       const pieces = { ...goods, serials, quantity: serials.length, name: line.name };
@@ -598,6 +598,24 @@ export function recogniseDeleted(run: StoreRun, { remote_id, lines }: MappedOrde
 }
 
 /**
+ * Plugins for sets list the parts as lines of their own: at no price beside that of the set, or at theirs beside a set at none.
+ */
+export function recogniseParts(run: StoreRun, { lines }: MappedOrder): void {
+  const sold = lines
+    .filter(({ kind }) => kind === 'item')
+    .map((line) => ({ line, goods: withTillProduct(run, line) }));
+  for (const { line, goods } of sold) {
+    if (!goods.product || !isSet(goods.product)) continue;
+    const others = sold.filter((other) => (other.line.line_total === 0) !== (line.line_total === 0));
+    const isListed = ({ id, quantity }: { id: number; quantity: number }) =>
+      others.reduce((sum, other) => sum + (other.goods.product?.id === id ? other.goods.quantity : 0), 0) >=
+      quantity;
+    const parts = stockedGoods(run.ctx, goods);
+    line.has_parts = parts.length > 0 && parts.every(isListed);
+  }
+}
+
+/**
  * What a line has sold: by its link, then by its SKU. A variation without a partner may be of a product that is counted
  * as a whole here; of one with variants, nothing tells which it is.
  */
@@ -665,20 +683,25 @@ function withTaxInPrices(run: StoreRun, order: MappedOrder, rates: readonly TaxR
 
 /**
  * The store names no rate, and what its rounded tax comes to would give each order one of its own in the tax report. So
- * it is the rate of the product, or else another of the till's, that makes this tax to the cent. The till may have learned
- * of a new rate before or after the store: then it is the roundest that does.
+ * it is the rate of the product, or else another of the till's, that makes this tax to the cent, or to the least that the
+ * store counts in. The till may have learned of a new rate before or after the store: then it is the roundest that does.
  */
-function taxRateOf({ product, tax_amount }: OrderedLine, net: number, rates: readonly TaxRate[]): number {
+function taxRateOf(
+  { product, tax_amount }: OrderedLine,
+  net: number,
+  rates: readonly TaxRate[],
+  leastAmount: number,
+): number {
   if (net === 0 || tax_amount === 0) return 0;
   const exact = (tax_amount / net) * 100;
   const distance = ({ id, rate }: TaxRate) => (id === product?.tax_rate_id ? -1 : Math.abs(rate - exact));
   const known = rates.toSorted((one, other) => distance(one) - distance(other)).map(({ rate }) => rate);
   const round = [1, 2, 10].map((parts) => Math.round(exact * parts) / parts);
-  const makesTax = (rate: number) => Math.abs((net * rate) / 100 - tax_amount) <= 1;
+  const makesTax = (rate: number) => Math.abs((net * rate) / 100 - tax_amount) <= leastAmount;
   return [...known, ...round].find(makesTax) ?? Math.round(exact * 100) / 100;
 }
 
-function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate[]) {
+function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate[], leastAmount: number) {
   const net = line.unit_price * line.quantity - line.discount_amount;
   return {
     ...pick(line, ['variant_id', 'name', 'sku', 'quantity', 'unit_price', 'cost_price']),
@@ -686,7 +709,7 @@ function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate
     sale_id,
     product_id: line.product?.id ?? null,
     own_discount: line.discount_amount,
-    tax_rate: taxRateOf(line, net, taxRates),
+    tax_rate: taxRateOf(line, net, taxRates, leastAmount),
     note: line.kind === 'item' ? null : line.kind,
   };
 }

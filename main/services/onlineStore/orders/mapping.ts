@@ -63,8 +63,16 @@ function statusOf({ status, date_paid_gmt, payment_method }: StoreOrder): string
   return isOfPlugin && (date_paid_gmt || payment_method === 'cod') ? 'processing' : status;
 }
 
+/** The least that the store counts in: many show their prices without cents, and round each amount of an order so. */
+function leastAmount(order: StoreOrder, decimals: number): number {
+  const amounts = [order, ...itemsOf(order)].flatMap(({ total, total_tax }) => [total, total_tax]);
+  const places = amounts.map((amount) => /\.(\d+)$/.exec(textOf(amount))?.[1]?.length ?? 0);
+  return 10 ** Math.max(0, decimals - Math.max(...places));
+}
+
 export function mapWooOrder(order: StoreOrder, decimals: number) {
   const status = statusOf(order);
+  const least_amount = leastAmount(order, decimals);
   const minor = (amount: string | undefined) => toMinor(amount, decimals);
   const line = (kind: MappedOrderLine['kind'], item: StoreOrderItem): MappedOrderLine => {
     const quantity = Number(item.quantity) || 1;
@@ -92,8 +100,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
     ...entriesOf(order.fee_lines).map((fee) => line('fee', fee)),
   ];
-  addOddCents(lines, 'tax_amount', minor(order.total_tax));
-  addOddCents(lines, 'line_total', minor(order.total));
+  addOddCents(lines, 'tax_amount', minor(order.total_tax), least_amount);
+  addOddCents(lines, 'line_total', minor(order.total), least_amount);
   // Gift cards and store credit lower an order's total without a line of their own, and some plugins add to it.
   const rest = oddSum(lines, 'line_total', minor(order.total));
   const tax = oddSum(lines, 'tax_amount', minor(order.total_tax));
@@ -147,6 +155,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     discount_total,
     tax_total: minor(order.total_tax),
     total: minor(order.total),
+    least_amount,
     lines,
     payment_title,
     /** Such as "Local pickup": what costs nothing has no line that says it. */
@@ -244,9 +253,9 @@ const oddSum = (lines: readonly MappedOrderLine[], column: Summed, whole: number
   whole - lines.reduce((sum, line) => sum + line[column], 0);
 
 /** A store that rounds the tax of the whole order leaves its lines a few cents off. The largest one takes them. */
-function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number): void {
+function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number, least: number): void {
   const odd = oddSum(lines, column, whole);
-  if (lines.length === 0 || Math.abs(odd) > lines.length) return;
+  if (lines.length === 0 || Math.abs(odd) > lines.length * least) return;
   lines.reduce((one, other) => (other.line_total > one.line_total ? other : one))[column] += odd;
 }
 

@@ -767,25 +767,33 @@ describe('orders from the online store', () => {
     }
   });
 
-  it('takes the parts of a set once where the website lists them too, and nothing for a line of which none is left', async () => {
-    const { shop, web, kettle, sync, stock, addProduct, messages } = await sellingKettles();
-    const kettleId = shop.db
-      .prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'KETTLE'`)
-      .get()!.id;
-    const bundle_items = [{ component_product_id: kettleId, quantity: 2 }];
-    await addProduct('Pair', { product_type: 'bundle', bundle_items });
-    const part = { product_id: kettle.id, name: 'Kettle', sku: 'KETTLE', subtotal: '0.00', total: '0.00' };
-    const set = { product_id: 0, name: 'Pair', sku: 'PAIR', quantity: 1, subtotal: '15.00', total: '15.00' };
-    const line_items = [
-      { ...set, bundled_items: [2] },
-      { ...part, quantity: 2 },
-      { ...part, quantity: 0 },
-    ];
-    web.placeOrder(kettle, 1, { line_items, total: '15.00' });
-    await sync();
-    expect([stock(), messages('order.warning')]).toEqual([8, []]);
-    assertConsistent(shop.db);
-  });
+  it.each<[string, number[] | null, string, string]>([
+    ['and says so', [2], '15.00', '0.00'],
+    ['at no price', null, '15.00', '0.00'],
+    ['at theirs', null, '0.00', '15.00'],
+  ])(
+    'takes the parts of a set once where the website lists them too, %s',
+    async (_, bundled_items, whole, parts) => {
+      const { shop, web, kettle, sync, stock, addProduct, messages } = await sellingKettles();
+      const kettleId = shop.db
+        .prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'KETTLE'`)
+        .get()!.id;
+      const bundle_items = [{ component_product_id: kettleId, quantity: 2 }];
+      await addProduct('Pair', { product_type: 'bundle', bundle_items });
+      const part = { product_id: kettle.id, name: 'Kettle', sku: 'KETTLE', subtotal: parts, total: parts };
+      const set = { product_id: 0, name: 'Pair', sku: 'PAIR', quantity: 1, subtotal: whole, total: whole };
+      const line_items = [
+        { ...set, bundled_items },
+        { ...part, quantity: 2 },
+        // Nothing is left of this one.
+        { ...part, quantity: 0 },
+      ];
+      web.placeOrder(kettle, 1, { line_items, total: '15.00' });
+      await sync();
+      expect([stock(), messages('order.warning')]).toEqual([8, []]);
+      assertConsistent(shop.db);
+    },
+  );
 
   it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
     const { shop, addProduct, web, sync, stock } = await sellingKettles();
@@ -2282,6 +2290,19 @@ describe('orders from the online store', () => {
     expect(messages('order.edited')).toEqual([expect.stringContaining('9.90 of it is still to be paid')]);
   });
 
+  it('adds up where the store counts without cents, at the till’s tax rate', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const line = { product_id: 0, sku: null, name: 'Thing', quantity: 1 };
+    const sold = { ...line, subtotal: '930', total: '930', total_tax: '70' };
+    // 3,000 with 7.5 % tax in it, which is 209.30.
+    web.placeOrder(kettle, 1, { line_items: [sold, sold, sold], total_tax: '209', total: '3000' });
+    await sync();
+    expect(rows('SELECT name, tax_rate, line_total FROM sale_items').map(Object.values)).toEqual(
+      Array(3).fill(['Thing', 7.5, 100_000]),
+    );
+    assertConsistent(shop.db);
+  });
+
   it('adds up where a coupon is rounded on each line', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     const line = (subtotal: string, total: string, total_tax: string) => ({
@@ -2379,6 +2400,27 @@ describe('orders from the online store', () => {
     web.refund(id, 10, 1, { isSent: true });
     await sync();
     expect([till.ledger()[1000], till.ledger()[1010], stock()]).toEqual([-1000, 2000, 9]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('is owed what a till had paid back before the store sent the money for the whole order', async () => {
+    const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
+    const till = tillOf(shop);
+    const { id } = web.placeOrder(kettle, 3, { billing: ANN });
+    await sync();
+    const [item] = rows('SELECT id, sale_id FROM sale_items');
+    await shop.call('sales.refund', {
+      ...{ sale_id: Number(item!.sale_id), items: [{ sale_item_id: Number(item!.id), quantity: 1 }] },
+      ...{ reason: 'Too big', authorized_by: till.personId('owner') },
+      refund_method_id: till.methodId('cash'),
+    });
+    web.refund(id, 30, 3, { isSent: true });
+    web.changeOrder(id, { status: 'refunded' });
+    await sync();
+    const { 1000: cash, 1010: bank = 0, 1100: owed } = till.ledger();
+    expect([cash, bank, owed, stock()]).toEqual([-1000, 0, 1000, 10]);
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining('10.00 of it back here')]);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
   });

@@ -34,6 +34,7 @@ import {
   payImportedOrder,
   recogniseDeleted,
   recogniseOrder,
+  recogniseParts,
   salesOfOrder,
   secondReturned,
   secondSale,
@@ -44,7 +45,7 @@ import {
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
 import { holdsGoods, sendStockOf } from './openOrders.ts';
-import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
+import { keepPaymentOfVoided, oweWhatCameTwice, takeBackKeptPayment } from './paidTwice.ts';
 import {
   hasLostGoods,
   knownFrom,
@@ -52,6 +53,7 @@ import {
   recordRefunds,
   refundsOf,
   returnRest,
+  sentTwice,
   stillOwed,
   takeBackRest,
   undoneAt,
@@ -79,6 +81,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   makeWayFor(run, order);
   voidSecondSale(run, order);
   recogniseDeleted(run, order);
+  recogniseParts(run, order);
   let imported = importedSale(run, order.remote_id);
   if (imported && order.status === 'trash') order.status = statusInTrash(run, order, imported);
   const isBookedAnew = imported !== undefined && wasChanged(run, stored, order, imported);
@@ -328,6 +331,14 @@ function followOrder(
       const amount = decimalText(owed, run.decimals);
       const message = english('errors.stored.store_order_overpaid', { amount });
       report('overpaid', 'order.partial_refund', `${undoneInStore(number, status)} · ${message}`);
+    }
+    // Where the shop was told to record the rest itself, nobody knows how it did.
+    const twice = states.includes('half-returned') ? 0 : sentTwice(run, sale, refunds);
+    if (twice > 0) {
+      oweWhatCameTwice(run.ctx, sale.id, { amount: twice, sent_at: undoneAt(order, refunds) });
+      const amount = decimalText(twice, run.decimals);
+      const message = english('errors.stored.store_order_sent_twice', { number, receipt, amount });
+      report('sent-twice', 'order.partial_refund', message);
     }
   } else if (isOff(run, sale)) {
     const message =

@@ -135,13 +135,29 @@ export function settlePaidAndVoided(ctx: ServiceContext, saleIds: readonly numbe
  * reason.
  */
 export function keepPaymentOfVoided(ctx: ServiceContext, saleId: number): void {
-  const sale = ctx.db
+  const sale = paidSale(ctx, saleId);
+  if (sale) asSameAct(ctx, [sale.uuid, 'paid and voided', String(sale.kept)], () => keepOnAccount(ctx, sale));
+}
+
+const paidSale = ({ db }: ServiceContext, saleId: number): Kept | undefined =>
+  db
     .prepare<Kept>(
       `SELECT ${VOIDED_AND_PAID}, SUM(p.amount) AS kept FROM sales s JOIN sale_payments p ON p.sale_id = s.id
        WHERE s.id = ? AND s.customer_id IS NOT NULL GROUP BY s.id`,
     )
     .get(saleId);
-  if (sale) asSameAct(ctx, [sale.uuid, 'paid and voided', String(sale.kept)], () => keepOnAccount(ctx, sale));
+
+/** A till had paid a part of an order back before the store sent the money for all of it: the customer owes what came twice. */
+export function oweWhatCameTwice(
+  ctx: ServiceContext,
+  saleId: number,
+  { amount, sent_at }: { amount: number; sent_at: string },
+): void {
+  const sale = paidSale(ctx, saleId);
+  if (!sale) return;
+  const act = [sale.uuid, 'came twice', String(amount)];
+  if (writtenInAct(ctx.db, 'customer_payments', act)) return;
+  asSameAct(ctx, act, () => recordOnAccount(ctx, sale, { amount: -amount, created_at: sent_at }));
 }
 
 function keepOnAccount(ctx: ServiceContext, sale: Kept): void {

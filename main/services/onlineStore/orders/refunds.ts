@@ -386,6 +386,18 @@ export function leftBesideGoods(run: StoreRun, { id }: ImportedSale): number {
   return detail.items.every((item) => item.note || unitsLeft(item) === 0) ? paidFor(detail) : 0;
 }
 
+/** What the store has sent of an order for which a till had paid back as much before. */
+export function sentTwice({ ctx }: StoreRun, { id }: ImportedSale, refunds: readonly MappedRefund[]): number {
+  const sent = refunds.reduce((sum, { is_sent, amount }) => sum + (is_sent ? amount : 0), 0);
+  if (sent === 0) return 0;
+  const paidBack = { store: 0, till: 0 };
+  for (const { refund_method_id, store_refund, payout, refund_total } of getSale(ctx, id).returns) {
+    const isStores = refund_method_id === onlineMethodId(ctx) && store_refund !== PAID_HERE;
+    paidBack[isStores ? 'store' : 'till'] += payout ?? refund_total;
+  }
+  return Math.max(0, Math.min(paidBack.till, sent - paidBack.store));
+}
+
 export const unitsLeft = ({ quantity, returned_quantity }: SaleItem) =>
   tidyQuantity(quantity - returned_quantity);
 

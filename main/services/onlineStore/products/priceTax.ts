@@ -46,7 +46,8 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
     if (rates?.items.length === 0 && !(await hasTaxedOrders(client))) return { answer: UNTAXED, classes: '' };
     const country = (await ask('general/woocommerce_default_country')) ?? '';
     const answer = (await ask('tax/woocommerce_prices_include_tax')) || '';
-    return { answer, classes: JSON.stringify(ratesOfClasses(rates?.items ?? [], country)) };
+    // More are those of every town.
+    return { answer, classes: rates?.last ? JSON.stringify(ratesOfClasses(rates.items, country)) : '' };
   };
   const { answer, classes } = await learn().catch(async (error) => {
     const { prices_include_tax, tax_classes = '' } = connection.cursors;
@@ -88,11 +89,21 @@ function ratesOfClasses(rates: readonly StoreTaxRate[], place: string): Record<s
 const classesOf = ({ connection }: StoreRun) =>
   (parseJson(connection.cursors.tax_classes) ?? {}) as Record<string, number>;
 
+/** What new goods at the till are taxed with, unless somebody says otherwise. */
+function usualRate({ db }: ServiceContext): number {
+  const { default_tax_rate_id: id } = getSettings(db);
+  return (id && findRow({ db }, 'tax_rates', id)?.rate) || 0;
+}
+
 /** What a new product of the store has to say to be taxed as at the till, such as a book. */
-export function taxClassFor(run: StoreRun, { tax_rate }: Pick<Taxed, 'tax_rate'>): { tax_class?: string } {
+export function taxAtStore(
+  run: StoreRun,
+  { tax_rate }: Pick<Taxed, 'tax_rate'>,
+): { tax_class?: string; tax_status?: 'none' } {
   const classes = classesOf(run);
   const rate = tax_rate ?? 0;
-  if (classes[STANDARD] === rate || !sellsTaxedGoods(run.ctx)) return {};
+  if (!classes[STANDARD] || classes[STANDARD] === rate) return {};
+  if (rate === 0) return usualRate(run.ctx) > 0 ? { tax_status: 'none' } : {};
   const tax_class = Object.keys(classes).find((name) => classes[name] === rate);
   return tax_class ? { tax_class } : {};
 }
@@ -101,13 +112,13 @@ export function taxClassFor(run: StoreRun, { tax_rate }: Pick<Taxed, 'tax_rate'>
  * The till's tax of a new product from the store that isn't taxed there like most. Undefined leaves it the usual one, also where the
  * till charges none.
  */
-export function taxRateFromStore(run: StoreRun, { tax_status, tax_class }: StoreProduct): number | undefined {
+export function taxAtTill(run: StoreRun, { tax_status, tax_class }: StoreProduct): number | undefined {
   const { ctx } = run;
-  const { default_tax_rate_id: usual } = getSettings(ctx.db);
   const classes = classesOf(run);
-  if (!usual || !findRow(ctx, 'tax_rates', usual)?.rate || !classes[STANDARD]) return undefined;
-  const rate = tax_status === 'none' ? 0 : classes[String(tax_class || STANDARD)];
-  if (rate === undefined || rate === classes[STANDARD]) return undefined;
+  if (!classes[STANDARD] || usualRate(ctx) === 0) return undefined;
+  // Goods of a class without a rate are charged none.
+  const rate = tax_status === 'none' ? 0 : (classes[String(tax_class || STANDARD)] ?? 0);
+  if (rate === classes[STANDARD]) return undefined;
   if (!taxRateOf(ctx, rate)) saveTaxRate(ctx, { name: `${rate}%`, rate });
   return taxRateOf(ctx, rate);
 }

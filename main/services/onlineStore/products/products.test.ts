@@ -1563,6 +1563,21 @@ describe('products and the online store', () => {
     expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(prices(() => '10.02'));
   });
 
+  it('sells the same goods in a website that has them once in each language', async () => {
+    const { web, sync, addProduct, rows, messages } = await openConnectedShop();
+    await addProduct('Kettle', { opening_stock: 10 });
+    await sync('full');
+    const copy = { ...web.bySku('KETTLE')!, id: web.nextId(), name: 'Bouilloire' };
+    web.products.set(copy.id, copy);
+    await sync('full');
+    web.placeOrder(copy, 2);
+    await sync();
+    expect(rows('SELECT name, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products')).toEqual([
+      { name: 'Kettle', stock: 8 },
+    ]);
+    expect(messages('job.dead')).toEqual([]);
+  });
+
   it('taxes new goods as the other side does, such as books, and not all alike', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     web.pricesIncludeTax = false;
@@ -1574,19 +1589,22 @@ describe('products and the online store', () => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 19, is_default: true });
     web.saveProduct({ name: 'Atlas', sku: 'ATLAS', regular_price: '10.00', tax_class: 'reduced-rate' });
     web.saveProduct({ name: 'Stamp', sku: 'STAMP', regular_price: '10.00', tax_status: 'none' });
+    web.saveProduct({ name: 'Milk', sku: 'MILK', regular_price: '10.00', tax_class: 'zero-rate' });
     web.saveProduct({ name: 'Pen', sku: 'PEN', regular_price: '10.00', tax_class: '' });
     await sync('full');
     const taxes = `SELECT p.sku, t.rate, t.id FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id`;
     const rates = Object.fromEntries(rows(taxes).map(({ sku, rate }) => [sku, rate]));
-    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, PEN: 19 });
+    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, MILK: 0, PEN: 19 });
 
     const tax_rate_id = Number(rows(taxes).find(({ rate }) => rate === 7)!.id);
     await addProduct('Novel', { tax_rate_id, tax_inclusive: true, selling_price: 1070 });
     await addProduct('Ink', { tax_inclusive: true, selling_price: 1190 });
+    await addProduct('Bread', { tax_rate_id: null });
     await sync();
     expect(web.bySku('NOVEL')).toMatchObject({ regular_price: '10.00', tax_class: 'reduced-rate' });
     expect(web.bySku('INK')).toMatchObject({ regular_price: '10.00' });
-    expect(web.bySku('INK')!.tax_class).toBeUndefined();
+    expect(web.bySku('INK')).not.toHaveProperty('tax_class');
+    expect(web.bySku('BREAD')).toMatchObject({ regular_price: '10.00', tax_status: 'none' });
     expect(await changesAtRest()).toEqual([]);
   });
 

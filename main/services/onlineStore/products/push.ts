@@ -17,7 +17,7 @@ import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPairWith } from './local.ts';
 import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
 import { sameText, toWooProduct } from './mapping.ts';
-import { taxClassFor } from './priceTax.ts';
+import { taxAtStore } from './priceTax.ts';
 import { isSizeOfOther, isSynced, reconcilePair, reconcileRemote, reconcileSize } from './reconcile.ts';
 import { openingStock } from './stock.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -158,7 +158,7 @@ async function createRemote(
   const settings = { decimals: run.decimals, categoryId, publishStatus: publish_status };
   const body = {
     ...toWooProduct(product, run.rules, settings),
-    ...taxClassFor(run, product),
+    ...taxAtStore(run, product),
     ...(withoutSku && { sku: '' }),
   };
   if (product.variants.length === 0)

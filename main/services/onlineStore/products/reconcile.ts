@@ -2,7 +2,12 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
-import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
+import {
+  deletedProductWithSku,
+  isNumberedSku,
+  isSkuFree,
+  takeSkuFromDeleted,
+} from '../../catalogue/codes.ts';
 import { logOnce, tellOfMissingCost, tellOfProduct } from '../activity.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
@@ -47,7 +52,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { learnPriceTax, storePricesIncludeTax, taxRateFromStore, toTillPrice } from './priceTax.ts';
+import { learnPriceTax, storePricesIncludeTax, taxAtTill, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -87,6 +92,7 @@ export async function reconcileRemote(
   if (await hasUnclearSizes(run, stored, link)) return null;
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   let variations: StoreVariation[] = [];
+  if (!id && isCopy(run, stored)) return null;
   if (!id) {
     const { sizes, apart } = await sizesOf(run, stored);
     if (!takesNewProducts(run)) return null;
@@ -104,6 +110,13 @@ export async function reconcileRemote(
   await reconcilePair(run, product, stored, link, batch);
   return id;
 }
+
+/**
+ * A website in several languages has each product once in each, with the same SKU. The till has the first one it met for its partner,
+ * and the orders of all take its goods.
+ */
+const isCopy = ({ ctx }: StoreRun, { sku }: StoreProduct) =>
+  !isNumberedSku(sku) && !isSkuFree(ctx, textOf(sku)) && !deletedProductWithSku(ctx, textOf(sku));
 
 const takesNewProducts = ({ connection: { options } }: StoreRun) =>
   options.create_local && pulls(options.products);
@@ -321,7 +334,7 @@ async function createLocal(
   const product = ctx.db.transaction(() => {
     const given = uuidFromStore(stored, decodeEntities(textOf(stored.name)));
     const uuid = productWithUuid(ctx, given) ? null : given;
-    const tax_rate_id = taxRateFromStore(run, stored);
+    const tax_rate_id = taxAtTill(run, stored);
     const create = () => createFromStore(run, { ...taken, tax_rate_id }, stored, { managed, quantity }, uuid);
     takeSkuFromDeleted(ctx, sku);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.

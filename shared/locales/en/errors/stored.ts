@@ -118,6 +118,8 @@ export const errorsStored = {
     'A count had found more "{name}" on the shelf than expected. If the goods of order #{number} were among them, they are in stock twice now: correct the stock.',
   'errors.stored.store_order_rest_kept':
     'Order #{number} was refunded on the website, but {amount} of it, such as for the delivery, was not paid back here. If the customer got that too, record it against sale {receipt}.',
+  'errors.stored.store_order_sent_twice':
+    'The website has sent the money for all of order #{number}, but sale {receipt} had already paid {amount} of it back here. The customer has that twice and owes it to you.',
   'errors.stored.store_order_refund_recorded':
     '{amount} of order #{number} was paid back on the website and is recorded as return {return_no}',
   'errors.stored.store_order_edited':
