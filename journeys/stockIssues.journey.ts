@@ -4,6 +4,8 @@ import { stockKeeperOf } from '../main/testing/stockKeeper.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
+const HONEY = '6001240100011';
+
 let shop: Shop;
 let program: Program;
 let till: TestWindow;
@@ -15,7 +17,7 @@ beforeAll(async () => {
   shop = openShop({ type: 'warehouse', modules: ['serials'] });
   const keeper = stockKeeperOf(shop);
   cellar = keeper.addWarehouse('Cellar');
-  honey = keeper.addProduct('Honey', 5);
+  honey = keeper.addProduct('Honey', 5, { barcode: HONEY });
   await shop.call('inventory.adjust', {
     product_id: honey,
     warehouse_id: cellar,
@@ -50,6 +52,9 @@ test('stock is asked for, approved, handed over, received short and partly retur
   const { page } = till;
   await till.open('/inventory/issues/new');
   await addHoney('Search the store');
+  await page.locator('[aria-label="Quantity of Honey"]').click();
+  await till.scan(HONEY, HONEY);
+  await page.waitForFunction(`document.querySelector('[aria-label="Quantity of Honey"]').value === '3'`);
   await till.fill('Quantity of Honey', '25');
   await till.sees('More than the store holds');
   await till.fill('Quantity of Honey', '10');

@@ -8,6 +8,7 @@ import { addDays } from '../shared/days.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
 const SALT = '6001240100011';
+const SALT_PACK = '16001240100018';
 
 let shop: Shop;
 let program: Program;
@@ -18,7 +19,12 @@ beforeAll(async () => {
   shop = openShop({ type: 'restaurant', modules: ['inventory', 'layby'] });
   const goods = { cost_price: 100, selling_price: 250, opening_stock: 20 };
   honey = (await shop.call('products.save', { ...goods, name: 'Honey' })).id;
-  await shop.call('products.save', { ...goods, name: 'Salt', barcode: SALT });
+  await shop.call('products.save', {
+    ...goods,
+    name: 'Salt',
+    barcode: SALT,
+    extra_barcodes: [{ barcode: SALT_PACK, pack_quantity: 10 }],
+  });
   await shop.call('settings.update', { inventory: { warehouses: true, count_approval_above: 100 } });
   await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store' });
 
@@ -146,6 +152,7 @@ test('goods that lie in two places are counted together, though the second figur
   const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]');
   await till.scan(SALT);
   await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
   await till.page.keyboard.type(String(quantity - 6));
@@ -158,6 +165,22 @@ test('goods that lie in two places are counted together, though the second figur
   await till.sees(`Salt (${quantity - 6} + 6)`);
   await till.press('Add them up');
   await till.sees('1 line counted, 0 products adjusted.');
+});
+
+test('a figure typed right behind a scan is that of the scanned goods, in packs if it was one', async () => {
+  const goods = (await till.ask('inventory.levels', {})).rows.filter(({ name }) => /Honey|Salt/.test(name));
+  const product_ids = goods.map((row) => row.product_id);
+  const { id, items } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Honey', String(items.find(({ name }) => name === 'Honey')!.expected_quantity));
+  await setTimeout(300);
+  await till.scan(SALT_PACK);
+  await till.page.keyboard.type('2');
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
+  await till.press('Apply now');
+  await till.sees('Salt (2 × 10)');
+  await till.press('Yes, whole packs');
+  await till.sees('2 lines counted, 0 products adjusted.');
 });
 
 test('what was sold since a list on paper was filled in is no part of its count, nor is a typing error', async () => {

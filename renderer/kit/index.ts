@@ -119,7 +119,7 @@ export { moveItem, useReorder } from './dragging/useReorder.tsx';
 export { NumberPad } from './numbers/NumberPad.tsx';
 export { applyPadKey, padValue } from './numbers/padText.ts';
 export { QuantityStepper } from './numbers/QuantityStepper.tsx';
-export { SCANNER_GAP_MS, useBarcodeScanner } from './keyboard/useBarcodeScanner.ts';
+export { SCANNER_GAP_MS, typeInto, useBarcodeScanner } from './keyboard/useBarcodeScanner.ts';
 export { type ShortcutMap, useShortcuts } from './keyboard/useShortcuts.ts';
 
 // Placing things, figures and labels

@@ -22,9 +22,12 @@ export function addOrIncrease<Line extends GoodsLine>(
 export const increased = ({ quantity }: Pick<GoodsLine, 'quantity'>, more: number): string =>
   String(tidyQuantity((readNumber(quantity) || 1) + more));
 
-/** One more in the line's unit, or as many pieces as a scanned pack holds. */
+/** One in the line's unit, or as many pieces as a scanned pack holds. */
+export const inLineUnit = ({ factor = 1 }: Pick<GoodsLine, 'factor'>, quantity: number): number =>
+  quantity === 1 ? 1 : tidyQuantity(quantity / factor);
+
 export const withAnother = (line: GoodsLine, quantity: number): string =>
-  increased(line, quantity === 1 ? 1 : quantity / (line.factor ?? 1));
+  increased(line, inLineUnit(line, quantity));
 
 /** Whoever scans the same goods again has another piece of them. Chosen from a list, they are there already. */
 export const withPick = <Line extends GoodsLine>(

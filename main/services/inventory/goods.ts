@@ -132,13 +132,13 @@ export const GOODS_TEXTS = {
 };
 
 /**
- * The condition for goods of which a text is the whole SKU or barcode, that of a pack included, and its parameters. They
- * come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10.
+ * SQL for how many pieces a text stands for as the whole SKU or barcode of goods: 1, or what a pack holds. NULL for other
+ * goods. They come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10.
  */
-export function hasWholeCode(text: string): [sql: string, ...params: string[]] {
-  const sql = `(${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?))
-    OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = p.id
-               AND COALESCE(b.variant_id, v.id) IS v.id))`;
+export function piecesOfCode(text: string): [sql: string, ...params: string[]] {
+  const sql = `CASE WHEN ${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?)) THEN 1
+    ELSE (SELECT b.pack_quantity FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = p.id
+          AND COALESCE(b.variant_id, v.id) IS v.id) END`;
   return [sql, text, JSON.stringify([text, ...sameBarcodes(text)]), text];
 }
 

@@ -7,9 +7,10 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { Typeahead, useBarcodeScanner, useDebounced, useToast } from '../../kit/index.ts';
+import { Typeahead, useDebounced, useToast } from '../../kit/index.ts';
 import { QuickProductDialog } from '../quickCreate/index.ts';
 import { hasCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
+import { useLineScanner } from './useLineScanner.ts';
 import { useVariantChoice } from './useVariantChoice.tsx';
 
 export type ProductPickerProps = {
@@ -116,16 +117,7 @@ export function ProductPicker(props: ProductPickerProps) {
     if (document.activeElement === box.current) box.current.select();
   }
 
-  useBarcodeScanner(
-    (code) => {
-      // A dialog lies over it.
-      if (!box.current || box.current.closest('[inert]')) return;
-      // What is typed next is not meant for the line before.
-      box.current.focus();
-      lookUp(code).catch(fail);
-    },
-    { enabled: props.addsLines === true },
-  );
+  useLineScanner(box, lookUp, props.addsLines ?? false);
 
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
   function onEnter(): boolean {

@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { normaliseSerial } from '../../../shared/inventory/serials.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -43,12 +44,15 @@ const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity
 const inStockUnits = (arrival: Arrival) =>
   stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line), arrival.line);
 
-function serialsIn(text: string): string[] {
-  return text
-    .split(/[\r\n,;]+/)
-    .map((serial) => serial.trim())
-    .filter(Boolean);
-}
+/** A piece that was scanned twice is still one. */
+const serialsIn = (text: string) => [
+  ...new Set(
+    text
+      .split(/[\r\n,;]+/)
+      .map(normaliseSerial)
+      .filter(Boolean),
+  ),
+];
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {

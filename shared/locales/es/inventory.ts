@@ -224,6 +224,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
   'inventory.counts.sheet.not_sold': 'No cuente lo vendido que espera su entrega: {goods}',
+  'inventory.counts.sheet.packs_title': '¿Paquetes enteros?',
+  'inventory.counts.sheet.packs': 'Se escaneó el código de un paquete: {goods}. ¿La cifra cuenta paquetes?',
+  'inventory.counts.sheet.whole_packs': 'Sí, paquetes enteros',
   'inventory.counts.sheet.places_title': '¿Están en dos lugares?',
   'inventory.counts.sheet.places':
     'Ya se habían contado: {goods}. Sume ambas cifras si los contó en dos lugares.',

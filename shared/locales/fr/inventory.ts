@@ -224,6 +224,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
   'inventory.counts.sheet.not_sold': 'Ne comptez pas ce qui est vendu et attend d’être livré : {goods}',
+  'inventory.counts.sheet.packs_title': 'Des lots entiers ?',
+  'inventory.counts.sheet.packs':
+    'Le code d’un lot a été scanné : {goods}. Le chiffre compte-t-il des lots ?',
+  'inventory.counts.sheet.whole_packs': 'Oui, des lots entiers',
   'inventory.counts.sheet.places_title': 'Se trouvent-ils à deux endroits ?',
   'inventory.counts.sheet.places':
     'Déjà comptés : {goods}. Additionnez les deux chiffres si vous les avez comptés à deux endroits.',

@@ -222,6 +222,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
   'inventory.counts.sheet.not_sold': 'Kada a ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
+  'inventory.counts.sheet.packs_title': 'Fakiti gaba ɗaya ne?',
+  'inventory.counts.sheet.packs': 'An duba lambar fakiti: {goods}. Adadin na fakiti ne?',
+  'inventory.counts.sheet.whole_packs': 'Ee, fakiti ne',
   'inventory.counts.sheet.places_title': 'Suna wurare biyu ne?',
   'inventory.counts.sheet.places':
     'An riga an ƙirga waɗannan: {goods}. Haɗa adadin biyu idan ka ƙirga su a wurare biyu.',

@@ -219,6 +219,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'जो निकाला गया है या ग्राहकों के लिए अलग रखा है, उसे भी गिनें, वह कहीं भी हो: {goods}',
   'inventory.counts.sheet.not_sold': 'जो बिक चुका है और डिलीवरी का इंतज़ार कर रहा है, उसे न गिनें: {goods}',
+  'inventory.counts.sheet.packs_title': 'पूरे पैक?',
+  'inventory.counts.sheet.packs': 'एक पैक का कोड स्कैन किया गया: {goods}। क्या यह संख्या पैक की है?',
+  'inventory.counts.sheet.whole_packs': 'हाँ, पूरे पैक',
   'inventory.counts.sheet.places_title': 'क्या ये दो जगहों पर रखे हैं?',
   'inventory.counts.sheet.places':
     'इन्हें पहले गिना जा चुका है: {goods}। अगर आपने इन्हें दो जगहों पर गिना है, तो दोनों संख्याएँ जोड़ें।',

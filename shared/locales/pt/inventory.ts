@@ -225,6 +225,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
   'inventory.counts.sheet.not_sold': 'Não conte o que foi vendido e espera entrega: {goods}',
+  'inventory.counts.sheet.packs_title': 'Embalagens inteiras?',
+  'inventory.counts.sheet.packs': 'Foi lido o código de uma embalagem: {goods}. O número conta embalagens?',
+  'inventory.counts.sheet.whole_packs': 'Sim, embalagens inteiras',
   'inventory.counts.sheet.places_title': 'Estão em dois lugares?',
   'inventory.counts.sheet.places':
     'Já tinham sido contados: {goods}. Some os dois números se os contou em dois lugares.',

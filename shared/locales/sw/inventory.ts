@@ -221,6 +221,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
   'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
+  'inventory.counts.sheet.packs_title': 'Pakiti nzima?',
+  'inventory.counts.sheet.packs': 'Msimbo wa pakiti ulichanganuliwa: {goods}. Je, idadi ni ya pakiti?',
+  'inventory.counts.sheet.whole_packs': 'Ndiyo, pakiti nzima',
   'inventory.counts.sheet.places_title': 'Ziko sehemu mbili?',
   'inventory.counts.sheet.places':
     'Hizi zilishahesabiwa: {goods}. Jumlisha idadi zote mbili ikiwa umezihesabu sehemu mbili.',

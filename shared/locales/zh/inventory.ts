@@ -217,6 +217,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.also_kept': '已拣货或为顾客留存的也要清点，无论放在哪里：{goods}',
   'inventory.counts.sheet.not_sold': '不要清点已售出、等待配送的商品：{goods}',
+  'inventory.counts.sheet.packs_title': '是整包吗？',
+  'inventory.counts.sheet.packs': '扫描的是整包条码：{goods}。这个数量是包数吗？',
+  'inventory.counts.sheet.whole_packs': '是，整包',
   'inventory.counts.sheet.places_title': '是否放在两个地方？',
   'inventory.counts.sheet.places':
     '这些商品之前已盘点：{goods}。如果您是在两个地方分别清点的，请将两个数量相加。',

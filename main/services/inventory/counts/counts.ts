@@ -16,7 +16,7 @@ import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, STOCK_COST } from '../goods.ts';
 import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type {
@@ -100,7 +100,8 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const search = part.search?.trim();
   const { page, pageSize } = pageOf(part);
   // A scan leads to its goods all the same.
-  const found = search ? linesWith(ctx, id, search) : part.uncounted ? uncountedLines(ctx, id) : null;
+  const coded = search ? linesWith(ctx, id, search) : undefined;
+  const found = coded?.map((line) => line.id) ?? (part.uncounted ? uncountedLines(ctx, id) : null);
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then ${OF_COUNT}`;
@@ -110,7 +111,8 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = found.slice(offset, offset + pageSize);
   const items = inOrder(ids, read('AND i.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)));
-  return { items, found: found.length };
+  const pieces = new Map(coded?.map((line) => [line.id, line.code_pieces] as const));
+  return { items: items.map((line) => ({ ...line, code_pieces: pieces.get(line.id) })), found: found.length };
 }
 
 const uncountedLines = ({ db }: ServiceContext, id: number) =>
@@ -119,18 +121,17 @@ const uncountedLines = ({ db }: ServiceContext, id: number) =>
   ]);
 
 /** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
-function linesWith(ctx: ServiceContext, id: number, search: string): number[] {
+function linesWith(ctx: ServiceContext, id: number, search: string) {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
-  const [isWhole, ...codes] = hasWholeCode(search);
+  const [pieces, ...codes] = piecesOfCode(search);
   return ctx.db
-    .prepare<{ id: number }>(
-      `SELECT i.id, ${isWhole} AS is_whole FROM stock_count_items i
+    .prepare<Pick<ListedLine, 'id' | 'code_pieces'>>(
+      `SELECT i.id, ${pieces} AS code_pieces FROM stock_count_items i
        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-       WHERE i.count_id = ? AND (is_whole OR ${found})
-       ORDER BY is_whole DESC, i.id`,
+       WHERE i.count_id = ? AND (code_pieces IS NOT NULL OR ${found})
+       ORDER BY code_pieces IS NULL, i.id`,
     )
-    .all(...codes, id, ...texts)
-    .map((line) => line.id);
+    .all(...codes, id, ...texts);
 }
 
 /** One whose lines are not read on the main thread. */

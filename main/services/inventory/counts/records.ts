@@ -30,6 +30,8 @@ export type CountLine = Tables['stock_count_items'] &
     /** Quantities are in this one, however the goods are packed. */
     unit: string | null;
     in_stock: number;
+    /** How many pieces the text that was searched for stands for, if it is their whole code or that of a pack. */
+    code_pieces?: number | null;
     /** What there should have been when they were counted, in a part of a count. */
     expected_then?: number;
   };

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { contains } from '../../../db/like.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, GOODS_TEXTS, hasWholeCode, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, GOODS_TEXTS, piecesOfCode, STOCK_COST } from '../goods.ts';
 import { fromStock, lineUnitSql, unitsForMany } from '../units.ts';
 import type { IssuableItem, StoreItem } from './records.ts';
 
@@ -14,10 +14,10 @@ export function issuableItems(
   requireUser(ctx);
   const text = q?.trim() ?? '';
   const [found, ...texts] = text ? contains(text, GOODS_TEXTS) : ['TRUE'];
-  const [isWhole, ...codes] = text ? hasWholeCode(text) : ['FALSE'];
+  const [pieces, ...codes] = text ? piecesOfCode(text) : ['NULL'];
   const items = ctx.db
     .prepare<StoreItem>(
-      `SELECT p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
+      `SELECT ${pieces} AS code_pieces, p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
          ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, ${lineUnitSql('p', 'p')} AS unit,
          COALESCE(s.quantity, 0) AS available, ${STOCK_COST} AS unit_cost, p.track_batches,
          IFNULL(p.material_kind, '') = 'fabric' OR p.id IN (SELECT component_product_id FROM product_bundle_items
@@ -28,10 +28,10 @@ export function issuableItems(
        LEFT JOIN inventory_levels s
          ON s.product_id = p.id AND s.variant_id = COALESCE(v.id, 0) AND s.warehouse_id = ?
        WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND COALESCE(v.is_active, 1) = 1
-         AND (${isWhole} OR ${found})
-       ORDER BY ${isWhole} DESC, available > 0 DESC, name COLLATE BINARY LIMIT ?`,
+         AND (code_pieces IS NOT NULL OR ${found})
+       ORDER BY code_pieces IS NULL, available > 0 DESC, name COLLATE BINARY LIMIT ?`,
     )
-    .all(warehouse_id, ...codes, ...texts, ...codes, Math.min(limit, 50));
+    .all(...codes, warehouse_id, ...texts, Math.min(limit, 50));
   const unitsByProduct = unitsForMany(
     ctx,
     items.map((item) => item.product_id),

@@ -209,7 +209,10 @@ test('a store offers what it holds first, and variants in place of their product
   keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
   keeper.addProduct('Cap', 0, { sku: 'TOP-1' });
   const scanned = await shop.call('stockIssues.items', { warehouse_id: store, q: 'TOP-1' });
-  expect(scanned.map(({ name }) => name)).toEqual(['Cap', 'Bag']);
+  expect(scanned.map(({ name, code_pieces }) => [name, code_pieces])).toEqual([
+    ['Cap', 1],
+    ['Bag', null],
+  ]);
 });
 
 test('where approval is required, somebody else gives it; a cashier sees nothing', async () => {

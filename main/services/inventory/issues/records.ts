@@ -74,6 +74,8 @@ export type StockIssue = IssueRow & {
 export type IssueCounts = { to_approve: number; to_issue: number; in_transit: number; waiting: number };
 
 export type StoreItem = {
+  /** What the text that was searched for stands for, if it is their whole code. */
+  code_pieces: number | null;
   product_id: number;
   variant_id: number | null;
   name: string;

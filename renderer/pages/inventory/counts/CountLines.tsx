@@ -110,8 +110,8 @@ export function CountLines({
   );
 }
 
-/** A code scanned while a quantity is typed names the next product. */
-const SCANNED = { 'data-scan-input': 'true' };
+/** A code scanned while a quantity is typed, or the search, names the next product. */
+export const SCANNED = { 'data-scan-input': 'true' };
 
 export const QUANTITIES = '.count-lines [data-scan-input]:enabled';
 

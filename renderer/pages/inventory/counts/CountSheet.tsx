@@ -28,6 +28,7 @@ import {
   StatusBadge,
   toIso,
   toLocal,
+  typeInto,
   useAttempt,
   useBarcodeScanner,
   useConfirm,
@@ -36,7 +37,7 @@ import {
   useResetOnChange,
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
-import { CountLines, QUANTITIES, readCounted } from './CountLines.tsx';
+import { CountLines, QUANTITIES, readCounted, SCANNED } from './CountLines.tsx';
 
 type Props = {
   id: number;
@@ -85,6 +86,8 @@ type Edit = {
   mistyped: boolean;
   /** The figure that stood there before. */
   before: string;
+  /** How many pieces the scanned code stands for. */
+  pack: number;
 };
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
@@ -156,19 +159,24 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return tidyQuantity(missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold));
   }
 
-  /** What was counted before, where both figures together fit the stock better: the goods may lie in two places. */
-  function countedElsewhere({ line, text, before }: Edit): number {
-    const [now, earlier] = [readCounted(text), readCounted(before)];
-    if (typeof now !== 'number' || !earlier) return 0;
-    const missing = expectedOf(line) - now;
-    return Math.abs(missing - earlier) < Math.abs(missing) ? earlier : 0;
+  /** What may have to be added to a figure, where it then fits the stock better. */
+  function ifItFits({ line, text }: Edit, more: number): number {
+    const missing = expectedOf(line) - (readCounted(text) ?? expectedOf(line));
+    return Math.abs(missing - more) < Math.abs(missing) ? more : 0;
   }
+
+  /** What was counted before: the goods may lie in two places. */
+  const countedElsewhere = (edit: Edit) => ifItFits(edit, readCounted(edit.before) ?? 0);
+
+  /** What packs hold besides, if the figure counts them: the code of one was scanned. */
+  const countedInPacks = (edit: Edit) => ifItFits(edit, (readCounted(edit.text) ?? 0) * (edit.pack - 1));
 
   /** Only whoever has counted knows what their figures lack. Answers with what is to be saved, if anything. */
   async function askToAdd(
     edits: Edits,
     lacking: (edit: Edit) => number,
     question: (differing: readonly Edit[]) => ConfirmOptions,
+    settled: Partial<Edit> = { before: '' },
   ): Promise<Edits | null> {
     const differing = [...edits.values()].filter((edit) => lacking(edit) !== 0);
     if (timeWanted || differing.length === 0) return edits;
@@ -186,11 +194,31 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const corrected = new Map(edits);
     for (const edit of differing) {
       const text = String(tidyQuantity(readCounted(edit.text)! + lacking(edit)));
-      corrected.set(edit.line.id, { ...edit, text, before: '' });
+      corrected.set(edit.line.id, { ...edit, text, ...settled });
     }
     setEdits(corrected);
     return corrected;
   }
+
+  const askAboutPacks = (edits: Edits) =>
+    askToAdd(
+      edits,
+      countedInPacks,
+      (differing) => ({
+        title: t('inventory.counts.sheet.packs_title'),
+        message: t('inventory.counts.sheet.packs', {
+          goods: list(
+            differing.map(
+              ({ line, text, pack }) =>
+                `${line.name} (${number(readCounted(text)!, 6)} × ${number(pack, 6)})`,
+            ),
+          ),
+        }),
+        confirmLabel: t('inventory.counts.sheet.whole_packs'),
+        cancelLabel: t('inventory.counts.sheet.as_counted'),
+      }),
+      { pack: 1 },
+    );
 
   const askAboutPlaces = (edits: Edits) =>
     askToAdd(edits, countedElsewhere, (differing) => ({
@@ -315,6 +343,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       onPaper,
       countedBefore,
       before: figure.current.before,
+      pack: line.code_pieces || 1,
       // Whoever still types the list that a figure came from usually puts a typing error right.
       mistyped:
         last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
@@ -355,6 +384,16 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   // Enter in the search, or a scan, leads to the quantity of what it finds.
   const [seeking, setSeeking] = useState(false);
+  /** What is typed after a scan before its line is there. In the line before, it would continue that one's figure. */
+  const typedAhead = useRef<string>(undefined);
+  useEffect(() => {
+    function note({ key, target }: globalThis.KeyboardEvent) {
+      if (typedAhead.current === undefined || key.length > 1 || target instanceof HTMLInputElement) return;
+      typedAhead.current += key;
+    }
+    window.addEventListener('keydown', note);
+    return () => window.removeEventListener('keydown', note);
+  }, []);
   const shown = useRef({ count, asked });
   useEffect(() => {
     if (shown.current.count !== count) shown.current = { count, asked };
@@ -367,6 +406,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       first?.focus();
       first?.select();
       figure.current = undefined;
+      const ahead = typedAhead.current;
+      typedAhead.current = undefined;
+      if (ahead && first && first === document.activeElement) typeInto(first, ahead);
     });
   });
 
@@ -388,13 +430,16 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         else restored.delete(before.lineId);
         return restored;
       });
+    if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
+    typedAhead.current = '';
     setSearch(code);
     setSeeking(true);
   });
 
   const failed = t('inventory.counts.toast.save_failed');
   async function editsToSave(): Promise<Edits | null> {
-    const whole = (await knowsWhenCounted()) && (await askAboutPlaces(edits));
+    const inPieces = (await knowsWhenCounted()) && (await askAboutPacks(edits));
+    const whole = inPieces && (await askAboutPlaces(inPieces));
     return whole ? askAboutOffTheShelf(whole) : null;
   }
   async function save() {
@@ -485,7 +530,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
               value={search}
               onChange={setSearch}
               placeholder={t('inventory.counts.sheet.search')}
-              inputProps={{ maxLength: 200 }}
+              inputProps={{ maxLength: 200, ...SCANNED }}
               onKeyDown={({ key }) => {
                 if (key === 'Enter') setSeeking(true);
               }}

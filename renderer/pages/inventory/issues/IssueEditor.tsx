@@ -1,12 +1,15 @@
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { IssuableItem, IssuePurpose } from '../../../../main/services/inventory/issues/records.ts';
 import type { WarehouseRow } from '../../../../main/services/inventory/records.ts';
+import { inLineUnit, keyOf, withPick } from '../../../../shared/catalogue/goodsLines.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useLineScanner } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { UnitQuantity, unitLabel } from '../../../features/stock/index.ts';
 import {
@@ -24,6 +27,7 @@ import {
   Typeahead,
   useDebounced,
   useForm,
+  useToast,
 } from '../../../kit/index.ts';
 import { CollectorField, collectorInput, NO_COLLECTOR } from './choices.tsx';
 import { purposeOptions, withUnit } from './labels.tsx';
@@ -32,7 +36,6 @@ import './issues.css';
 /** `quantity` is as typed, in the line's unit, one of which holds `factor` stock units. */
 type Line = IssuableItem & { quantity: string; unit_id: number | null; factor: number };
 
-const keyOf = (item: IssuableItem) => `${item.product_id}:${item.variant_id}`;
 const quantityOf = (line: Line) => readNumber(line.quantity) ?? 0;
 
 type Props = {
@@ -110,10 +113,11 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
     if (next !== purpose) form.set({ purpose: next, to: destinations[0]?.value ?? '' });
   }
 
-  function add(item: IssuableItem) {
-    if (lines.some((line) => keyOf(line) === keyOf(item))) return;
-    const line = { ...item, quantity: '1', unit_id: item.issue_unit_id, factor: item.issue_unit_factor };
-    form.set({ lines: [...lines, line] });
+  function add(item: IssuableItem, scanned: boolean) {
+    const pick = { scanned, quantity: (scanned && item.code_pieces) || 1 };
+    const unit = { unit_id: item.issue_unit_id, factor: item.issue_unit_factor };
+    const added = { ...item, ...unit, quantity: String(inLineUnit(unit, pick.quantity)) };
+    form.set({ lines: withPick(lines, added, pick) });
   }
 
   const options = (places: typeof selling) =>
@@ -242,8 +246,12 @@ function InStore({ line }: { line: Line }) {
   );
 }
 
-function StoreSearch({ storeId, onPick }: { storeId: number | null; onPick: (item: IssuableItem) => void }) {
+type StoreSearchProps = { storeId: number | null; onPick: (item: IssuableItem, scanned: boolean) => void };
+
+function StoreSearch({ storeId, onPick }: StoreSearchProps) {
   const { t } = useT();
+  const { push } = useToast();
+  const box = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
   const typed = text.trim().slice(0, 200);
   const q = useDebounced(typed, 200);
@@ -252,6 +260,22 @@ function StoreSearch({ storeId, onPick }: { storeId: number | null; onPick: (ite
     { warehouse_id: storeId ?? 0, q, limit: 8 },
     { enabled: storeId !== null && q.length >= 2 },
   );
+
+  // The next code is scanned before this one is answered.
+  const latest = useRef(onPick);
+  useLayoutEffect(() => {
+    latest.current = onPick;
+  });
+  async function add(code: string) {
+    setText('');
+    const found = await call('stockIssues.items', { warehouse_id: storeId ?? 0, q: code, limit: 2 });
+    const [item, another] = found.filter(({ code_pieces }) => code_pieces);
+    if (!item) push({ level: 'warning', title: t('common.product_picker.empty', { query: code }) });
+    // Sizes without codes of their own share that of their product, and are chosen from the list.
+    else if (another) setText(code);
+    else flushSync(() => latest.current(item, true));
+  }
+  useLineScanner(box, add, storeId !== null);
 
   function held({ available, unit, issue_unit, issue_unit_factor, available_in_issue_unit }: IssuableItem) {
     const quantity = number(available, 6);
@@ -267,6 +291,8 @@ function StoreSearch({ storeId, onPick }: { storeId: number | null; onPick: (ite
   return (
     <Field label={t('inventory.issues.editor.add_items')} hint={noStore}>
       <Typeahead
+        ref={box}
+        takesScans
         value={text}
         onChange={setText}
         minChars={2}
@@ -283,7 +309,7 @@ function StoreSearch({ storeId, onPick }: { storeId: number | null; onPick: (ite
         )}
         onPick={(item) => {
           setText('');
-          onPick(item);
+          onPick(item, false);
         }}
       />
     </Field>

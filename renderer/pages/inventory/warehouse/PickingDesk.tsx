@@ -81,6 +81,7 @@ type DialogProps = { warehouseId: number; onCreated: (id: number) => void; onClo
 function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
   const { t } = useT();
   const form = useForm({
+    draft: `pick list of warehouse ${warehouseId}`,
     initial: { reference: '', lines: [] as Line[] },
     save: ({ reference, lines }) =>
       call('warehouse.savePick', {

@@ -59,6 +59,9 @@ export const counts = {
   'inventory.counts.sheet.also_kept':
     'Also count what is picked or kept for customers, wherever it lies: {goods}',
   'inventory.counts.sheet.not_sold': 'Leave out what is sold and waits to be delivered: {goods}',
+  'inventory.counts.sheet.packs_title': 'Whole packs?',
+  'inventory.counts.sheet.packs': 'The code of a pack was scanned: {goods}. Does the figure count packs?',
+  'inventory.counts.sheet.whole_packs': 'Yes, whole packs',
   'inventory.counts.sheet.places_title': 'Do they lie in two places?',
   'inventory.counts.sheet.places':
     'These were counted before: {goods}. Add both figures if you have counted them in two places.',
