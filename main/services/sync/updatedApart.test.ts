@@ -106,3 +106,23 @@ test.each<{
     expect(mistakes()).toBe(isNew ? 1 : 0);
   },
 );
+
+test('a payment that a computer with an older version has taken back is voided on the others too', async () => {
+  apart = await openTwoComputers();
+  const { business, computers, tills } = apart;
+  const [office, till] = computers;
+  const customer_id = await tills[0].customer({ credit_limit: 5000 });
+  await tills[0].sell([tills[0].line(await tills[0].product())], [], { customer_id });
+  const payment_method_id = tills[0].methodId('transfer');
+  await office.call('customers.receivePayment', { customer_id, amount: 1000, payment_method_id });
+  await business.settle();
+  const paid = 'SELECT id FROM customer_payments WHERE amount > 0';
+  const authorized_by = tills[1].personId('owner');
+  await till.call('payments.void', { id: tills[1].value<number>(paid), reason: 'Bounced', authorized_by });
+  till.db.exec(`UPDATE sync_queue SET payload_json = json_remove(payload_json, '$.voids_uuid')
+    WHERE entity = 'customer_payments'`);
+  await business.settle();
+  expect(await office.call('payments.get', { id: tills[0].value<number>(paid) })).toMatchObject({
+    is_voided: 1,
+  });
+});

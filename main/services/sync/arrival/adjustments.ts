@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import { linkCorrections } from '../../../db/migrations/0126-correctedRuns.ts';
+import { linkVoided } from '../../../db/migrations/0149-voidedCustomerPayments.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
@@ -214,7 +215,10 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   business_settings: (ctx) => withdrawSwitchedOffElsewhere(ctx),
   collections: endReplacedMarkdowns,
-  customer_payments: takeBackPaidAtTill,
+  customer_payments(ctx, ids) {
+    linkVoided(ctx.db, ids);
+    takeBackPaidAtTill(ctx, ids);
+  },
   customers: noteArrived('customers'),
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
