@@ -303,15 +303,16 @@ export function materialCut(db: NodeSqliteDriver, batchId: number): number {
   );
 }
 
+/** Goods never become ten times as dear or cheap. */
+export const isFarOff = (cost: number, right: number): boolean =>
+  cost > 0 && right > 0 && Math.max(cost / right, right / cost) >= 10;
+
 /**
- * Whether goods that were sold at this price left at a cost that was typed wrongly, mostly without its decimal point. None
- * become ten times as dear or cheap, and the right cost fits their price better.
+ * Whether goods that were sold at this price left at a cost that was typed wrongly, mostly without its decimal point: the right
+ * one fits their price better.
  */
-export function isMistyped(cost: number, right: number, price: number): boolean {
-  if (!(cost > 0 && right > 0 && price > 0)) return false;
-  const isFarOff = Math.max(cost / right, right / cost) >= 10;
-  return isFarOff && Math.abs(Math.log(right / price)) < Math.abs(Math.log(cost / price));
-}
+export const isMistyped = (cost: number, right: number, price: number): boolean =>
+  isFarOff(cost, right) && price > 0 && Math.abs(Math.log(right / price)) < Math.abs(Math.log(cost / price));
 
 /** Whether goods come back from a sale whose cost somebody has put right since. A variant may follow its product's. */
 function leftMistyped(

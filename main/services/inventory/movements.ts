@@ -32,11 +32,16 @@ export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}
  */
 export const CORRECTED_AT = 'IFNULL(m.counted_at, MIN(m.created_at, IFNULL(m.moved_at, m.created_at)))';
 
+/** SQL for when the sale was rung up whose goods a void or a return `m` brings back. */
+const RUNG_UP = `(SELECT created_at FROM sales WHERE id = iif(m.reference_type = 'sale', m.reference_id,
+  (SELECT sale_id FROM sale_returns WHERE id = m.reference_id)))`;
+
 /**
  * SQL for the movements `m` that may have been entered on a later day than that on which the ledger has them. What is sold leaves
- * when it is rung up.
+ * when it is rung up. So what a table gives back never came back before that, though its food was gone from the shelf by then.
  */
-export const MAYBE_LATE = `m.movement_type <> 'sale' AND (m.moved_at IS NOT NULL OR m.counted_at IS NOT NULL)`;
+export const MAYBE_LATE = `m.movement_type <> 'sale' AND (m.moved_at IS NOT NULL OR m.counted_at IS NOT NULL)
+  AND (m.movement_type IN ('void', 'return') AND m.moved_at <= ${RUNG_UP}) IS NOT TRUE`;
 
 export type StockMovementRequest = {
   product_id: number;

@@ -190,6 +190,25 @@ test.each(['stay sold', 'are voided', 'come back'])(
   },
 );
 
+test('so is one that sizes follow, and the cost of a service is no loss of stock', async () => {
+  await till.openShifts(['owner']);
+  const shirt = await till.product({ opening_stock: 0 });
+  const variant_id = await till.variant(shirt, 'Large');
+  const service = { product_type: 'service', opening_stock: 0 } as const;
+  const haircut = await till.product(service);
+  const setCosts = async (cost_price: number) => {
+    await cost(shirt, cost_price);
+    const { id, name, selling_price } = haircut;
+    await shop.call('products.save', { ...service, id, name, selling_price, cost_price });
+  };
+  await setCosts(60_000);
+  await till.sell([till.line(shirt, 3, { variant_id }), till.line(haircut)], [till.pay('cash', 4000)]);
+  await setCosts(600);
+  const { 5100: lost, ...ledger } = till.ledger();
+  expect(ledger).toMatchObject({ 1200: 4200, 3000: -6000, 5000: 1800 + 60_000, 5200: -60_000 });
+  expect(lost).toBeUndefined();
+});
+
 test.each(['void', 'return'])(
   'a %s takes back the cost that a later delivery told of goods',
   async (undone) => {

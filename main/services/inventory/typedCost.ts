@@ -5,7 +5,7 @@ import { detailChangedAt } from '../../db/editTimes.ts';
 import { uuidOf } from '../../db/links.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { costOf, isMistyped } from './correctedPrices.ts';
+import { type Cost, costOf, isFarOff, isMistyped } from './correctedPrices.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
 import { hasOnlyOpeningStock, postingStockValue, postStockValue } from './stockValue.ts';
@@ -16,9 +16,9 @@ export function postingTypedCost(
   goods: NamedGoods & { name: string },
   write: () => void,
 ): void {
-  const since = costSetAt(ctx, goods);
+  const before = ownCost(ctx, goods);
   const { memo, opening } = postingKnownCost(ctx, goods, write);
-  const sold = soldMistyped(ctx, goods, since);
+  const sold = soldMistyped(ctx, goods, before);
   if (sold !== 0) postStockValue(ctx, { sold, [opening ? 'opening' : 'corrected']: sold }, memo);
 }
 
@@ -35,25 +35,26 @@ export function postingKnownCost(
   return { memo, opening };
 }
 
-function costSetAt({ db }: ServiceContext, { product_id, variant_id }: NamedGoods): string {
-  const [table, id] = variant_id
-    ? (['product_variants', variant_id] as const)
-    : (['products', product_id] as const);
-  return costOf(db, table, id)!.cost_set_at;
-}
+const ownCost = ({ db }: ServiceContext, { product_id, variant_id }: NamedGoods): Cost =>
+  (variant_id ? costOf(db, 'product_variants', variant_id) : costOf(db, 'products', product_id))!;
 
-/** How much more the goods cost that were sold since then at a mistyped cost, and haven't come back. */
-function soldMistyped(ctx: ServiceContext, goods: NamedGoods, since: string): number {
-  // Nothing was typed.
-  if (costSetAt(ctx, goods) === since) return 0;
+/**
+ * How much more the goods cost that were sold since the cost `before` was typed, at a mistyped one, and haven't come back.
+ * Variants without a cost of their own were sold at their product's. Inventory has nothing of what isn't counted.
+ */
+function soldMistyped(ctx: ServiceContext, goods: NamedGoods, before: Cost): number {
   const right = stockCost(ctx, goods);
+  const isTyped = ownCost(ctx, goods).cost_set_at !== before.cost_set_at;
+  // Reading what may have been sold a hundred thousand times takes long.
+  if (!isTyped || ![before.set_cost, before.cost_price].some((cost) => isFarOff(cost, right))) return 0;
   const sold = ctx.db
     .prepare<{ quantity: number; cost: number; price: number }>(
       `SELECT i.quantity - i.returned_quantity AS quantity, i.cost_price AS cost, 1.0 * i.line_total / i.quantity AS price
        FROM sale_items i JOIN sales s ON s.id = i.sale_id AND s.status <> 'voided' AND s.created_at >= ?3
-       WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND i.cost_price NOT BETWEEN ?4 / 10.0 + 1e-9 AND ?4 * 10 - 1e-9`,
+       WHERE i.product_id = ?1 AND (SELECT track_stock FROM products WHERE id = ?1) AND (i.variant_id IS ?2
+         OR ?2 IS NULL AND i.variant_id IN (SELECT id FROM product_variants WHERE product_id = ?1 AND cost_price = 0))`,
     )
-    .all(goods.product_id, goods.variant_id || null, since, right);
+    .all(goods.product_id, goods.variant_id || null, before.cost_set_at);
   return sold.reduce(
     (sum, { quantity, cost, price }) =>
       isMistyped(cost, right, price) ? sum + roundMoney(quantity * (right - cost)) : sum,

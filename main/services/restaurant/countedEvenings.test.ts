@@ -4,6 +4,7 @@ import { splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openEvening } from '../../testing/restaurantEvening.ts';
 import { billedLines } from '../../testing/till.ts';
+import { today } from '../settings/clock.ts';
 import type { OrderDetail } from './records.ts';
 
 const STEPS = 80;
@@ -245,4 +246,18 @@ test('a table’s bill that was paid with goods from the counter is voided and p
   await house.pay(order);
   expect([till.stock(house.burger), till.stock(cigars)]).toEqual([9_999, 10]);
   assertConsistent(shop.db);
+});
+
+test('in the stock history, food that guests get their money back for comes back after it was sold', async () => {
+  const { shop, house } = await openEvening(1);
+  const from = today(shop);
+  const order = await house.cooking(null, house.burger);
+  await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
+  await wait(2);
+  const { sale } = await house.pay(order);
+  await wait(2);
+  await house.till.voidSale(sale.id);
+  const query = { productId: house.burger.id, from, to: today(shop), sort: 'asc' } as const;
+  const { rows } = await shop.call('inventory.stockHistory', query);
+  expect(rows.map(({ balance }) => balance)).toEqual([10_000, 9_999, 10_000]);
 });

@@ -148,7 +148,7 @@ export function restockReturnedLine(
     const alike = takenOf(ctx, sale, product_id).filter((part) => part.variant_id === variant_id);
     const [taken] = alike;
     // What a table had may have come from the kitchen.
-    const warehouse_id = elsewhere ?? taken?.warehouse_id ?? movement.warehouse_id;
+    const warehouse_id = elsewhere ?? placeToComeBackTo(ctx, taken?.warehouse_id ?? movement.warehouse_id);
     // The cost of the line has that of its options' ingredients in it, which come back by themselves.
     const unit_cost = taken?.unit_cost ?? item.cost_price;
     const lines = linesOf(ctx, sale.id, product_id).filter((line) => line.variant_id === variant_id);
@@ -247,7 +247,7 @@ function putPartBack(
   const elsewhere = placeInOtherBranch(ctx, sale);
   const places = new Set(taken.map(({ warehouse_id }) => warehouse_id));
   const placeOf = ({ warehouse_id }: Taken) =>
-    elsewhere ?? (places.has(warehouse_id) ? warehouse_id : taken[0]!.warehouse_id);
+    elsewhere ?? placeToComeBackTo(ctx, places.has(warehouse_id) ? warehouse_id : taken[0]!.warehouse_id);
   const moved = Map.groupBy([...taken, ...alreadyReturned(ctx, sale, product_id, memos)], placeOf);
   const gave = [...moved].map(([warehouse_id, parts]) => ({
     warehouse_id,

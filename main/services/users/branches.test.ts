@@ -64,3 +64,33 @@ it('closes the branch that the business began with, and goes on in the other one
   assertConsistent(shop.db);
   shop.close();
 });
+
+it('takes goods back where the shop sells now, once the place that sold them has closed', async () => {
+  const shop = openShop({ modules: ['serials'] });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const tea = await till.product();
+  const box = await till.product({
+    product_type: 'composite',
+    opening_stock: 0,
+    bundle_items: [{ component_product_id: tea.id, quantity: 2 }],
+  });
+  const phone = await till.product({ track_serials: true, opening_stock: 1 });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['A1'] });
+  const sold = await till.sell(
+    [till.line(tea), till.line(box), till.line(phone, 1, { serials: ['A1'] })],
+    [till.pay('cash', 3000)],
+  );
+  const place = { branch_id: shop.branchId, purpose: 'selling' } as const;
+  await shop.call('inventory.saveWarehouse', { ...place, code: 'QUAY', name: 'Quay', is_default: true });
+  const former = { ...place, id: shop.warehouseId, code: 'OLD', name: 'Old shop' };
+  await shop.call('inventory.saveWarehouse', { ...former, is_active: false });
+  await till.refund(sold, [1, 1, 1]);
+  const levels = shop.db.prepare('SELECT product_id, quantity FROM inventory_levels WHERE warehouse_id = ?');
+  expect(levels.all(till.value(`SELECT id FROM warehouses WHERE code = 'QUAY'`))).toEqual([
+    { product_id: tea.id, quantity: 3 },
+    { product_id: phone.id, quantity: 1 },
+  ]);
+  assertConsistent(shop.db);
+  shop.close();
+});
