@@ -24,6 +24,13 @@ const isMoreLike = (one: Candidate, other?: Candidate) =>
   !other || one.alike > other.alike || (one.alike === other.alike && one.hasHeadings && !other.hasHeadings);
 
 /**
+ * Whether a list was saved over since. Of an offer that has ended, the file says the same as that older version, which nobody has any
+ * more. Exports lie side by side, and of two suppliers' lists with the same headings, the newer one says something else.
+ */
+const isSavedOver = ({ file, alike }: Candidate, later: Candidate) =>
+  !file.is_export && !later.file.is_export && file.headings === later.file.headings && later.alike >= alike * 0.9;
+
+/**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
  * have most of the goods, the one counts that says most of the same and least else. A list of new goods alone goes on from the last list.
  */
@@ -43,7 +50,8 @@ export function findKeptFile(
     const { met, alike, size } = comparison.compare(linesOfFile(ctx, file.id), file.id);
     const hasHeadings = new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
     const candidate = { file, alike, hasHeadings };
-    if (met * 2 > Math.min(now.length, size) && isMoreLike(candidate, found)) found = candidate;
+    const isFound = met * 2 > Math.min(now.length, size) && isMoreLike(candidate, found);
+    if (isFound && !(found && isSavedOver(candidate, found))) found = candidate;
     if (!file.is_export) part ??= file;
   }
   const file = found?.file ?? part;
