@@ -5,8 +5,13 @@ import { openShop } from './shop.ts';
 
 const MONEY = ['cost_price', 'selling_price'] as const;
 type Cells = Record<string, string>;
-/** A file with its rows by SKU, and what these said when the shop last got it. */
-type List = { headings: readonly string[]; rows: Map<string, Cells>; before: Map<string, Cells> };
+/** A file with its rows by SKU, what these said when the shop last got it, and the prices that return after an offer. */
+type List = {
+  headings: readonly string[];
+  rows: Map<string, Cells>;
+  before: Map<string, Cells>;
+  usual?: Map<string, Cells>;
+};
 
 const GOODS = Array.from({ length: 24 }, (_, n) => ({
   sku: `H-${n}`,
@@ -45,8 +50,8 @@ export class ReturningLists extends RandomDays {
   listOf(headings: readonly string[], goods: readonly Cells[]): List {
     const priced = (row: Cells) =>
       MONEY.map((column) => [column, this.price(column)]).concat(Object.entries(row));
-    const rows = goods.map((row) => [row.sku!, Object.fromEntries(priced(row))] as const);
-    return { headings, rows: new Map(rows), before: new Map() };
+    const rows = new Map(goods.map((row) => [row.sku!, Object.fromEntries(priced(row))] as const));
+    return { headings, rows, before: new Map(), usual: structuredClone(rows) };
   }
 
   open = () => this.bring(this.own);
@@ -84,7 +89,9 @@ export class ReturningLists extends RandomDays {
   editSome(list: List) {
     for (let n = this.random.whole(1, 4); n > 0; n--) {
       const column = this.any(MONEY.filter((column) => list.headings.includes(column)))!;
-      this.any([...list.rows.values()])![column] = this.price(column);
+      const [sku, row] = this.any([...list.rows])!;
+      const usual = list.usual?.get(sku)?.[column];
+      row[column] = usual && this.chance(0.3) ? usual : this.price(column);
     }
   }
 

@@ -9,9 +9,10 @@ const WESTERN = 'windows-1252';
 
 /**
  * What that makes of another alphabet, and of the accents in spreadsheets' "CSV (Macintosh)" and "CSV (MS-DOS)": letters
- * with accents in a row, and signs within words, as in "ÔÇí" for "شاي" and "CafŽ" for "Café".
+ * with accents in a row, those of Iceland, and signs within words, as in "ÔÇí" for "شاي", "Yoðurt" for "Yoğurt" and "CafŽ" for "Café".
  */
-const NOT_WESTERN = /[À-ÿ]{3}|[\x80-\x9f]|\p{L}[‚ƒ„†‡ˆ‰‹]|\p{Ll}[ŠŒŽŸ]|\p{L}[¡-©±-³¶¸¹»-¿“”•–—™›…]\p{Ll}/u;
+const NOT_WESTERN =
+  /[À-ÿ]{3}|[ÐðÞþ]|[\x80-\x9f]|\p{L}[‚ƒ„†‡ˆ‰‹]|\p{Ll}[ŠŒŽŸ]|\p{L}[¡-©±-³¶¸¹»-¿“”•–—™›…]\p{Ll}/u;
 
 /** How the workbooks of Excel and its like begin: zipped, and those of before 2007. */
 const WORKBOOKS = ['80,75,3,4', '208,207,17,224'];

@@ -198,7 +198,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
           news: heeded.flatMap(([column]) => (repeated.has(column) ? [] : column)),
         };
       });
-      const left = [...others].map((row) => ({ ...row, news: [] }));
+      const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
       keepFile(ctx, headings, [...said, ...left], earlier.is_export);
     },
   };

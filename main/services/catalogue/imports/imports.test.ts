@@ -312,6 +312,34 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ cost_price: 120, selling_price: 250 });
   });
 
+  it('ends an offer as the next version of the list says, also where another one begins', async () => {
+    const list = (tea: string, rice: string) => {
+      const others = Array.from({ length: 6 }, (_, n) => `Goods ${n},G${n},1,${n + 2}`);
+      return parseCsv(['Name,SKU,Cost,Price', `Tea,T1,1,${tea}`, `Rice,R1,2,${rice}`, ...others].join('\n'));
+    };
+    const bringOffer = async (tea: string, rice: string) => {
+      expect(await bring(list(tea, rice), { keep_changes: true })).toMatchObject({ changed_here: 0 });
+      const goods = await Promise.all(['tea', 'rice'].map(product));
+      expect(goods.map((row) => row?.selling_price)).toEqual([Number(tea) * 100, Number(rice) * 100]);
+    };
+    await bringOffer('2.5', '4');
+    await bringOffer('2', '4');
+    await bringOffer('2.5', '3');
+    await bringOffer('2.5', '4');
+  });
+
+  it('leaves the cost of another supplier, whose list has the same headings and few of the same goods', async () => {
+    const list = (from: number, to: number, cost: string) => {
+      const goods = Array.from({ length: to - from }, (_, n) => `Goods ${n + from},G${n + from},${n + 2}`);
+      return parseCsv(['Name,SKU,Cost', ...goods, `Shared,S1,${cost}`].join('\n'));
+    };
+    await bring(list(0, 12, '1'));
+    await bring(list(20, 24, '1.20'), { keep_changes: true });
+    const raised = list(0, 12, '1').map((row) => (row.sku === 'G3' ? { ...row, cost: '5.50' } : row));
+    expect(await bring(raised, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('Shared')).toMatchObject({ cost_price: 120 });
+  });
+
   it('knows a list again that has more titles and empty rows than goods', async () => {
     const list = 'Item,Cost,Price\n,,\n,,\nTea,1,2.50\n,,\n,,\nRice,2,4\n,,';
     await bring(parseCsv(list, { blankRows: true }));

@@ -20,8 +20,11 @@ type Stored = Tables['product_files'];
 type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'columns'> };
 /** What the cells of a row mean, by column. */
 export type Cells = Record<string, string>;
-/** What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. */
-export type SaidRow = { id: number; cells: Cells; news?: readonly string[] };
+/**
+ * What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. A row that the
+ * file lacked, `is_left`, is that of the one before.
+ */
+export type SaidRow = { id: number; cells: Cells; news?: readonly string[]; is_left?: boolean };
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
 const MOST_KEPT = 20;
