@@ -219,10 +219,11 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
 }
 
 /** What a month's tax return says. Whatever is voided, returned or entered later belongs to a later one. */
-export const taxReturn = (shop: Shop, month: string) =>
-  ['tax_summary', 'purchase_tax'].map(
-    (key) => runReport(shop.ctx(), key, { from: `${month}-01`, to: `${month}-31` }).rows,
-  );
+export function taxReturn(shop: Shop, month: string) {
+  const nextMonth = addDays(`${month}-01`, 31).slice(0, 7);
+  const days = { from: `${month}-01`, to: addDays(`${nextMonth}-01`, -1) };
+  return ['tax_summary', 'purchase_tax'].map((key) => runReport(shop.ctx(), key, days).rows);
+}
 
 function equityPaidIn(balance: (code: string) => number): number {
   return 0 - balance('3000') - balance('3100');
