@@ -1,4 +1,5 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
+import { type EmbeddedReading, parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
 import { fold } from '../../../shared/fold.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
@@ -10,6 +11,7 @@ import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
+import { getSettings } from '../settings/settings.ts';
 
 /**
  * What a piece of goods is called, costs and sells for: a product, or one variant of it. Every service that names
@@ -133,13 +135,27 @@ export const GOODS_TEXTS = {
 
 /**
  * SQL for how many pieces a text stands for as the whole SKU or barcode of goods: 1, or what a pack holds. NULL for other
- * goods. They come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10.
+ * goods. They come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10. A scale's label has
+ * the code of its goods as a part, which is given as `itemCodes` where their weight doesn't matter.
  */
-export function piecesOfCode(text: string): [sql: string, ...params: string[]] {
-  const sql = `CASE WHEN ${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?)) THEN 1
+export function piecesOfCode(
+  text: string,
+  itemCodes: readonly string[] = [],
+): [sql: string, ...params: string[]] {
+  const skus = JSON.stringify([text, ...itemCodes]);
+  const barcodes = JSON.stringify([text, ...sameBarcodes(text), ...itemCodes]);
+  const sql = `CASE WHEN ${GOODS_SKU} COLLATE NOCASE IN (SELECT value FROM json_each(?))
+    OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?)) THEN 1
     ELSE (SELECT b.pack_quantity FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = p.id
           AND COALESCE(b.variant_id, v.id) IS v.id) END`;
-  return [sql, text, JSON.stringify([text, ...sameBarcodes(text)]), text];
+  return [sql, skus, barcodes, text];
+}
+
+/** What a scale has printed on a piece of loose goods, or null for any other code. */
+export function readScaleLabel({ db }: Pick<ServiceContext, 'db'>, code: string): EmbeddedReading | null {
+  const { price_embedded_barcodes, barcode_prefix } = getSettings(db).pos;
+  if (!price_embedded_barcodes) return null;
+  return parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
 }
 
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
