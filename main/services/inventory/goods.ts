@@ -11,6 +11,7 @@ import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
+import { withoutZeros } from '../../platform/importRows.ts';
 import { getSettings } from '../settings/settings.ts';
 
 /**
@@ -158,6 +159,12 @@ export function readScaleLabel({ db }: Pick<ServiceContext, 'db'>, code: string)
   return parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
 }
 
+/** The code of the goods on a scale's label, also as a spreadsheet or a person writes it. Empty for any other code. */
+export function scaleItemCodes(ctx: Pick<ServiceContext, 'db'>, code: string): string[] {
+  const itemCode = readScaleLabel(ctx, code)?.itemCode;
+  return itemCode ? [itemCode, withoutZeros(itemCode)] : [];
+}
+
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
 /** Of goods that are in stock, so never of a set. */
 export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
@@ -186,15 +193,24 @@ export const HAS_VARIANT_CODE = `p.id IN (
   WHERE v.deleted_at IS NULL)`;
 
 /**
- * Widens a search for products `p` to those with a variant of this barcode or SKU. They are looked up first, since they
- * are few, and comparing every product with them would slow the search down.
+ * Widens a search for products `p` to those that a scanned code names: that of a variant, a pack or a scale's label, or a
+ * barcode that is stored without its first zeros. They are looked up first, since they are few, and comparing every product
+ * with them would slow the search down.
  */
-export function orVariantCode(
-  { db }: Pick<ServiceContext, 'db'>,
+export function orWholeCode(
+  ctx: Pick<ServiceContext, 'db'>,
   [condition, ...params]: [condition: string, ...params: string[]],
   code: string,
 ): [condition: string, ...params: string[]] {
-  const found = db.prepare<{ id: number }>(`SELECT p.id FROM products p WHERE ${HAS_VARIANT_CODE}`).all(code);
+  const codes = JSON.stringify([code, ...sameBarcodes(code), ...scaleItemCodes(ctx, code)]);
+  const found = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT p.id FROM products p WHERE ${HAS_VARIANT_CODE}
+       UNION SELECT product_id FROM product_barcodes WHERE barcode IN (SELECT value FROM json_each(?))
+       UNION SELECT id FROM products WHERE barcode IN (SELECT value FROM json_each(?))
+       UNION SELECT id FROM products WHERE sku IN (SELECT value FROM json_each(?))`,
+    )
+    .all(code, codes, codes, codes);
   if (found.length === 0) return [condition, ...params];
   const ids = JSON.stringify(found.map(({ id }) => id));
   return [`(${condition} OR p.id IN (SELECT value FROM json_each(?)))`, ...params, ids];

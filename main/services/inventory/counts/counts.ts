@@ -11,13 +11,12 @@ import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead, changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { withoutZeros } from '../../../platform/importRows.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, readScaleLabel, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, STOCK_COST, scaleItemCodes } from '../goods.ts';
 import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type {
@@ -124,8 +123,7 @@ const uncountedLines = ({ db }: ServiceContext, id: number) =>
 /** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
 function linesWith(ctx: ServiceContext, id: number, search: string) {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
-  const itemCode = readScaleLabel(ctx, search)?.itemCode;
-  const [pieces, ...codes] = piecesOfCode(search, itemCode ? [itemCode, withoutZeros(itemCode)] : []);
+  const [pieces, ...codes] = piecesOfCode(search, scaleItemCodes(ctx, search));
   return ctx.db
     .prepare<Pick<ListedLine, 'id' | 'code_pieces'>>(
       `SELECT i.id, ${pieces} AS code_pieces FROM stock_count_items i
