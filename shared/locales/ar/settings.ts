@@ -2420,7 +2420,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': 'إضافة منتجات نقطة البيع إلى الموقع',
   'settings.online_store.editor.create_remote_hint': 'للمنتجات النشطة التي لا يوجد SKU الخاص بها في الموقع.',
   'settings.online_store.editor.create_local': 'إضافة منتجات الموقع إلى نقطة البيع',
-  'settings.online_store.editor.create_local_hint': 'تبدأ بمخزون الموقع.',
+  'settings.online_store.editor.create_local_hint': 'بمجرد نشرها. تبدأ بمخزون الموقع.',
   'settings.online_store.editor.publish_status': 'المنتجات الجديدة في الموقع تكون',
   'settings.online_store.editor.publish_status.draft': 'مسودات',
   'settings.online_store.editor.publish_status.publish': 'منشورة',

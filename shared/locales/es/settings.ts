@@ -2540,7 +2540,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Para productos activos cuyo SKU no está en el sitio web.',
   'settings.online_store.editor.create_local': 'Agregar los productos del sitio web a la caja',
-  'settings.online_store.editor.create_local_hint': 'Empiezan con las existencias del sitio web.',
+  'settings.online_store.editor.create_local_hint':
+    'En cuanto se publican. Empiezan con las existencias del sitio web.',
   'settings.online_store.editor.publish_status': 'Los productos nuevos del sitio web quedan como',
   'settings.online_store.editor.publish_status.draft': 'Borradores',
   'settings.online_store.editor.publish_status.publish': 'Publicados',

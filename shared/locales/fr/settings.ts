@@ -2561,7 +2561,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': 'Ajouter les produits de la caisse au site',
   'settings.online_store.editor.create_remote_hint': 'Pour les produits actifs dont le site n’a pas le SKU.',
   'settings.online_store.editor.create_local': 'Ajouter les produits du site à la caisse',
-  'settings.online_store.editor.create_local_hint': 'Ils commencent avec le stock du site.',
+  'settings.online_store.editor.create_local_hint':
+    'Dès qu’ils sont publiés. Ils commencent avec le stock du site.',
   'settings.online_store.editor.publish_status': 'Les nouveaux produits du site sont',
   'settings.online_store.editor.publish_status.draft': 'Des brouillons',
   'settings.online_store.editor.publish_status.publish': 'Publiés',

@@ -2487,7 +2487,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Don kayan da ake sayarwa waɗanda yanar gizo ba ta da SKU ɗinsu.',
   'settings.online_store.editor.create_local': 'Ƙara kayan yanar gizo a kanta',
-  'settings.online_store.editor.create_local_hint': 'Suna farawa da yawan da ke yanar gizo.',
+  'settings.online_store.editor.create_local_hint':
+    'Da zarar an wallafa su. Suna farawa da yawan da ke yanar gizo.',
   'settings.online_store.editor.publish_status': 'Sababbin kaya a yanar gizo su zama',
   'settings.online_store.editor.publish_status.draft': 'Daftari',
   'settings.online_store.editor.publish_status.publish': 'A bayyane',

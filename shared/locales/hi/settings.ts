@@ -2402,7 +2402,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': 'काउंटर के प्रोडक्ट वेबसाइट पर जोड़ें',
   'settings.online_store.editor.create_remote_hint': 'उन चालू प्रोडक्ट के लिए जिनका SKU वेबसाइट पर नहीं है।',
   'settings.online_store.editor.create_local': 'वेबसाइट के प्रोडक्ट काउंटर पर जोड़ें',
-  'settings.online_store.editor.create_local_hint': 'वे वेबसाइट के स्टॉक से शुरू होते हैं।',
+  'settings.online_store.editor.create_local_hint': 'प्रकाशित होते ही। वे वेबसाइट के स्टॉक से शुरू होते हैं।',
   'settings.online_store.editor.publish_status': 'वेबसाइट पर नए प्रोडक्ट',
   'settings.online_store.editor.publish_status.draft': 'ड्राफ्ट रहें',
   'settings.online_store.editor.publish_status.publish': 'सबको दिखें',

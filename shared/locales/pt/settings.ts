@@ -2520,7 +2520,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': 'Adicionar os produtos da caixa ao site',
   'settings.online_store.editor.create_remote_hint': 'Para produtos ativos cujo SKU o site não tem.',
   'settings.online_store.editor.create_local': 'Adicionar os produtos do site à caixa',
-  'settings.online_store.editor.create_local_hint': 'Começam com o stock do site.',
+  'settings.online_store.editor.create_local_hint': 'Assim que são publicados. Começam com o stock do site.',
   'settings.online_store.editor.publish_status': 'Os produtos novos no site ficam',
   'settings.online_store.editor.publish_status.draft': 'Rascunhos',
   'settings.online_store.editor.publish_status.publish': 'Publicados',

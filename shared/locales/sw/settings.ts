@@ -2499,7 +2499,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Kwa bidhaa zinazotumika ambazo SKU zake hazipo kwenye tovuti.',
   'settings.online_store.editor.create_local': 'Ongeza bidhaa za tovuti kwenye kaunta',
-  'settings.online_store.editor.create_local_hint': 'Huanza na stoki ya tovuti.',
+  'settings.online_store.editor.create_local_hint': 'Mara tu zinapochapishwa. Huanza na stoki ya tovuti.',
   'settings.online_store.editor.publish_status': 'Bidhaa mpya kwenye tovuti ni',
   'settings.online_store.editor.publish_status.draft': 'Rasimu',
   'settings.online_store.editor.publish_status.publish': 'Zimechapishwa',

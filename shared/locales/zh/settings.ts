@@ -2338,7 +2338,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': '把收银台的商品添加到网站',
   'settings.online_store.editor.create_remote_hint': '用于网站上没有相同 SKU 的在售商品。',
   'settings.online_store.editor.create_local': '把网站的商品添加到收银台',
-  'settings.online_store.editor.create_local_hint': '初始库存使用网站的数量。',
+  'settings.online_store.editor.create_local_hint': '发布后才会添加。初始库存使用网站的数量。',
   'settings.online_store.editor.publish_status': '网站上新商品的状态',
   'settings.online_store.editor.publish_status.draft': '草稿',
   'settings.online_store.editor.publish_status.publish': '已发布',
