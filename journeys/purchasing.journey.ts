@@ -361,7 +361,7 @@ testOfferedActions(
       'Export',
       'Receive goods',
       'Return goods',
-      'Correct prices',
+      'Correct prices or tax',
       'Later bill or credit',
       'Change supplier',
       'Close order',
