@@ -48,7 +48,7 @@ type Weeks = Plan & {
   joins?: Record<number, Code>;
   /** Whether a computer is offline on a day. */
   away?: (on: number, day: number) => boolean;
-  /** The computers that go back to an old backup of theirs, by the day. They hear of the rest in the course of it. */
+  /** The computers that go back to the backup of an earlier morning, by the day. */
   goesBack?: Record<number, { on: number; to: number }>;
 };
 
@@ -76,10 +76,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
   expenses: Expense[] = [];
   paid: Paid[] = [];
   drawers = new Map<string, number>();
-  /** Of each morning, by computer, with what it had heard of. */
-  backups: Map<number, { path: string; heard: Set<Happened> }>[] = [];
-  /** Went back to a backup, and hasn't heard of the rest yet. */
-  behind = new Set<number>();
+  /** Of each morning, by computer. */
+  backups: string[][] = [];
 
   static async open(seed: number, layout: readonly [number, number, number]): Promise<BranchWeeks> {
     const options = {
@@ -255,7 +253,6 @@ export class BranchWeeks extends Branches<number, Weeks> {
     const busy = able.filter((one) => this.drawers.has(this.drawer(on, one, branch)));
     const as = this.any(busy.length > 0 && this.chance(0.8) ? busy : able)!;
     this.log.push(`${this.day} ${name} ${as} at ${branch} on ${on}`);
-    if (name === 'handOver') await this.catchUp(on);
     await this.shiftOpen(on, as, branch);
     try {
       if ((await STEPS[name](this, on, as, branch)) !== false) this.happened(name);
@@ -283,30 +280,19 @@ export class BranchWeeks extends Branches<number, Weeks> {
     await this.sync(this.shops.length - 1);
   }
 
-  /** Somebody goes back to an old backup, after everything was sent. The server has the rest. */
+  /** Somebody goes back to an old backup, and the server gives back what this computer had sent. */
   async goBack(on: number, to: number) {
     await this.sync(on);
-    const { path, heard } = this.backups[to]!.get(on)!;
     this.log.push(`${this.day} ${on} goes back to the morning of day ${to}`);
-    await restoreBackup(this.shops[on]!, path);
-    this.heard[on] = new Set(heard);
-    this.behind.add(on);
-  }
-
-  /** Until then, its drawers lack what they took since the backup. */
-  async catchUp(on: number) {
-    if (this.behind.delete(on)) await this.sync(on);
+    await restoreBackup(this.shops[on]!, this.backups[to]![on]!);
+    await this.sync(on);
   }
 
   override async morning(n: number, { joins = {}, goesBack }: Weeks) {
     if (this.synced && joins[n]) await this.join(joins[n]);
     if (!goesBack) return;
-    const backups = new Map<number, { path: string; heard: Set<Happened> }>();
-    for (const [on, shop] of this.shops.entries())
-      backups.set(on, {
-        path: (await shop.call('backup.create', {})).path,
-        heard: new Set(this.heard[on]),
-      });
+    const backups = [];
+    for (const shop of this.shops) backups.push((await shop.call('backup.create', {})).path);
     this.backups.push(backups);
     const back = goesBack[n];
     if (back) await this.goBack(back.on, back.to);
@@ -318,7 +304,6 @@ export class BranchWeeks extends Branches<number, Weeks> {
   }
 
   override async evening(n: number, { days }: Weeks) {
-    for (const on of this.behind) await this.catchUp(on);
     await this.checkDrawers();
     for (const on of this.shops.keys()) check(this, on);
     if (this.problems.length > 0) return;

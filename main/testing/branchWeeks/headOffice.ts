@@ -53,7 +53,7 @@ export async function decide(week: BranchWeeks, on: number, _as: string, branch:
     week.happen(on, `offer ${percent}%`, {}, made);
     week.promotions.push(made);
   } else if (what === 'end') {
-    const one = week.any(week.promotions.filter((offer) => !offer.ended && week.knows(on, offer)));
+    const one = week.any(week.promotions.filter(({ ended }) => !ended));
     if (!one) return false;
     await week.call(on, 'owner', branch, 'promotions.delete', { id: week.id(on, 'promotions', one.uuid) });
     one.ended = week.happen(on, 'offer ended');
