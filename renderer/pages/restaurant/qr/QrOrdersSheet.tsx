@@ -77,9 +77,9 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
   const { attempt, busy } = useAttempt();
   const table = order.table_name;
 
-  const accepting = useAcceptQrOrder(order, (choices) => {
+  const accepting = useAcceptQrOrder(order, (answers) => {
     const work = async () => {
-      const { restaurant_order_id } = await call('qr.accept', { id: order.id, choices });
+      const { restaurant_order_id } = await call('qr.accept', { id: order.id, ...answers });
       if (restaurant_order_id) onOpenOrder(restaurant_order_id);
     };
     const added = table ? t('restaurant.qr.accepted', { table }) : t('restaurant.qr.accepted_any');
