@@ -404,6 +404,15 @@ export const settings: Texts = {
   'settings.payments.pricing.description': 'معنى سعر المنتج الجديد. لا تتغير المنتجات الحالية.',
   'settings.payments.pricing.inclusive': 'الأسعار شاملة الضريبة',
   'settings.payments.pricing.inclusive_hint': 'عند إيقافه تضاف الضريبة إلى السعر في نقطة البيع.',
+  'settings.payments.pricing.on_top': 'المنتجات الحالية التي ما زالت الضريبة تضاف إلى سعرها: {count}',
+  'settings.payments.pricing.inside': 'المنتجات الحالية التي ما زال سعرها شاملًا للضريبة: {count}',
+  'settings.payments.pricing.change_them': 'تغييرها أيضًا',
+  'settings.payments.pricing.change_title': 'تغيير المنتجات الحالية؟',
+  'settings.payments.pricing.will_include':
+    'تبقى أرقام أسعارها كما هي وتشمل الضريبة من الآن، فيدفع العملاء أقل من قبل.',
+  'settings.payments.pricing.will_add':
+    'تبقى أرقام أسعارها كما هي وتضاف إليها الضريبة عند البيع من الآن، فيدفع العملاء أكثر من قبل.',
+  'settings.payments.pricing.changed': 'تغيّرت المنتجات الحالية',
   'settings.pos.title': 'نقطة البيع',
   'settings.pos.display.title': 'شاشة العميل',
   'settings.pos.display.hint': 'تعرض البيع للعميل على شاشة ثانية إن وجدت.',

@@ -414,6 +414,17 @@ export const settings: Texts = {
     'Cómo se entiende el precio de un producto nuevo. Los productos existentes no cambian.',
   'settings.payments.pricing.inclusive': 'Los precios incluyen impuestos',
   'settings.payments.pricing.inclusive_hint': 'Si está desactivado, los impuestos se suman en la caja.',
+  'settings.payments.pricing.on_top':
+    'Productos existentes a los que todavía se les suma el impuesto: {count}',
+  'settings.payments.pricing.inside':
+    'Productos existentes que todavía incluyen el impuesto en el precio: {count}',
+  'settings.payments.pricing.change_them': 'Cambiarlos también',
+  'settings.payments.pricing.change_title': '¿Cambiar los productos existentes?',
+  'settings.payments.pricing.will_include':
+    'Sus precios conservan la cifra e incluyen el impuesto desde ahora: los clientes pagan menos que antes.',
+  'settings.payments.pricing.will_add':
+    'Sus precios conservan la cifra y la caja les suma el impuesto desde ahora: los clientes pagan más que antes.',
+  'settings.payments.pricing.changed': 'Productos existentes cambiados',
   'settings.pos.title': 'Punto de venta',
   'settings.pos.display.title': 'Pantalla del cliente',
   'settings.pos.display.hint': 'Muestra la venta al cliente, en una segunda pantalla si la hay.',

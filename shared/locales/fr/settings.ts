@@ -418,6 +418,15 @@ export const settings: Texts = {
     'Comment comprendre le prix d’un nouveau produit. Les produits existants restent tels quels.',
   'settings.payments.pricing.inclusive': 'Prix taxe comprise',
   'settings.payments.pricing.inclusive_hint': 'Si cette option est désactivée, la taxe s’ajoute à la caisse.',
+  'settings.payments.pricing.on_top': 'Produits existants auxquels la taxe s’ajoute encore : {count}',
+  'settings.payments.pricing.inside': 'Produits existants dont le prix comprend encore la taxe : {count}',
+  'settings.payments.pricing.change_them': 'Les modifier aussi',
+  'settings.payments.pricing.change_title': 'Modifier les produits existants ?',
+  'settings.payments.pricing.will_include':
+    'Leurs prix gardent leur montant et comprennent désormais la taxe : les clients paient moins qu’avant.',
+  'settings.payments.pricing.will_add':
+    'Leurs prix gardent leur montant et la caisse y ajoute désormais la taxe : les clients paient plus qu’avant.',
+  'settings.payments.pricing.changed': 'Produits existants modifiés',
   'settings.pos.title': 'Point de vente',
   'settings.pos.display.title': 'Afficheur client',
   'settings.pos.display.hint': 'Montre la vente au client, sur un deuxième écran s’il y en a un.',

@@ -405,6 +405,15 @@ export const settings: Texts = {
   'settings.payments.pricing.description': 'नए प्रोडक्ट के दाम का क्या मतलब है। पुराने प्रोडक्ट वैसे ही रहेंगे।',
   'settings.payments.pricing.inclusive': 'दाम में टैक्स शामिल है',
   'settings.payments.pricing.inclusive_hint': 'बंद होने पर टैक्स बिल में ऊपर से जुड़ता है।',
+  'settings.payments.pricing.on_top': 'पुराने प्रोडक्ट जिन पर टैक्स अब भी दाम के ऊपर जुड़ता है: {count}',
+  'settings.payments.pricing.inside': 'पुराने प्रोडक्ट जिनके दाम में टैक्स अब भी शामिल है: {count}',
+  'settings.payments.pricing.change_them': 'इन्हें भी बदलें',
+  'settings.payments.pricing.change_title': 'पुराने प्रोडक्ट बदलें?',
+  'settings.payments.pricing.will_include':
+    'दाम की रकम वही रहेगी और अब से उसमें टैक्स शामिल होगा: ग्राहक पहले से कम देंगे।',
+  'settings.payments.pricing.will_add':
+    'दाम की रकम वही रहेगी और अब से बिल में टैक्स ऊपर से जुड़ेगा: ग्राहक पहले से ज़्यादा देंगे।',
+  'settings.payments.pricing.changed': 'पुराने प्रोडक्ट बदले गए',
   'settings.pos.title': 'बिलिंग',
   'settings.pos.display.title': 'ग्राहक डिस्प्ले',
   'settings.pos.display.hint': 'ग्राहक को बिक्री दिखाता है, दूसरी स्क्रीन हो तो उस पर।',

@@ -417,6 +417,15 @@ export const settings: Texts = {
     'Como se entende o preço de um produto novo. Os produtos existentes ficam como estão.',
   'settings.payments.pricing.inclusive': 'Os preços incluem imposto',
   'settings.payments.pricing.inclusive_hint': 'Quando está desativado, o imposto é somado na caixa.',
+  'settings.payments.pricing.on_top': 'Produtos existentes a que o imposto ainda é somado: {count}',
+  'settings.payments.pricing.inside': 'Produtos existentes que ainda têm o imposto no preço: {count}',
+  'settings.payments.pricing.change_them': 'Alterar também estes',
+  'settings.payments.pricing.change_title': 'Alterar os produtos existentes?',
+  'settings.payments.pricing.will_include':
+    'Os preços mantêm o valor e passam a incluir o imposto: os clientes pagam menos do que antes.',
+  'settings.payments.pricing.will_add':
+    'Os preços mantêm o valor e a caixa passa a somar o imposto: os clientes pagam mais do que antes.',
+  'settings.payments.pricing.changed': 'Produtos existentes alterados',
   'settings.pos.title': 'Ponto de venda',
   'settings.pos.display.title': 'Ecrã do cliente',
   'settings.pos.display.hint': 'Mostra a venda ao cliente, num segundo ecrã, se houver.',
