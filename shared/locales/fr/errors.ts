@@ -1491,6 +1491,8 @@ export const errors: Texts = {
     '{name} existe en plusieurs variantes. Précisez laquelle le client reçoit.',
   'errors.qr_orders.how_much':
     '{name} se vend au poids ou à la mesure. Précisez combien le client en reçoit.',
+  'errors.qr_orders.whose_guests':
+    'Les clients de {table} sont passés sur une autre addition. Dites si la commande vient d’eux ou de nouveaux clients.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

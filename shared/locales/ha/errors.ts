@@ -1415,6 +1415,8 @@ export const errors: Texts = {
     'An riga an {row_status, select, accepted {karɓi} other {ƙi}} wannan oda.',
   'errors.qr_orders.choose_variant': '{name} yana da nau’i daban-daban. Faɗi wanne baƙon zai samu.',
   'errors.qr_orders.how_much': 'Ana auna {name}. Faɗi nawa baƙon zai samu.',
+  'errors.qr_orders.whose_guests':
+    'Baƙin {table} sun koma wani bil. Faɗi ko su ne suka yi odar, ko sababbin baƙi ne.',
   'errors.qr_orders.say_why_being_turned_away': 'Faɗi dalilin ƙin ta.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',

@@ -1413,6 +1413,8 @@ export const errors: Texts = {
     'Oda hii tayari {row_status, select, accepted {imekubaliwa} other {imekataliwa}}.',
   'errors.qr_orders.choose_variant': '{name} ina aina kadhaa. Sema mgeni anapata ipi.',
   'errors.qr_orders.how_much': '{name} hupimwa. Sema mgeni anapata kiasi gani.',
+  'errors.qr_orders.whose_guests':
+    'Wageni wa {table} wamehamia bili nyingine. Sema kama wao ndio walioagiza, au ni wageni wapya.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',

@@ -1213,6 +1213,7 @@ export const errors: Texts = {
     '此订单{row_status, select, accepted {已接受} other {已拒绝}}。',
   'errors.qr_orders.choose_variant': '{name} 有多种规格。请选择客人要的规格。',
   'errors.qr_orders.how_much': '{name}按重量或计量出售。请填写给客人的数量。',
+  'errors.qr_orders.whose_guests': '{table}的客人已转到另一张账单。请说明是他们点的，还是新客人点的。',
   'errors.qr_orders.say_why_being_turned_away': '请填写拒绝的原因。',
   'errors.restaurant.bills_would_not_add_up_order': '账单合计与订单不符，因此未拆分。',
   'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已做好或已下单到厨房的菜品须由主管批准。',

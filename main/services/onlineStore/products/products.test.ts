@@ -67,6 +67,25 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('leaves a copy that becomes another product on the website alone until it is published', async () => {
+    const { shop, web, sync, addProduct, product, rows } = await openConnectedShop();
+    await addProduct('Mug', { opening_stock: 5 });
+    await sync('full');
+    const { id: _, ...mug } = web.bySku('MUG')!;
+    const { id } = web.saveProduct({ ...mug, name: 'Mug (Copy)', sku: 'MUG-1', status: 'draft' });
+    await sync();
+    await sync('full');
+    expect(rows('SELECT name FROM products WHERE id > 0')).toEqual([{ name: 'Mug' }]);
+    web.saveProduct({ id, name: 'Bowl', sku: 'BOWL', stock_quantity: 12, status: 'publish' });
+    await sync();
+    const stock = 'SELECT quantity FROM inventory_levels WHERE product_id = ?';
+    expect([rows(stock, product('BOWL')!.id), web.bySku('BOWL')?.stock_quantity]).toEqual([
+      [{ quantity: 12 }],
+      12,
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('takes in what can be changed, scanned and sold here, whatever the website has written', async () => {
     const { shop, web, rows, sync, changesAtRest } = await openConnectedShop({
       field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),

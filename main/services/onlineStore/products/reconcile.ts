@@ -70,6 +70,14 @@ import {
 /** Grouped and external products, and variations, have no partner at the till. */
 export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
 
+/**
+ * Most new goods of a website begin as a copy of others, with their stock. That of a draft is nobody's until it is published, unless
+ * a till has made it.
+ */
+export const isInTheMaking = (stored: StoreProduct) =>
+  ['draft', 'pending'].includes(stored.status ?? '') &&
+  !uuidFromStore(stored, decodeEntities(textOf(stored.name)));
+
 /** Finds or creates the till's partner of a store product and brings the two in step. Returns the partner's id. */
 export async function reconcileRemote(
   run: StoreRun,
@@ -92,7 +100,7 @@ export async function reconcileRemote(
   if (await hasUnclearSizes(run, stored, link)) return null;
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   let variations: StoreVariation[] = [];
-  if (!id && isCopy(run, stored)) return null;
+  if (!id && (isInTheMaking(stored) || isCopy(run, stored))) return null;
   if (!id) {
     const { sizes, apart } = await sizesOf(run, stored);
     if (!takesNewProducts(run)) return null;
