@@ -512,6 +512,7 @@ export const pos: Texts = {
   'pos.pay.amount': 'Kiasi',
   'pos.pay.worth': 'Ni sawa na {amount} kwa kiwango cha {rate}. Deni la {due} ni {foreign}.',
   'pos.pay.settles_full': '{method} hulipa {amount} yote. Ili kuigawa, pokea kwanza sehemu ya taslimu.',
+  'pos.pay.cash_not_included': '{amount} za taslimu hazijajumuishwa. Bonyeza “{action}” ili uzipokee kwanza.',
   'pos.pay.exact': 'Kamili',
   'pos.pay.spend_points': 'Tumia pointi zenye thamani ya {amount}',
   'pos.pay.still_to_pay': 'Imebaki kulipwa',
@@ -667,7 +668,8 @@ export const pos: Texts = {
   'pos.till.quote.loaded': 'Kotesheni {number} iko kwenye kikapu',
   'pos.till.quote.load_failed': 'Kotesheni imeshindwa kupakiwa',
   'pos.till.confirm_money.close_title': 'Funga zamu?',
-  'pos.till.confirm_money.close_message': 'Umehesabu {amount} kwenye droo. Hii haiwezi kubadilishwa baadaye.',
+  'pos.till.confirm_money.close_message':
+    'Umehesabu {amount} kwenye droo. Baadaye msimamizi pekee ndiye anaweza kusahihisha.',
   'pos.till.confirm_money.close_action': 'Funga zamu',
   'pos.till.confirm_money.cash_in_title': 'Rekodi pesa iliyowekwa?',
   'pos.till.confirm_money.cash_out_title': 'Rekodi pesa iliyotolewa?',

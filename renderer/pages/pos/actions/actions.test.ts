@@ -436,6 +436,20 @@ test.each<[string, () => Promise<unknown>]>([
   expect([desk.value('SELECT total FROM sales'), screen.seen.approvals]).toEqual([2500, 0]);
 });
 
+test('goods without a price ask for one as they are rung up, and again before they are paid', async () => {
+  await desk.product({ name: 'Repair', barcode: 'FIX-1', selling_price: 0, allow_price_override: true });
+  await scan(till, 'FIX-1');
+  expect(till.getState().sheet).toEqual({ kind: 'price' });
+  closeSheet(till);
+  await scan(till, 'TEA-1');
+  await payNow(till, 'cash');
+  expect([saleCount(), till.getState().sheet]).toEqual([0, { kind: 'price' }]);
+  changeSale(till, (sale) => setLinePrice(sale, sale.selected!, 1500));
+  closeSheet(till);
+  await payNow(till, 'cash');
+  expect(desk.value('SELECT total FROM sales')).toBe(2500);
+});
+
 test('a customer who leaves their group while the cart waits is shown today’s price before they pay', async () => {
   await shop.call('customerGroups.save', { name: 'Trade' });
   const group_id = desk.value('SELECT MAX(id) FROM customer_groups');

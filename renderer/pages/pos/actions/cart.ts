@@ -80,6 +80,7 @@ export function addProduct(till: Till, item: Item): boolean {
   const outcome = sales.addProduct(till.getState().sale, item, rules);
   if ('ask' in outcome) openSheet(till, { kind: outcome.ask, item: outcome.item });
   const accepted = accept(till, outcome);
+  if (accepted) askForPrice(till, till.getState().sale.selected);
   // A membership needs its member, so only the Gym page can make one.
   if (accepted && item.product.is_gym_plan && app().moduleOn('gym')) {
     const { t } = currentT();
@@ -96,6 +97,15 @@ export function addProduct(till: Till, item: Item): boolean {
     void offerWork(till, kind, { product_id: id, variant_id: item.variant?.id, name });
   }
   return accepted;
+}
+
+/** Goods without a price would go out for nothing. True while `key`, or else any line, waits for one. */
+export function askForPrice(till: Till, key?: string | null): boolean {
+  const { unpriced } = till.getState().priced;
+  if (!unpriced || (key !== undefined && unpriced.key !== key)) return false;
+  selectLine(till, unpriced.key);
+  openSheet(till, { kind: 'price' });
+  return true;
 }
 
 /** Some pay as they come in. Whoever is booked for the evening is another client. */

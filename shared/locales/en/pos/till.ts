@@ -115,7 +115,7 @@ export const posTill = {
 
   'pos.till.confirm_money.close_title': 'Close the shift?',
   'pos.till.confirm_money.close_message':
-    'You counted {amount} in the drawer. This cannot be changed afterwards.',
+    'You counted {amount} in the drawer. Only a supervisor can correct this afterwards.',
   'pos.till.confirm_money.close_action': 'Close the shift',
   'pos.till.confirm_money.cash_in_title': 'Record cash in?',
   'pos.till.confirm_money.cash_out_title': 'Record cash out?',
