@@ -50,7 +50,8 @@ export const personWithoutEmail = (
     .prepare<Tables['customers']>(
       `WITH one AS (SELECT 0 AS id, ? AS name, ? AS phone, NULL AS email, NULL AS whatsapp)
        SELECT other.* FROM one CROSS JOIN customers other ON ${IS_SAME_PERSON}
-       WHERE other.deleted_at IS NULL AND other.is_walk_in = 0 AND IFNULL(other.email, '') = '' ORDER BY other.id`,
+       WHERE other.id > 0 AND other.deleted_at IS NULL AND other.is_walk_in = 0 AND IFNULL(other.email, '') = ''
+       ORDER BY other.id`,
     )
     .get(name, phone);
 
