@@ -1118,6 +1118,8 @@ export const errors: Texts = {
     'حُذف الشكل «{variant}» من «{name}» على الموقع ويبقى محذوفًا. لبيعه هناك مجددًا، أضفه على الموقع',
   'errors.stored.store_description_kept':
     'يحتوي وصف «{name}» على الموقع على تنسيق أو صور، لذلك لم يحل النص المكتوب هنا محله. غيّره على الموقع',
+  'errors.stored.store_product_taxed_apart':
+    'تُفرض على «{name}» ضريبة {here}% هنا و{there}% على الموقع. صحّح الجانب الخاطئ',
   'errors.stored.store_product_packs':
     'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',

@@ -1229,6 +1229,8 @@ export const errors: Texts = {
     'An goge nau’in “{variant}” na “{name}” a shafin, kuma zai kasance haka. Don sake sayar da shi a can, ƙara shi a shafin',
   'errors.stored.store_description_kept':
     'Bayanin “{name}” a shafin yana da tsari ko hotuna, don haka rubutun da aka yi a nan bai maye gurbinsa ba. Canza shi a shafin',
+  'errors.stored.store_product_taxed_apart':
+    'Harajin “{name}” {here}% ne a nan, {there}% kuma a shafin. Gyara bangaren da ba daidai ba',
   'errors.stored.store_product_packs':
     'Ana ajiye “{name}” da nauyi ko yawan ruwa a nan, kuma ana sayar da shi a fakiti a shafin. Oda na rage abin da ke cikin fakitin daga kayan nan; a shafin ake ƙidaya yawan fakitin.',
   'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',

@@ -1259,6 +1259,8 @@ export const errors: Texts = {
     'A variante “{variant}” de “{name}” foi eliminada no site e assim fica. Para voltar a vendê-la lá, adicione-a no site',
   'errors.stored.store_description_kept':
     'A descrição de “{name}” no site tem formatação ou imagens, por isso o texto escrito aqui não a substituiu. Altere-a no site',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}” tem {here}% de imposto aqui e {there}% no site. Corrija o lado que está errado',
   'errors.stored.store_product_packs':
     '“{name}” é controlado aqui por peso ou volume e vendido em embalagens no site. As encomendas descontam aqui o conteúdo das embalagens; quantas há é contado no site.',
   'errors.stored.store_product_taken': '“{name}” criado a partir do site',

@@ -1053,6 +1053,8 @@ export const errors: Texts = {
     '“{name}”的规格“{variant}”已在网站上删除，并保持删除。要在网站上重新销售，请在网站上添加',
   'errors.stored.store_description_kept':
     '网站上“{name}”的描述含有格式或图片，因此这里输入的文字没有替换它。请在网站上修改',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}”在这里的税率为 {here}%，在网站上为 {there}%。请更正错误的一方',
   'errors.stored.store_product_packs':
     '“{name}”在这里按重量或容量计库存，在网站上按包装出售。订单会从这里的库存中扣除包装内的数量；包装的件数由网站计算。',
   'errors.stored.store_product_taken': '已从网站创建“{name}”',

@@ -1597,8 +1597,8 @@ describe('products and the online store', () => {
     expect(messages('job.dead')).toEqual([]);
   });
 
-  it('taxes new goods as the other side does, such as books, and not all alike', async () => {
-    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+  it('taxes new goods as the other side does, such as books, and says which others the sides tax apart', async () => {
+    const { shop, web, sync, addProduct, rows, messages, changesAtRest } = await openConnectedShop();
     web.pricesIncludeTax = false;
     web.taxRates = [
       { id: 1, country: 'DE', class: 'standard', rate: '19.0000' },
@@ -1610,10 +1610,15 @@ describe('products and the online store', () => {
     web.saveProduct({ name: 'Stamp', sku: 'STAMP', regular_price: '10.00', tax_status: 'none' });
     web.saveProduct({ name: 'Milk', sku: 'MILK', regular_price: '10.00', tax_class: 'zero-rate' });
     web.saveProduct({ name: 'Pen', sku: 'PEN', regular_price: '10.00', tax_class: '' });
+    web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '10.00', tax_class: 'reduced-rate' });
+    for (const name of ['Pen', 'Tea']) await addProduct(name);
     await sync('full');
+    expect(messages('product.taxed_apart')).toEqual([
+      expect.stringMatching(/^"Tea" is taxed 19% here and 7%/),
+    ]);
     const taxes = `SELECT p.sku, t.rate, t.id FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id`;
     const rates = Object.fromEntries(rows(taxes).map(({ sku, rate }) => [sku, rate]));
-    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, MILK: 0, PEN: 19 });
+    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, MILK: 0, PEN: 19, TEA: 19 });
 
     const tax_rate_id = Number(rows(taxes).find(({ rate }) => rate === 7)!.id);
     await addProduct('Novel', { tax_rate_id, tax_inclusive: true, selling_price: 1070 });

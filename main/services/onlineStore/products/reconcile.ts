@@ -52,7 +52,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { learnPriceTax, storePricesIncludeTax, taxAtTill, toTillPrice } from './priceTax.ts';
+import { differingRates, learnPriceTax, storePricesIncludeTax, taxAtTill, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -391,6 +391,7 @@ export async function reconcilePair(
   batch: WooProductBatch,
 ): Promise<void> {
   const stored = await soldBySize(run, loaded, found);
+  if (!link) tellOfTax(run, loaded, stored);
   const { push, pull, clashes, ...pair } = decidePair(run, loaded, stored, link);
   const isOpen = hasOpenConflict(run.ctx, run.connection.id, loaded.id);
   const inConflict = isOpen || clashes.length > 0;
@@ -454,6 +455,20 @@ export async function reconcilePair(
 function tellOfPage(run: StoreRun, { id, name }: LocalProduct, stored: StoreProduct): void {
   const message = english('errors.stored.store_description_kept', { name });
   const event = { ...about(id, stored), level: 'warn', event: 'product.description_kept', message } as const;
+  if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
+}
+
+function tellOfTax(run: StoreRun, product: LocalProduct, stored: StoreProduct): void {
+  const rates = differingRates(run, product, stored);
+  if (!rates) return;
+  const [here, there] = [String(rates.here), String(rates.there)];
+  const message = english('errors.stored.store_product_taxed_apart', { name: product.name, here, there });
+  const event = {
+    ...about(product.id, stored),
+    level: 'warn',
+    event: 'product.taxed_apart',
+    message,
+  } as const;
   if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
 }
 
