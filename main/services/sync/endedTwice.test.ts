@@ -1380,6 +1380,28 @@ test.each([
   expect(await apart.afterSync(card)).toEqual({ balance: 0, status: one.status });
 });
 
+test('a gift card paid back here, as the bank statement says, and cancelled there after some was spent, is worth nothing', async () => {
+  await both[0].shop.call('giftcards.issue', { amount: 3000, paid: 'bank' });
+  await apart.business.settle();
+  await spendCard(both[1]);
+  await voidCard(both[1]);
+  const { shop } = both[0];
+  await shop.call('giftcards.void', {
+    id: newest(both[0], 'gift_cards'),
+    reason: 'Not wanted',
+    paid_back: 'bank',
+  });
+  const { lines } = await shop.call('finance.unreconciled', { account_code: '1010' });
+  await shop.call('finance.reconcile', {
+    ...{ account_code: '1010', line_ids: lines.map(({ id }) => id) },
+    ...{ statement_date: today(), statement_balance: 0 },
+  });
+  expect(await apart.afterSync('SELECT balance, status FROM gift_cards')).toEqual({
+    balance: 0,
+    status: 'void',
+  });
+});
+
 const WITH_DEPOSITS = TRADE_CASES.filter(({ deposits, cancel }) => deposits && cancel);
 
 test.each(

@@ -1,10 +1,12 @@
 import { SlidersHorizontal } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useT } from '../../core/language.ts';
 import { useSurface } from '../../theme/screen.ts';
 import { Button } from '../buttons/Button.tsx';
 import { SearchInput } from '../choices/SearchInput.tsx';
 import { Field } from '../inputs/Field.tsx';
+import { useBarcodeScanner } from '../keyboard/useBarcodeScanner.ts';
 import { Stack } from '../Layout.tsx';
 import { Modal } from '../panels/Sheet.tsx';
 import { MAX_SEARCH_LENGTH, type SearchFilter } from './filters.tsx';
@@ -29,6 +31,19 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
   const search = shown.map(([, one]) => one).find((one): one is SearchFilter => one.kind === 'search');
   const others = shown.filter(([, filter]) => filter !== search);
   const inSheet = isPhone && (others.length > 0 || Boolean(sort));
+  const box = useRef<HTMLInputElement>(null);
+  // After a dialog a button of the row before has the focus. If the list went on showing that, the next goods would be
+  // taken for it.
+  useBarcodeScanner(
+    (code) => {
+      if (box.current?.closest('[inert]')) return;
+      flushSync(() => filters?.type(code));
+      box.current?.focus();
+      box.current?.select();
+      search?.onEnter?.(code);
+    },
+    { enabled: search !== undefined },
+  );
   if (shown.length === 0 && !end && !inSheet) return null;
 
   const inUse = others.filter(([key, filter]) => filters?.values[key] !== filter.initial).length;
@@ -73,6 +88,7 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
     <div className="filter-bar" data-no-print>
       {filters && search && (
         <SearchInput
+          ref={box}
           value={filters.typed}
           onChange={filters.type}
           placeholder={search.placeholder}

@@ -93,7 +93,7 @@ function acceptTableOrder(
 ): number {
   const known = billWithOrder(ctx, { remote_id, table_id });
   if (known) return known;
-  if (moved_bill && chosenBill === undefined) {
+  if (moved_bill && chosenBill !== null && chosenBill !== moved_bill.id) {
     throw invalid(msg('errors.qr_orders.whose_guests', { table: table_name ?? '' }));
   }
   const opening = ['qr order', remote_id];
@@ -101,7 +101,7 @@ function acceptTableOrder(
   const id =
     writtenInAct(ctx.db, 'restaurant_orders', opening) ??
     liveBill(ctx, restaurant_order_id) ??
-    liveBill(ctx, chosenBill) ??
+    (chosenBill && moved_bill?.id) ??
     asSameAct(
       ctx,
       opening,

@@ -54,12 +54,14 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const callOnce = useOnce();
   const printSlips = usePrintSlips();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
+  // Who has paid may still wait for food, but what is picked now is a new order.
+  const addsTo = order?.status === 'closed' || order?.status === 'cancelled' ? null : orderId;
 
   async function submit(send: boolean) {
     const items = draftItems(draft);
-    const answer = await (orderId === null
+    const answer = await (addsTo === null
       ? callOnce('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
-      : callOnce('waiter.addToOrder', { order_id: orderId, items, send }));
+      : callOnce('waiter.addToOrder', { order_id: addsTo, items, send }));
     setOrderId(answer.order.id);
     setDraft([]);
     setPicking(false);
@@ -101,7 +103,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             {t('restaurant.waiter.add_items')}
           </Button>
         )}
-        {picking && orderId === null && (
+        {picking && addsTo === null && (
           <div className="waiter-line">
             <strong>{t('restaurant.waiter.guests')}</strong>
             <QuantityStepper
