@@ -30,7 +30,6 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const myId = useApp((app) => app.session?.id);
   const { id, user_id, cashier_name, status, note, opening_float } = report.shift;
   const corrects_count = status === 'closed';
-  const expected = report.shift.expected_cash ?? report.expectedCash;
   const toast = useToast();
   const { closeShift, approvalDialog } = useCloseShift();
   const form = useForm({
@@ -66,7 +65,8 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const partPayments = useQuery('carts.partPayments', { user_id }).data ?? 0;
   const counted = form.values.actual_cash;
   const floatChange = Number(form.values.opening_float) - opening_float;
-  const difference = typeof counted === 'number' ? counted - expected - floatChange : 0;
+  const expected = (report.shift.expected_cash ?? report.expectedCash) + floatChange;
+  const difference = typeof counted === 'number' ? counted - expected : 0;
   const amount = money(Math.abs(difference));
   return (
     <>
@@ -91,7 +91,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
           <strong className="num">{money(expected)}</strong>
           <small>
             {t('sales.cash.close_dialog.formula', {
-              float: money(report.shift.opening_float),
+              float: money(opening_float + floatChange),
               sales: money(report.cashSales),
               cash_in: money(report.cashIn),
               cash_out: money(report.cashOut),
