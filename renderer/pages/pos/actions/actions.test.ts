@@ -36,7 +36,7 @@ import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { openOrder } from './tables.ts';
-import { answerTo, changeSale, closeSheet, openSheet, type Till } from './till.ts';
+import { answerTo, changeSale, closeSheet, openSheet, type Till, until } from './till.ts';
 import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
@@ -634,6 +634,9 @@ describe('holding', () => {
       ['1 × Tea'],
       'Give back $5.00 first',
     ]);
+    removeLine(till, till.getState().sale.lines[0]!.key);
+    await until(till, ({ busy }) => !busy);
+    expect([screen.cart(), screen.seen.questions.length]).toEqual([['1 × Tea'], 2]);
     screen.cashier.agrees = true;
     await holdSale(till);
     expect([screen.cart(), till.getState().tenders]).toEqual([[], []]);
@@ -709,6 +712,7 @@ describe('holding', () => {
     await putCartAside(till, 'counter');
     returnToCart(till, 'counter');
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ total: 1000 }]]);
+    expect(screen.lastToast()?.title).toBe('The sale that you left was held');
   });
 
   test('an unattended till keeps a cart that it would have to ask about, for its own cashier', async () => {
