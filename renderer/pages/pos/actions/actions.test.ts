@@ -436,14 +436,17 @@ test.each<[string, () => Promise<unknown>]>([
   expect([desk.value('SELECT total FROM sales'), screen.seen.approvals]).toEqual([2500, 0]);
 });
 
-test('goods without a price ask for one as they are rung up, and again before they are paid', async () => {
+test('goods without a price ask for one as they are rung up, and again before they are laid by or paid', async () => {
   await desk.product({ name: 'Repair', barcode: 'FIX-1', selling_price: 0, allow_price_override: true });
   await scan(till, 'FIX-1');
   expect(till.getState().sheet).toEqual({ kind: 'price' });
   closeSheet(till);
   await scan(till, 'TEA-1');
-  await payNow(till, 'cash');
-  expect([saleCount(), till.getState().sheet]).toEqual([0, { kind: 'price' }]);
+  for (const step of [prepareLayby, openPay]) {
+    await step(till);
+    expect(till.getState().sheet).toEqual({ kind: 'price' });
+    closeSheet(till);
+  }
   changeSale(till, (sale) => setLinePrice(sale, sale.selected!, 1500));
   closeSheet(till);
   await payNow(till, 'cash');
