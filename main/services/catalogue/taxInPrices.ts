@@ -23,12 +23,11 @@ export function countPricedOtherwise(ctx: ServiceContext): { count: number } {
 export async function setTaxInPrices(ctx: ServiceContext): Promise<{ changed: number }> {
   const { tax_inclusive_pricing } = getSettings(ctx.db);
   const next = ctx.db.prepare<{ id: number }>(
-    `SELECT id FROM products WHERE ${PRICED_OTHERWISE} LIMIT ${PART}`,
+    `SELECT id FROM products WHERE ${PRICED_OTHERWISE} AND id > ? ORDER BY id LIMIT ${PART}`,
   );
+  const after = (id: number) => next.all(Number(tax_inclusive_pricing), id);
   let changed = 0;
-  for (;;) {
-    const part = next.all(Number(tax_inclusive_pricing));
-    if (part.length === 0) break;
+  for (let part = after(0); part.length > 0; part = after(part.at(-1)!.id)) {
     ctx.db.transaction(() => {
       for (const { id } of part) updateRow(ctx, 'products', id, { tax_inclusive: tax_inclusive_pricing });
     });

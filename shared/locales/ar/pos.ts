@@ -648,6 +648,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'لم تُحصَّل، فسجّلها من جديد: {items}',
   'pos.till.print.failed': 'لم يُطبع الإيصال',
   'pos.till.print.no_printer': 'لا طابعة إيصالات معدّة.',
+  'pos.till.left_cart_held': 'عملية البيع التي تركتها عُلّقت',
   'pos.till.left_cart': 'عملية البيع التي تركتها عادت إلى السلة',
   'pos.till.lost_cart.title': 'عملية البيع التي تركتها لم تعد في السلة',
   'pos.till.lost_cart.ring_up': 'سجّل هذا من جديد: {goods}.',

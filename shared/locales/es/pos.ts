@@ -639,6 +639,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Sin cobrar; regístrelo otra vez: {items}',
   'pos.till.print.failed': 'El recibo no se imprimió',
   'pos.till.print.no_printer': 'No hay ninguna impresora de recibos configurada.',
+  'pos.till.left_cart_held': 'La venta que dejó quedó en espera',
   'pos.till.left_cart': 'La venta que dejó está de nuevo en el carrito',
   'pos.till.lost_cart.title': 'La venta que dejó ya no está en el carrito',
   'pos.till.lost_cart.ring_up': 'Vuelva a registrar esto: {goods}.',

@@ -644,6 +644,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Non encaissé, à saisir de nouveau : {items}',
   'pos.till.print.failed': 'Le reçu n’a pas été imprimé',
   'pos.till.print.no_printer': 'Aucune imprimante de reçus n’est configurée.',
+  'pos.till.left_cart_held': 'La vente que vous aviez laissée a été mise en attente',
   'pos.till.left_cart': 'La vente que vous aviez laissée est de nouveau dans le panier',
   'pos.till.lost_cart.title': 'La vente que vous aviez laissée n’est plus dans le panier',
   'pos.till.lost_cart.ring_up': 'Encaissez à nouveau ceci : {goods}.',

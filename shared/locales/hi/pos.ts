@@ -625,6 +625,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'इनका पैसा नहीं लिया, फिर से बिल करें: {items}',
   'pos.till.print.failed': 'रसीद प्रिंट नहीं हुई',
   'pos.till.print.no_printer': 'रसीद का कोई प्रिंटर सेट नहीं है।',
+  'pos.till.left_cart_held': 'आपकी छोड़ी हुई बिक्री होल्ड पर रखी गई',
   'pos.till.left_cart': 'जो बिक्री आप छोड़ गए थे वह फिर कार्ट में है',
   'pos.till.lost_cart.title': 'जो बिक्री आप छोड़ गए थे वह अब कार्ट में नहीं है',
   'pos.till.lost_cart.ring_up': 'इसे फिर से दर्ज करें: {goods}।',

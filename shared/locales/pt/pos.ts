@@ -643,6 +643,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Não cobrado, registe de novo: {items}',
   'pos.till.print.failed': 'O recibo não foi impresso',
   'pos.till.print.no_printer': 'Não há impressora de recibos configurada.',
+  'pos.till.left_cart_held': 'A venda que deixou ficou suspensa',
   'pos.till.left_cart': 'A venda que deixou está de novo no carrinho',
   'pos.till.lost_cart.title': 'A venda que deixou já não está no carrinho',
   'pos.till.lost_cart.ring_up': 'Registe isto de novo: {goods}.',

@@ -635,6 +635,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Hazikulipishwa, hivyo ziingize tena: {items}',
   'pos.till.print.failed': 'Risiti haikuchapishwa',
   'pos.till.print.no_printer': 'Hakuna printa ya risiti iliyoandaliwa.',
+  'pos.till.left_cart_held': 'Mauzo uliyoyaacha yamewekwa kando',
   'pos.till.left_cart': 'Mauzo uliyoyaacha yamerudi kwenye kikapu',
   'pos.till.lost_cart.title': 'Mauzo uliyoyaacha hayapo tena kwenye kikapu',
   'pos.till.lost_cart.ring_up': 'Ingiza hivi tena: {goods}.',

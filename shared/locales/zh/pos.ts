@@ -622,6 +622,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': '以下商品未收款，请重新录入：{items}',
   'pos.till.print.failed': '小票未打印',
   'pos.till.print.no_printer': '未设置小票打印机。',
+  'pos.till.left_cart_held': '您离开时的销售已挂单',
   'pos.till.left_cart': '您离开时的销售已回到购物车',
   'pos.till.lost_cart.title': '您离开时的销售已不在购物车中',
   'pos.till.lost_cart.ring_up': '请重新录入：{goods}。',

@@ -10,14 +10,7 @@ import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { endIfSold } from './finish.ts';
-import {
-  agreesToGiveBack,
-  asHandedOver,
-  mayBeSold,
-  maybeSoldText,
-  takenSoFar,
-  tellToGiveBack,
-} from './partPayments.ts';
+import { agreesToGiveBack, asHandedOver, mayBeSold, maybeSoldText, takenSoFar } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import {
@@ -220,13 +213,19 @@ export function setLineChoice(till: Till, key: string, { modifiers, note, quanti
 }
 
 export function removeLine(till: Till, key: string): void {
-  if (till.getState().busy) return;
-  const taken = takenSoFar(till);
-  const { sale } = till.getState();
-  const rest = sales.removeLine(sale, key);
-  if (rest.lines.length === 0 && mayBeSold(till)) return;
-  changeSale(till, () => rest);
-  if (takenSoFar(till).length === 0) tellToGiveBack(till, taken);
+  const { sale, busy } = till.getState();
+  if (busy) return;
+  const isLast = sales.removeLine(sale, key).lines.length === 0;
+  if (isLast && mayBeSold(till)) return;
+  const remove = () => changeSale(till, (now) => sales.removeLine(now, key));
+  // Part payments go with the last line.
+  if (isLast && takenSoFar(till).length > 0) {
+    void run(till, currentT().t('common.state.did_not_work'), async () => {
+      if (await agreesToGiveBack(till)) remove();
+    });
+  } else {
+    remove();
+  }
 }
 
 export function selectLine(till: Till, key: string | null): void {
