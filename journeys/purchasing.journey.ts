@@ -280,7 +280,7 @@ test('whoever sends back goods of which some were written off says whether these
 
 test('a supplier credits a wrong price, of one delivery or of all', async () => {
   await till.open('/purchases/1');
-  await till.press('Correct prices');
+  await till.press('Correct prices or tax');
   const { receipts } = await till.ask('purchasing.get', { id: 1 });
   await till.choose('For which delivery? *', String(receipts[0]!.id));
   await till.fill('Right price of Syrup', '0.80');
@@ -361,7 +361,7 @@ testOfferedActions(
       'Export',
       'Receive goods',
       'Return goods',
-      'Correct prices',
+      'Correct prices or tax',
       'Later bill or credit',
       'Change supplier',
       'Close order',

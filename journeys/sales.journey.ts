@@ -42,7 +42,6 @@ beforeAll(async () => {
   await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
   await till.sell([till.line(mug, 2)], [], { customer_id });
   await till.sell([till.line(mug)], [], { customer_id });
-  await shop.call('deliveries.create', { sale_id: ON_CREDIT });
 
   program = await startProgram({ shop, headless: true });
   window = await program.window();
@@ -184,8 +183,13 @@ test('a sale on credit gets a new due date and is paid, and the payment is liste
   expect((await window.ask('sales.get', { id: ON_CREDIT })).sale.balance_due).toBe(2000);
 });
 
-test('a delivery needs a rider, and a double click only sends it out', async () => {
+test('a sale of another day is delivered; that needs a rider, and a double click only sends it out', async () => {
   const delivery = async () => (await window.ask('deliveries.list')).rows[0];
+  await window.open(`/sales/${ON_CREDIT}`);
+  await window.press('Send out for delivery');
+  await window.page.waitForSelector('[role=dialog] input[value="1 Quay Street"]');
+  await window.press('Send out');
+  await window.sees('The delivery is booked.');
   await window.open('/deliveries');
   await window.press('Send out: DEL-000001');
   await window.sees('Could not make the change');
@@ -223,6 +227,7 @@ testOfferedActions(
       'sale: Reprint',
       'sale: Record payment',
       'sale: Change the due date',
+      'sale: Send out for delivery',
       'sale: Return items',
       'sale: Void',
       'payments: Export',

@@ -76,7 +76,8 @@ test('a chosen product is transferred, and a double click on Dispatch does not r
 });
 
 test('a product with sizes is transferred size by size, and one is missing on arrival', async () => {
-  const { id } = await till.ask('products.save', { name: 'Shirt', cost_price: 100, selling_price: 250 });
+  const shirt = { name: 'Shirt', barcode: '5001', cost_price: 100, selling_price: 250 };
+  const { id } = await till.ask('products.save', shirt);
   for (const [name, opening_stock] of [
     ['Small', 5],
     ['Large', 7],
@@ -84,9 +85,13 @@ test('a product with sizes is transferred size by size, and one is missing on ar
   ] as const) {
     await till.ask('products.saveVariant', { product_id: id, name, opening_stock });
   }
-  await till.open(`/inventory/transfers/new?products=${id}`);
-  await till.sees('5 at Main Store');
+  await till.open('/inventory/transfers/new');
   await till.choose('To *', '2');
+  // The second code is on its way before the first question is there.
+  await till.scan('5001', '5001');
+  for (const size of ['Small', 'Large'])
+    await till.page.locator(`[role=dialog] .popup-row::-p-text(${size})`).click();
+  await till.sees('5 at Main Store');
   await till.fill('Quantity of Shirt · Small', '2');
   await till.fill('Quantity of Shirt · Large', '8');
   await till.sees('Only 7 at Main Store');
@@ -229,6 +234,19 @@ test('figures that are typed one after the other are asked about, since what was
   await till.fill('Counted on paper at Time', '00:00');
   await till.press('Apply now');
   await till.sees('3 lines counted, 0 products adjusted.');
+
+  // Whoever has scanned the goods counts them now, however quick they are.
+  const { id: scanned } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${scanned}`);
+  for (const { name, sku } of goods) {
+    await till.scan(sku!);
+    await till.page.waitForSelector(`[aria-label="Counted: ${name}"]:focus`);
+    await till.page.keyboard.type('9');
+    await setTimeout(300);
+  }
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await till.ask('inventory.runCount', { id: scanned });
   for (const product_id of product_ids) await till.ask('products.delete', { id: product_id });
 });
 

@@ -314,6 +314,26 @@ test('a double click on each step of paying sells once, and the change stays on 
   await till.page.waitForSelector('.top-bar');
 });
 
+test('cash that was typed for a part before a card was chosen can still be added', async () => {
+  await openTill();
+  await scanner.scan(TEA);
+  await total('$10.00');
+  await press('F8');
+  await dialogs('Payment');
+  await type('6');
+  await till.press('Card');
+  await till.sees('$6.00 in cash is not included');
+  await till.press('Add part payment');
+  await till.sees('$6.00 paid of $10.00');
+  await shows('.pay-amount .num', '$4.00');
+  await till.press('Complete sale');
+  await shows('.pay-confirm li', 'Cash $6.00', 'Card $4.00');
+  await till.press('Confirm');
+  await dialogs('Sale complete');
+  await press('Enter');
+  await dialogs();
+});
+
 test('an item that is scanned while somebody types a note is sold and not written down', async () => {
   await openTill();
   await scanner.scan(TEA);
@@ -380,7 +400,8 @@ test.each(['the search', 'a notice'] as const)(
     await dialogs();
     await WAYS_OUT[way]();
     await till.sees('1 item is in the cart');
-    await till.press('Leave');
+    // The second press must not answer the next question.
+    await till.page.locator('.sheet-footer .danger').click({ count: 2, delay: 60 });
     await till.sees('Give back $1.00 first');
     await till.press('Given back');
     await till.page.waitForSelector('.top-bar');

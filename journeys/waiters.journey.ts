@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { receiveQrOrders } from '../main/services/restaurant/qr/receiving.ts';
 import { addRow } from '../main/testing/addRow.ts';
 import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
 import { restaurantOf } from '../main/testing/restaurant.ts';
@@ -39,7 +40,14 @@ beforeAll(async () => {
     role_codes: ['waiter', 'kitchen_staff'],
   });
   await ann.call('waiter.signOut');
-  await shop.call('settings.update', { modules: { multi_branch: true } });
+  await shop.call('settings.update', { modules: { multi_branch: true }, qr_ordering: { enabled: true } });
+  const { token } = (await shop.call('qr.tables')).tables.find(({ id }) => id === windowSeat)!;
+  const items = [{ product_id: place.beer.id, quantity: 3 }];
+  receiveQrOrders(shop.ctx(null), [{ remote_id: 1, token, items }]);
+  addRow(shop.db, 'waiter_alerts', {
+    ...{ user_id: ann.id, kind: 'qr_order', title: 'QR order at Window', table_id: windowSeat },
+    acknowledged_at: new Date().toISOString(),
+  });
   await shop.call('branches.save', { code: 'APT', name: 'Airport' });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -108,6 +116,9 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.page.locator('.waiter-table').click();
   await till.press('Beer $5.00');
   await till.press('Beer $5.00');
+  await till.press('Kitchen note for Beer');
+  await till.fill('Kitchen note', 'No nuts');
+  await till.press('Update · $10.00');
   await till.press('Burger $10.00');
   await till.page.locator('::-p-text(Cheese)').click();
   await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
@@ -155,6 +166,12 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.press('Till');
   await till.press('Leave the till');
   await till.sees('On the floor since');
+
+  // What a guest has ordered is not on the table's bill before somebody accepts it.
+  await till.press('Alerts (1)');
+  await till.sees('QR order: Window');
+  await till.page.evaluate(`document.querySelector('.waiter-row:last-child button').click()`);
+  await till.sees('3 × Beer');
 
   // The first tap also unlocks the sound, whose button must not leave before the table has got the tap.
   await till.open('/waiter');

@@ -507,6 +507,8 @@ const GROUPS = {
     'import',
     'importBulk',
     'importPrices',
+    'pricedOtherwise',
+    'setTaxInPrices',
     'priceListCsv',
     'exportCsv',
     'labelHtml',

@@ -12,6 +12,7 @@ test.each([
   { timeout: 120_000 },
   async ({ layout }) => {
     const business = await BranchWeeks.open(seed, layout);
+    if (business.synced) business.synced.cloud.sync.options.returnsOwn = true;
     try {
       const problems = await business.trade({
         from: '2026-01-29',
@@ -20,6 +21,7 @@ test.each([
         // The mall gets a second till in the middle of the week, and its first one is offline for days.
         joins: { 3: 'MALL' },
         away: (on, day) => on === 1 && day < 4,
+        ...(business.synced && { goesBack: { 4: { on: 0, to: 1 } } }),
       });
       expect(problems).toEqual([]);
       expect(business.done.size).toBeGreaterThan(8);

@@ -24,6 +24,7 @@ import { compareScreens } from './branchWeeks/screens.ts';
 import { sell, takeBack, voidSale } from './branchWeeks/selling.ts';
 import { setUp } from './branchWeeks/setUp.ts';
 import { type Plan, throwUnlessRefused } from './randomDays.ts';
+import { restoreBackup } from './restoreBackup.ts';
 import { openShop, type Shop } from './shop.ts';
 import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Till, tillOf } from './till.ts';
@@ -47,6 +48,8 @@ type Weeks = Plan & {
   joins?: Record<number, Code>;
   /** Whether a computer is offline on a day. */
   away?: (on: number, day: number) => boolean;
+  /** The computers that go back to the backup of an earlier morning, by the day. */
+  goesBack?: Record<number, { on: number; to: number }>;
 };
 
 /**
@@ -73,6 +76,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
   expenses: Expense[] = [];
   paid: Paid[] = [];
   drawers = new Map<string, number>();
+  /** Of each morning, by computer. */
+  backups: string[][] = [];
 
   static async open(seed: number, layout: readonly [number, number, number]): Promise<BranchWeeks> {
     const options = {
@@ -275,8 +280,22 @@ export class BranchWeeks extends Branches<number, Weeks> {
     await this.sync(this.shops.length - 1);
   }
 
-  override async morning(n: number, { joins = {} }: Weeks) {
+  /** Somebody goes back to an old backup, and the server gives back what this computer had sent. */
+  async goBack(on: number, to: number) {
+    await this.sync(on);
+    this.log.push(`${this.day} ${on} goes back to the morning of day ${to}`);
+    await restoreBackup(this.shops[on]!, this.backups[to]![on]!);
+    await this.sync(on);
+  }
+
+  override async morning(n: number, { joins = {}, goesBack }: Weeks) {
     if (this.synced && joins[n]) await this.join(joins[n]);
+    if (!goesBack) return;
+    const backups = [];
+    for (const shop of this.shops) backups.push((await shop.call('backup.create', {})).path);
+    this.backups.push(backups);
+    const back = goesBack[n];
+    if (back) await this.goBack(back.on, back.to);
   }
 
   override async afterStep(n: number, { away = () => false }: Weeks) {

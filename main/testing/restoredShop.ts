@@ -1,6 +1,4 @@
 import { mock } from 'node:test';
-import { openAppDatabase } from '../host/openAppDatabase.ts';
-import { setPlatform } from '../platform/platform.ts';
 import { notRemindedSinceBackup } from '../services/customers/changedSinceBackup.ts';
 import { scanReminders } from '../services/receivables/reminders.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
@@ -9,6 +7,7 @@ import { openConnectedShop } from './onlineStore/connectedShop.ts';
 import { STORE_KEYS } from './onlineStore/fakeStore.ts';
 import { type Plan, RandomDays } from './randomDays.ts';
 import { replaceComputer } from './replacedComputer.ts';
+import { restoreBackup } from './restoreBackup.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Article = Goods & { sku: string };
@@ -58,7 +57,6 @@ export class RestoredShop extends RandomDays {
   async open() {
     this.connected = await openConnectedShop({ publish_status: 'publish' });
     this.till = tillOf(this.shop);
-    Object.assign(this.shop.platform, { confirm: async () => true, restart: () => {} });
     const reminders = { enabled: true, every_days_after: 1, max_count: 20 };
     await this.shop.call('settings.update', { credit: { default_terms_days: 0, reminders } });
     await this.till.openShifts(['owner']);
@@ -238,13 +236,8 @@ export class RestoredShop extends RandomDays {
   };
 
   async restore(backup: Backup): Promise<string> {
-    const { previous } = (await this.shop.call('backup.restore', { path: backup.path })) as {
-      previous: string;
-    };
+    const previous = await restoreBackup(this.shop, backup.path);
     this.goBackTo(backup);
-    setPlatform(this.shop.platform);
-    this.shop.db = (await openAppDatabase()).db;
-    this.shop.app.restores.setClosing(false);
     this.connected.newEngine();
     return previous;
   }

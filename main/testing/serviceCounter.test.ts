@@ -4,15 +4,20 @@ import { ServiceCounter } from './serviceCounter.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('laundry and repairs cost what their pieces do, however they are paid, returned and charged again', {
-  timeout: 60_000,
-}, async () => {
-  const counter = new ServiceCounter(seed);
-  try {
-    expect({ problems: await counter.trade(200), last: counter.log.slice(-9) }).toMatchObject({
-      problems: [],
-    });
-  } finally {
-    counter.shop.close();
-  }
-});
+test.each([
+  { computers: 1, steps: 200 },
+  { computers: 2, steps: 80 },
+])(
+  'laundry and repairs cost what their pieces do, however they are paid, returned and charged again ($computers)',
+  { timeout: 60_000 },
+  async ({ computers, steps }) => {
+    const counter = await ServiceCounter.open(seed, computers);
+    try {
+      expect({ problems: await counter.trade(steps), last: counter.log.slice(-9) }).toMatchObject({
+        problems: [],
+      });
+    } finally {
+      await counter.close();
+    }
+  },
+);

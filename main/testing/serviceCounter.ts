@@ -3,14 +3,16 @@ import { tidyQuantity } from '../../shared/quantity.ts';
 import { clamp } from '../../shared/rounding.ts';
 import { serialsOfLine } from '../../shared/sales/returns.ts';
 import { randomFrom } from '../../shared/testing/random.ts';
+import { WORK_TABLES } from '../db/references.ts';
+import type { TableName } from '../db/tables.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
-import type { CheckoutResult } from '../services/sales/records.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { soldByPerson } from '../services/staff/commissions.ts';
 import { type Atelier, atelierOf } from './atelier.ts';
 import { type Buyer, buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openShop, type Shop } from './shop.ts';
+import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from './till.ts';
 import { addLaundryService } from './trades/laundry.ts';
 
@@ -33,7 +35,7 @@ type Work = {
   isNew: boolean;
 };
 /** `cash` was paid with the sale itself, and `owed` went on the account. */
-type Sold = { works: Work[]; customer_id: number; result: CheckoutResult; cash: number; owed: number };
+type Sold = { id: number; works: Work[]; customer_id: number; cash: number; owed: number };
 type Payment = { id: number; customer_id: number; amount: number };
 type Bought = { id: number; item_id: number; unit_cost: number };
 
@@ -52,14 +54,16 @@ const depositOf = ({ deposits }: Work) => sum(deposits, ({ left }) => left);
 
 /**
  * A shop that washes, sews and repairs. What each piece of work costs and holds, what customers owe, the drawer, the
- * shelves and what was sold are kept beside the program by plain sums.
+ * shelves and what was sold are kept beside the program by plain sums. With several computers, people go on at another one
+ * now and then.
  */
 export class ServiceCounter {
-  readonly shop: Shop = openShop({ type: 'repair' });
-  readonly till: Till = tillOf(this.shop);
-  readonly atelier: Atelier = atelierOf(this.shop);
-  readonly buyer: Buyer = buyerOf(this.shop);
-  readonly owner = this.till.personId('owner');
+  shop!: Shop;
+  till!: Till;
+  atelier!: Atelier;
+  buyer!: Buyer;
+  owner!: number;
+  readonly business: SyncedShops | null;
   readonly random;
   readonly log: string[] = [];
   readonly shelves = new Map<Goods, number>();
@@ -67,16 +71,79 @@ export class ServiceCounter {
   readonly wrong: string[] = [];
   /** Each of them has a serial number. */
   batteries!: Goods;
-  services: Record<string, number> = {};
+  /** Each computer has a price list of its own. */
+  readonly services = new Map<Shop, Record<string, number>>();
   works: Work[] = [];
   sales: Sold[] = [];
   payments: Payment[] = [];
   bought: Bought[] = [];
-  drawer = 0;
+  readonly drawers = new Map<Shop, number>();
   turnover = 0;
 
-  constructor(seed: number) {
+  static async open(seed: number, computers = 1): Promise<ServiceCounter> {
+    const options = { type: 'repair' } as const;
+    const business = computers > 1 ? await openSyncedShops(computers, options) : null;
+    return new ServiceCounter(seed, business?.shops[0] ?? openShop(options), business);
+  }
+
+  constructor(seed: number, shop: Shop, business: SyncedShops | null) {
     this.random = randomFrom(seed);
+    this.business = business;
+    this.workAt(shop);
+  }
+
+  async close(): Promise<void> {
+    if (this.business) await this.business.close();
+    else this.shop.close();
+  }
+
+  private workAt(shop: Shop) {
+    this.shop = shop;
+    this.till = tillOf(shop);
+    this.atelier = atelierOf(shop);
+    this.buyer = buyerOf(shop);
+    this.owner = this.till.personId('owner');
+  }
+
+  get drawer() {
+    return this.drawers.get(this.shop) ?? 0;
+  }
+  set drawer(cash: number) {
+    this.drawers.set(this.shop, cash);
+  }
+
+  /** Once all have heard of everything, whose rows have other ids there. */
+  private async changeComputer(): Promise<void> {
+    const { shops, settle } = this.business!;
+    await settle();
+    const before = this.till;
+    this.workAt(this.any(shops.filter((shop) => shop !== this.shop))!);
+    const idOf = (table: TableName, id: number) =>
+      this.till.value(
+        `SELECT id FROM ${table} WHERE uuid = ?`,
+        before.value<string>(`SELECT uuid FROM ${table} WHERE id = ?`, id),
+      );
+    const follow = (table: TableName, records: Iterable<{ id: number }>) => {
+      for (const record of records) record.id = idOf(table, record.id);
+    };
+    const accounts = [...this.accounts].map(([id, owed]) => [idOf('customers', id), owed] as const);
+    this.accounts.clear();
+    for (const [id, owed] of accounts) this.accounts.set(id, owed);
+    for (const record of [...this.works, ...this.sales, ...this.payments])
+      record.customer_id = idOf('customers', record.customer_id);
+    for (const work of this.works) {
+      work.id = idOf(WORK_TABLES[work.kind], work.id);
+      follow('deposit_receipts', work.deposits);
+    }
+    follow('products', this.shelves.keys());
+    follow('sales', this.sales);
+    follow('customer_payments', this.payments);
+    follow('purchase_orders', this.bought);
+    for (const order of this.bought)
+      order.item_id = this.till.value(
+        'SELECT id FROM purchase_order_items WHERE purchase_order_id = ?',
+        order.id,
+      );
   }
 
   chance = (odds: number) => this.random.draw() < odds;
@@ -96,9 +163,14 @@ export class ServiceCounter {
       loyalty: { enabled: true, points_per_currency_unit: 1, redemption_value: POINT },
     });
     const tax = (await shop.call('settings.saveTaxRate', { name: 'Tax on parts', rate: 15 })).at(-1)!;
-    await till.openShifts(['owner']);
-    for (const [name, price] of Object.entries(PRICES))
-      this.services[name] = await addLaundryService(shop, name, { price });
+    await this.business?.settle();
+    for (const computer of this.business?.shops ?? [shop]) {
+      await tillOf(computer).openShifts(['owner']);
+      const services: Record<string, number> = {};
+      for (const [name, price] of Object.entries(PRICES))
+        services[name] = await addLaundryService(computer, name, { price });
+      this.services.set(computer, services);
+    }
     for (const selling_price of [1501, 77])
       this.shelves.set(await till.product({ opening_stock: OPENING_STOCK, selling_price }), OPENING_STOCK);
     this.batteries = await till.product({
@@ -139,7 +211,7 @@ export class ServiceCounter {
     const items = Array.from({ length: random.whole(1, 4) }, () => {
       const service = random.pick(['Wash', 'Press'] as const);
       const quantity = this.chance(0.3) ? random.whole(1, 9000) / 1000 : random.whole(1, 4);
-      return { garment_name: service, service_id: this.services[service]!, quantity };
+      return { garment_name: service, service_id: this.services.get(this.shop)![service]!, quantity };
     });
     const pieces = items.map(({ garment_name, quantity }) => ({
       price: PRICES[garment_name],
@@ -332,7 +404,7 @@ export class ServiceCounter {
     this.drawer += due - owed;
     this.owe(customer_id, owed);
     this.turnover += result.sale.total;
-    this.sales.push({ works, customer_id, result, cash: due - owed, owed });
+    this.sales.push({ id: result.sale.id, works, customer_id, cash: due - owed, owed });
     for (const work of works) Object.assign(work, { state: 'sold', isNew: false });
   }
 
@@ -361,7 +433,7 @@ export class ServiceCounter {
   async voidPaymentOfSale(): Promise<void> {
     const sold = this.any(this.sales.filter(({ cash }) => cash > 0));
     if (!sold || this.chance(0.7)) return;
-    const { payments } = await this.shop.call('sales.get', { id: sold.result.sale.id });
+    const { payments } = await this.shop.call('sales.get', { id: sold.id });
     const { id, amount } = payments.find(({ method_code }) => method_code === 'cash')!;
     await this.shop.call('payments.void', {
       ...{ id, kind: 'sale', reason: 'False notes' },
@@ -377,7 +449,7 @@ export class ServiceCounter {
     const sold = this.any(this.sales);
     if (!sold || Number.isNaN(sold.owed)) return;
     const { sale, returns, account_payments, items } = await this.shop.call('sales.get', {
-      id: sold.result.sale.id,
+      id: sold.id,
     });
     if (returns.length > 0 || sum(account_payments, ({ amount }) => amount) !== 0) return;
     const hasSpentPoints = await this.till.voidSale(sale.id).then(
@@ -399,8 +471,8 @@ export class ServiceCounter {
   /** Whatever came back alone stays refunded; the rest is charged again once it came back too. */
   async takeBack(sold = this.any(this.sales), all = false): Promise<void> {
     if (!sold) return;
-    const { customer_id, result } = sold;
-    const before = await this.shop.call('sales.get', { id: result.sale.id });
+    const { customer_id } = sold;
+    const before = await this.shop.call('sales.get', { id: sold.id });
     const { items } = before;
     const left = items.map((item) => tidyQuantity(item.quantity - item.returned_quantity));
     // Half of the labour or of a surcharge may be given back, where the work was poor or late.
@@ -423,7 +495,7 @@ export class ServiceCounter {
       return quantity > 0 ? [{ sale_item_id: item.id, quantity, ...named }] : [];
     });
     const { refund_total } = await this.shop.call('sales.refund', {
-      ...{ sale_id: result.sale.id, items: returning, reason: 'Not wanted', restock, refund_method_id },
+      ...{ sale_id: sold.id, items: returning, reason: 'Not wanted', restock, refund_method_id },
       authorized_by: this.owner,
     });
 
@@ -575,6 +647,12 @@ export class ServiceCounter {
       ...(['voidSale', 'takeBack', 'takeBack', 'takeBack', 'cancel'] as const),
     ] as const;
     for (let step = 0; step < steps; step++) {
+      if (this.business && this.chance(0.2)) {
+        this.log.push('changeComputer');
+        await this.changeComputer();
+        const problems = await this.differences();
+        if (problems.length > 0) return problems;
+      }
       const act = this.random.pick(acts);
       this.log.push(act);
       await this[act]();

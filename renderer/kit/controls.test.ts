@@ -207,12 +207,28 @@ describe('at the till', () => {
     expect([await texts('[data-amount]'), await heard()]).toEqual([['$7.00'], 'scan 6001240100011']);
   });
 
-  it('a code that is scanned into a search replaces the one before', async () => {
+  it('the search of a list takes what is scanned beside it, and each code replaces the one before', async () => {
     page = await gallery.open('section=page');
-    const search = '.filter-bar input[type=search]';
-    await page.focus(search);
+    const search = () =>
+      page.$eval('.filter-bar input[type=search]', (box) => (box as HTMLInputElement).value);
+    for (const code of ['6001240100011', '6001240100035']) {
+      await burst(code);
+      expect(await search()).toBe(code);
+    }
+    await page.focus('.filter-bar button');
+    await burst('6001240100042');
+    expect(await search()).toBe('6001240100042');
+  });
+
+  it('a field for a code holds the one that was scanned last, and words stay in front of theirs', async () => {
+    page = await gallery.open('section=till');
+    await page.focus(input('note'));
     for (const code of ['6001240100011', '6001240100035']) await burst(code);
-    expect(await page.$eval(search, (box) => (box as HTMLInputElement).value)).toBe('6001240100035');
+    expect(await shown('note')).toBe('6001240100035');
+    await retype(input('note'), 'Serial ');
+    await wait(100);
+    await burst('SN-0001');
+    expect(await shown('note')).toBe('Serial SN-0001');
   });
 
   it('a press finds the digits that were typed right before it', async () => {
@@ -302,6 +318,14 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   await page.focus('.field select');
   await burst('MUG-0001');
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
+  await page.close();
+
+  page = await gallery.open('section=pickers');
+  const words = (await page.$$('[role=combobox]'))[2];
+  await words?.focus();
+  await burst('6001240100011');
+  await press('Tab');
+  expect(await words?.evaluate((box) => (box as HTMLInputElement).value)).toBe('');
 });
 
 /** A mouse press with a time of its own, like a key. */

@@ -6,6 +6,8 @@ const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
 const WORDS_FIELD = '[data-scan-input="false"]';
+/** What a field for a code holds. Two of them in a row are none, and the later one is meant. */
+const CODE = /^(?=.*\d)[^\s,;]{4,}$/;
 /** Password managers type as fast as a scanner. Nobody keeps a PIN in one, and a scan would count as a wrong try. */
 const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocomplete="one-time-code"]';
 
@@ -83,12 +85,12 @@ function installStrayPresses(): void {
 /**
  * An Enter that is held down, or pressed twice, would do the same as the second half of a double press. A scanned code
  * would press a button with its Enter or with a space in it, choose from a drop-down with its letters, and be saved as an
- * amount.
+ * amount or behind the code that stood there before.
  */
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
   let focusedAt = Number.NEGATIVE_INFINITY;
-  let characters = 0;
+  let typed = '';
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
   /** The last Enter, or space on a button, until something else is typed or pressed. */
@@ -117,22 +119,27 @@ function installStrayKeys(): void {
     else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
     const field = isField(target) ? target : null;
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
-    if (characters === 0) valueBefore = field?.value ?? '';
+    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) typed = '';
+    if (typed === '') valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
-    if (key === ' ' && characters > 0 && !target.matches(EDITABLE)) event.preventDefault();
+    if (key === ' ' && typed !== '' && !target.matches(EDITABLE)) event.preventDefault();
     // A key that is held down repeats as fast as a scanner types.
-    if (key.length === 1 && !event.repeat) characters++;
+    if (key.length === 1 && !event.repeat) typed += key;
     if (key !== 'Enter' && key !== 'Tab') return;
 
-    // Some scanners end a code with two Enters, so the count goes on.
-    if (characters < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
+    // Some scanners end a code with two Enters, so it is kept.
+    if (typed.length < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
     if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
-    else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) return;
+    else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) {
+      const wasAdded = field?.value.length === valueBefore.length + typed.length;
+      if (target.matches('input:not([data-scan-input])') && wasAdded && CODE.test(valueBefore))
+        replaceText(field, typed);
+      return;
+    }
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();
-    if (field && field.value !== valueBefore) putBack(field, valueBefore);
+    if (field && field.value !== valueBefore) replaceText(field, valueBefore);
   }
 
   window.addEventListener('keydown', onKeyDown, { capture: true });
@@ -149,7 +156,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 const isField = (target: HTMLElement): target is Field => target.matches('input, textarea, select');
 
-function putBack(field: Field, value: string): void {
+function replaceText(field: Field, value: string): void {
   // React ignores the event of an input whose `value` was set.
   if (field instanceof HTMLSelectElement) field.value = value;
   else field.setRangeText(value, 0, field.value.length, 'end');

@@ -26,12 +26,28 @@ type BilledLine = {
 };
 
 /** What the supplier credits for a line whose unit should have cost `price`. Below 0, it should have cost more. */
-export function priceCorrection(line: BilledLine, price: number): LineAmounts {
+function priceCorrection(line: BilledLine, price: number): LineAmounts {
   const kept = tidyQuantity(line.received_quantity - line.returned_quantity) / line.unit_factor;
   const cut = line.billed_in_unit - price;
   const { net, tax, total } = lineAmounts(kept, Math.abs(cut), line.tax_rate);
   const sign = Math.sign(cut);
   return { net: sign * net, tax: sign * tax, total: sign * total };
+}
+
+/**
+ * The same where its tax may have been wrong too. All that was billed with the wrong tax is credited then, and billed again with
+ * the right one, so that the tax on purchases has both rates right.
+ */
+export function lineCorrections(
+  line: BilledLine,
+  price: number = line.billed_in_unit,
+  tax_rate: number = line.tax_rate,
+): (LineAmounts & { tax_rate: number })[] {
+  if (tax_rate === line.tax_rate) return [{ ...priceCorrection(line, price), tax_rate }];
+  return [
+    { ...priceCorrection(line, 0), tax_rate: line.tax_rate },
+    { ...priceCorrection({ ...line, billed_in_unit: 0, tax_rate }, price), tax_rate },
+  ];
 }
 
 type Delivered = Pick<BilledLine, 'received_quantity' | 'returned_quantity' | 'billed_in_unit'>;
@@ -50,6 +66,13 @@ export function takeBack(deliveries: readonly Delivered[], quantity: number): nu
     billed += part * one.billed_in_unit;
   }
   return left === quantity ? undefined : billed / (quantity - left);
+}
+
+/** The tax rate at which goods go back: that of the latest delivery which has any left. */
+export function taxOfReturned(
+  deliveries: readonly Pick<BilledLine, 'received_quantity' | 'returned_quantity' | 'tax_rate'>[],
+): number | undefined {
+  return deliveries.findLast((one) => one.received_quantity > one.returned_quantity)?.tax_rate;
 }
 
 /** An order line as it is stored: `quantity` in stock units, `unit_cost` for one of them. */

@@ -14,6 +14,8 @@ export const cashSchemas = {
       authorized_by: optionalId,
       /** The shift is closed already, and its cash was counted or typed wrongly. */
       corrects_count: z.boolean().optional(),
+      /** What really was in the drawer at first, where something else was typed then. */
+      opening_float: money.min(0).optional(),
     }),
   'cash.movement': () =>
     z.object({

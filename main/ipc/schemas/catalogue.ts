@@ -144,6 +144,8 @@ export const catalogueSchemas = {
       opening_stock: z.number().nullish(),
       opening_warehouse_id: optionalId,
     }),
+  'products.pricedOtherwise': () => empty,
+  'products.setTaxInPrices': () => empty,
   'products.importBulk': () =>
     z.object({
       ...fileImport,

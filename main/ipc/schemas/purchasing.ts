@@ -164,8 +164,10 @@ export const purchasingSchemas = {
       /** The delivery whose invoice it is; none for all that have arrived. */
       goods_receipt_id: optionalId,
       reason: z.string().max(5000),
-      /** `unit_cost` is the right price of one ordered unit. */
-      items: z.array(z.object({ item_id: id, unit_cost: money.min(0) })).max(MOST_LINES),
+      /** `unit_cost` is the right price of one ordered unit. What is left out was right. */
+      items: z
+        .array(z.object({ item_id: id, unit_cost: money.min(0).nullish(), tax_rate: pct.nullish() }))
+        .max(MOST_LINES),
     }),
   'purchasing.addCosts': () =>
     z.object({

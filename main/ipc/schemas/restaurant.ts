@@ -32,10 +32,13 @@ const qrOrderList = z.object({
   status: z.enum(['new', 'accepted', 'rejected']).optional(),
   limit: z.int().min(1).optional(),
 });
-/** By the order's lines: what the guest's page can't ask. */
+/** What the guest's page can't ask. */
 const qrAcceptance = () =>
   z.object({
     id,
+    /** Whose guests they are, if a bill has left the table: that bill's, or new ones (null). */
+    bill_id: optionalId,
+    /** By the order's lines. */
     choices: z
       .array(waiterItem.pick({ variant_id: true, modifiers: true, quantity: true, note: true }).partial())
       .max(500)

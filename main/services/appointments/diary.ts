@@ -1,6 +1,7 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { contains } from '../../db/like.ts';
 import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { DiaryAppointment } from './records.ts';
@@ -10,6 +11,25 @@ export const OPEN = `status IN ('booked', 'arrived')`;
 export function dayDiary(ctx: ServiceContext, day: string): DiaryAppointment[] {
   const own = ownerClause(ctx, 'appointment', 'a.staff_user_id', { orUnowned: true });
   return bookingsOn(ctx, day, own.sql, own.params);
+}
+
+type ComingBooking = Pick<DiaryAppointment, 'id' | 'customer_name' | 'service' | 'starts_at'>;
+
+/** Clients who call about their booking often don't know its day. The next one comes first. */
+export function findComing(ctx: ServiceContext, text: string, limit: number): ComingBooking[] {
+  const own = ownerClause(ctx, 'appointment', 'staff_user_id', { orUnowned: true });
+  const [matches, ...values] = contains(text, {
+    names: ['customer_name'],
+    phones: ['phone'],
+    others: ['appointment_no'],
+  });
+  return ctx.db
+    .prepare<ComingBooking>(
+      `SELECT id, customer_name, service, starts_at FROM appointments
+       WHERE deleted_at IS NULL AND ${OPEN} AND starts_at >= ? AND ${matches} AND ${own.sql}
+       ORDER BY starts_at, id LIMIT ?`,
+    )
+    .all(today(ctx), ...values, ...own.params, limit);
 }
 
 /** How many bookings somebody still has, which others must take over when they leave. */

@@ -175,6 +175,26 @@ describe('closing', () => {
     ).toMatchObject({ entry_date: '2026-12-31' });
   });
 
+  test.each(['with the count', 'after it'])(
+    'a wrong opening float is put right %s, by somebody who may approve differences',
+    async (when) => {
+      const counted = { shift_id: shiftId, actual_cash: 14_000 };
+      const right = { ...counted, opening_float: 14_000, corrects_count: when === 'after it' };
+      await expect(shop.call('cash.closeShift', right, cashier)).rejects.toMatchObject({
+        code: 'authorization_required',
+      });
+      const manager = { as: 'manager' } as const;
+      if (when === 'after it') await shop.call('cash.closeShift', counted, manager);
+      const { shift, movements } = await shop.call('cash.closeShift', right, manager);
+      expect(shift).toMatchObject({ expected_cash: 14_000, difference: 0, opening_float: 14_000 });
+      expect(movements).toMatchObject([{ kind: 'float', amount: 14_000 }]);
+      const over = shop.db.prepare(
+        `SELECT TOTAL(debit - credit) AS sum FROM journal_lines WHERE posted_as = '6100'`,
+      );
+      expect(over.get()).toEqual({ sum: 0 });
+    },
+  );
+
   test('a cashier neither sees nor closes the shifts of others, and a manager does', async () => {
     const { id } = await shop.call('cash.openShift', { opening_float: 0 });
     const forbidden = { code: 'forbidden' };

@@ -1,4 +1,5 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
@@ -106,6 +107,13 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   // Another person's drawer, or one that was closed, is not at hand.
   if (currentShift(ctx)?.id === shift_id) ctx.db.afterCommit(() => openDrawerForCash(ctx));
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
+}
+
+/** Writes down what was in the drawer at first. It may have been typed wrongly. */
+export function correctFloat(ctx: ServiceContext, shift_id: number, amount: number): void {
+  ctx.db.prepare(`DELETE FROM cash_movements WHERE shift_id = ? AND kind = 'float'`).run(shift_id);
+  const reason = english('finance.memo.opening_float');
+  if (amount > 0) addCashMovement(ctx, { shift_id, kind: 'float', amount, reason });
 }
 
 /**

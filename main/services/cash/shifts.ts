@@ -17,7 +17,7 @@ import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { addCashMovement, currentShift, shiftOpenedHere } from './drawer.ts';
+import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -33,14 +33,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
       status: 'open',
       note: note || null,
     });
-    if (openingFloat > 0) {
-      addCashMovement(ctx, {
-        shift_id: id,
-        kind: 'float',
-        amount: openingFloat,
-        reason: english('finance.memo.opening_float'),
-      });
-    }
+    correctFloat(ctx, id, openingFloat);
     audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
     return currentShift(ctx)!;
   });
@@ -48,7 +41,8 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
 
 /**
  * Compares the counted cash with what the drawer should hold, and posts the difference as over or short. A wrong count is put right
- * later on the day of that count. A shortage may vanish with it, so that always takes the right to approve one.
+ * later on the day of that count, and a wrong opening float with either. A shortage may vanish with them, so that always takes the
+ * right to approve one.
  */
 export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
   const user = requireUser(ctx);
@@ -63,26 +57,32 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
       throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
     }
 
-    const expected = counted?.expected_cash ?? drawerFigures(ctx, shift).expectedCash;
+    const { opening_float = shift.opening_float } = input;
+    const changesFloat = opening_float !== shift.opening_float;
+    const before = counted?.expected_cash ?? drawerFigures(ctx, shift).expectedCash;
+    const expected = before + opening_float - shift.opening_float;
     const actual = input.actual_cash;
     const difference = actual - expected;
     updateRow(ctx, 'cash_shifts', shift.id, {
-      authorized_by: approverOfDifference(ctx, difference, input),
+      authorized_by: approverOfDifference(ctx, difference, { ...input, changesFloat }),
+      ...(changesFloat && { opening_float }),
       ...(!counted && { closed_at: now(), closed_by: user.id, status: 'closed' }),
       expected_cash: expected,
       actual_cash: actual,
       difference,
       note: input.note || null,
     });
+    if (changesFloat && isOpenedHere) correctFloat(ctx, shift.id, opening_float);
     // Elsewhere, it may be what that computer had not sent yet.
     if (isOpenedHere) postDifference(ctx, shift, difference - (counted?.difference ?? 0));
-    const after = { expected, actual, difference };
+    const after = { expected, actual, difference, ...(changesFloat && { opening_float }) };
+    const floatBefore = changesFloat && { opening_float: shift.opening_float };
     if (counted) {
-      const before = { actual: counted.actual_cash, difference: counted.difference };
+      const before = { actual: counted.actual_cash, difference: counted.difference, ...floatBefore };
       audit(ctx, 'shift.count_corrected', 'cash_shift', shift.id, before, after);
       return shiftReport(ctx, shift.id);
     }
-    audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, after);
+    audit(ctx, 'shift.closed', 'cash_shift', shift.id, floatBefore || null, after);
 
     const report = shiftReport(ctx, shift.id);
     notifyClosed(ctx, report, after);
@@ -123,12 +123,12 @@ export function correctExpected(ctx: ServiceContext, { id }: CashShift, amount: 
 function approverOfDifference(
   ctx: ServiceContext,
   difference: number,
-  { authorized_by, corrects_count }: ChannelData<'cash.closeShift'>,
+  { authorized_by, corrects_count, changesFloat }: ChannelData<'cash.closeShift'> & { changesFloat: boolean },
 ) {
   const permission = 'cash.override_difference';
   const threshold = getSettings(ctx.db).shifts.require_authorization_above_difference;
   const overLimit = threshold > 0 && Math.abs(difference) > threshold;
-  const needsApproval = (overLimit || corrects_count) && !may(ctx, permission);
+  const needsApproval = (overLimit || corrects_count || changesFloat) && !may(ctx, permission);
   if (!needsApproval && !authorized_by) return null;
   const refusals = {
     needed: msg('errors.cash.cash_difference_exceeds_allowed_limit'),

@@ -20,6 +20,7 @@ import {
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts, readsEveryProduct } from './products.ts';
 import { assertNotDeleted, deleteProduct, saveProduct } from './saveProduct.ts';
+import { countPricedOtherwise, setTaxInPrices } from './taxInPrices.ts';
 import { cartGoods, listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
@@ -46,6 +47,9 @@ export function registerCatalogHandlers(): void {
     saveVariant(ctx, variant);
     return listVariants(ctx, variant);
   });
+
+  serve('products.pricedOtherwise', see, countPricedOtherwise);
+  serve('products.setTaxInPrices', edit, setTaxInPrices);
 
   serve('products.importBulk', bring, importProductRows);
   serve('products.import', bring, importProducts);

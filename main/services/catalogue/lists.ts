@@ -6,6 +6,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { sendAnswers } from '../customFields/lifecycle.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { BrandRow, CategoryRow, UnitRow } from './records.ts';
 
@@ -60,7 +61,9 @@ export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories
     if (stored) updateRow(ctx, 'categories', stored.id, category);
     // One shop may well have "Others" below two categories.
     const create = () =>
-      category.parent_id ? insertRow(ctx, 'categories', category) : insertItem(ctx, 'category', category);
+      category.parent_id
+        ? (bringBackItem(ctx, 'category', category) ?? insertRow(ctx, 'categories', category))
+        : insertItem(ctx, 'category', category);
     const id = stored?.id ?? create();
     saveValuesForId(ctx, 'categories', id, input.custom_fields, { creating: !input.id });
     return id;
@@ -107,7 +110,28 @@ function nameTaken(ctx: ServiceContext, kind: ListKind, name: string, exceptId =
 export function insertItem(ctx: ServiceContext, kind: ListKind, item: Item & { name: string }): number {
   const { table } = LISTS[kind];
   const identity = nextTime(ctx.db, table, [kind, item.name.toLowerCase()]);
-  return asSameAct(ctx, identity, () => insertRow(ctx, table, item));
+  return bringBackItem(ctx, kind, item) ?? asSameAct(ctx, identity, () => insertRow(ctx, table, item));
+}
+
+/**
+ * Whoever deleted a category or brand by mistake adds it again by its name. The deleted one still has its products, offers and
+ * printer, so that comes back, with what is said about it now.
+ */
+function bringBackItem(ctx: ServiceContext, kind: ListKind, item: Item & { name: string }): number | null {
+  if (kind === 'unit') return null;
+  const { table } = LISTS[kind];
+  const below = kind === 'category' ? `AND parent_id IS ${Number(item.parent_id) || null}` : '';
+  const deleted = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM ${table} WHERE name = ? COLLATE NOCASE AND deleted_at IS NOT NULL ${below}
+       ORDER BY deleted_at DESC LIMIT 1`,
+    )
+    .get(item.name);
+  if (!deleted) return null;
+  const said = Object.fromEntries(Object.entries(item).filter(([, value]) => value));
+  updateRow(ctx, table, deleted.id, { ...said, deleted_at: null });
+  sendAnswers(ctx, table, deleted.id);
+  return deleted.id;
 }
 
 function writeItem(

@@ -1,5 +1,4 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
-import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
@@ -10,10 +9,9 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { withoutZeros } from '../../platform/importRows.ts';
-import { HAS_VARIANT_CODE, MATCHES_SEARCH, searchPattern } from '../inventory/goods.ts';
+import { HAS_VARIANT_CODE, MATCHES_SEARCH, readScaleLabel, searchPattern } from '../inventory/goods.ts';
 import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
-import { getSettings } from '../settings/settings.ts';
 import { findProduct, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 
@@ -157,9 +155,7 @@ function scaleLabel(
   carried: Condition,
   asStored = (itemCode: string) => itemCode,
 ): BarcodeMatch | null {
-  const { price_embedded_barcodes, barcode_prefix } = getSettings(ctx.db).pos;
-  if (!price_embedded_barcodes) return null;
-  const reading = parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
+  const reading = readScaleLabel(ctx, code);
   const itemCode = reading && asStored(reading.itemCode);
   const product = itemCode ? findByItemCode(ctx, itemCode, carried) : null;
   if (!reading || !product) return null;

@@ -35,6 +35,24 @@ describe('a product', () => {
     expect(found.map((product) => product.name)).toEqual(['Green tea']);
   });
 
+  it('sells at the marked price once a shop that was set up wrongly says that its prices include tax', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    await shop.call('settings.saveTaxRate', { name: 'VAT 20', rate: 20, is_default: true });
+    const tea = await save({ opening_stock: 9 });
+    const priceAtTill = async () => {
+      const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1200)]);
+      return [sale.total, sale.tax_total];
+    };
+    expect(await priceAtTill()).toEqual([1200, 200]);
+
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    expect(await shop.call('products.pricedOtherwise')).toEqual({ count: 1 });
+    expect(await shop.call('products.setTaxInPrices')).toEqual({ changed: 1 });
+    expect(await shop.call('products.pricedOtherwise')).toEqual({ count: 0 });
+    expect(await priceAtTill()).toEqual([1000, 167]);
+  });
+
   it.each<[string, Input['price_rule'], number]>([
     ['a margin in per cent', { basis: 'margin', kind: 'percent', value: 25 }, 800],
     ['a markup in per cent', { basis: 'markup', kind: 'percent', value: 25 }, 750],

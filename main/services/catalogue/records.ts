@@ -23,6 +23,8 @@ export interface CatalogueAnswers {
   'products.inCart': CartGoods[];
   'products.variants': ProductVariant[];
   'products.saveVariant': ProductVariant[];
+  'products.pricedOtherwise': { count: number };
+  'products.setTaxInPrices': { changed: number };
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
   'products.import': MappedImport;
   'products.priceListCsv': SavedCsv;

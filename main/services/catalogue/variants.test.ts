@@ -109,6 +109,21 @@ test('a variant’s barcode and SKU find its product on every list', async () =>
   }
 });
 
+test('whatever the till would ring up for a code is found on the lists of products and of stock', async () => {
+  const till = tillOf(shop);
+  const cartonOf6 = [{ barcode: '16001240100018', pack_quantity: 6 }];
+  const salt = await till.product({ name: 'Salt', barcode: '036000291452', extra_barcodes: cartonOf6 });
+  const brie = await till.product({ name: 'Brie', sku: '12345' });
+  await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
+  const found = async (code: string) => {
+    const [products, , levels] = await foundOnLists(code);
+    return [products, levels];
+  };
+  for (const code of ['16001240100018', '0036000291452'])
+    expect(await found(code)).toEqual([[salt.id], [salt.id]]);
+  expect(await found('2012345003508')).toEqual([[brie.id], [brie.id]]);
+});
+
 test('a name is found on every list, whichever accents and apostrophe are typed', async () => {
   const till = tillOf(shop);
   const vest = await till.product({ name: 'Children’s café vest', opening_stock: 5 });

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
 
 const PART = 5_000;
 
@@ -39,6 +40,20 @@ const digits = (column: string) =>
 export const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one.id AND (
   NULLIF(other.email, '') = one.email COLLATE NOCASE OR ${digits('other.phone')} = ${digits('one.phone')}
   OR ${digits('other.whatsapp')} = ${digits('one.whatsapp')})`;
+
+/** The customer of this name and telephone, where no e-mail address of theirs is known. */
+export const personWithoutEmail = (
+  { db }: ServiceContext,
+  { name, phone }: { name: string; phone: string | null },
+): Tables['customers'] | undefined =>
+  db
+    .prepare<Tables['customers']>(
+      `WITH one AS (SELECT 0 AS id, ? AS name, ? AS phone, NULL AS email, NULL AS whatsapp)
+       SELECT other.* FROM one CROSS JOIN customers other ON ${IS_SAME_PERSON}
+       WHERE other.id > 0 AND other.deleted_at IS NULL AND other.is_walk_in = 0 AND IFNULL(other.email, '') = ''
+       ORDER BY other.id`,
+    )
+    .get(name, phone);
 
 /** One record of each customer, the oldest: some are stored twice. */
 export function oncePerPerson<Found extends { id: number }>(

@@ -417,6 +417,16 @@ test('who returns part of a membership keeps the rest of its days or visits, and
   expect((await member(chidi)).current).toMatchObject({ starts_on: day(-10), ends_on: day(19) });
 });
 
+test('what was paid for after a cancelled renewal follows the running membership, also when that gets shorter', async () => {
+  const [running, cancelled] = [await join(0), await join(null), await join(null)];
+  await shop.call('gym.cancel', { id: cancelled, reason: 'Away in spring' });
+  await giveBack(running, 0.5);
+  expect((await member()).history.filter(isLive)).toMatchObject([
+    { starts_on: day(15), ends_on: day(44) },
+    { id: running, ends_on: day(14) },
+  ]);
+});
+
 test('who gives the rest of a paused membership back trains on the next one', async () => {
   const { paused } = await pausedWithRenewal();
   await giveBack(paused, 0.5);

@@ -269,8 +269,11 @@ function shorten(ctx: ServiceContext, membership: GymMembership, share: number):
 /** Moves no money: that is done by voiding or refunding the sale. */
 export function cancel(ctx: ServiceContext, id: number, reason: string): GymMembership {
   if (!reason.trim()) throw invalid(msg('errors.gym.reason_required'));
-  return change(ctx, id, ({ status }) => {
-    if (status !== 'cancelled') markCancelled(ctx, id, { reason: reason.trim() });
+  return change(ctx, id, (membership) => {
+    if (membership.status === 'cancelled') return;
+    markCancelled(ctx, id, { reason: reason.trim() });
+    // After a running one, the next begins when the member comes.
+    if (membership.sale_id && membership.starts_on > today(ctx)) replaceUndone(ctx, membership);
   });
 }
 

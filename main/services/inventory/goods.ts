@@ -1,4 +1,5 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
+import { type EmbeddedReading, parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
 import { fold } from '../../../shared/fold.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
@@ -10,6 +11,8 @@ import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
+import { withoutZeros } from '../../platform/importRows.ts';
+import { getSettings } from '../settings/settings.ts';
 
 /**
  * What a piece of goods is called, costs and sells for: a product, or one variant of it. Every service that names
@@ -133,13 +136,33 @@ export const GOODS_TEXTS = {
 
 /**
  * SQL for how many pieces a text stands for as the whole SKU or barcode of goods: 1, or what a pack holds. NULL for other
- * goods. They come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10.
+ * goods. They come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10. A scale's label has
+ * the code of its goods as a part, which is given as `itemCodes` where their weight doesn't matter.
  */
-export function piecesOfCode(text: string): [sql: string, ...params: string[]] {
-  const sql = `CASE WHEN ${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?)) THEN 1
+export function piecesOfCode(
+  text: string,
+  itemCodes: readonly string[] = [],
+): [sql: string, ...params: string[]] {
+  const skus = JSON.stringify([text, ...itemCodes]);
+  const barcodes = JSON.stringify([text, ...sameBarcodes(text), ...itemCodes]);
+  const sql = `CASE WHEN ${GOODS_SKU} COLLATE NOCASE IN (SELECT value FROM json_each(?))
+    OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?)) THEN 1
     ELSE (SELECT b.pack_quantity FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = p.id
           AND COALESCE(b.variant_id, v.id) IS v.id) END`;
-  return [sql, text, JSON.stringify([text, ...sameBarcodes(text)]), text];
+  return [sql, skus, barcodes, text];
+}
+
+/** What a scale has printed on a piece of loose goods, or null for any other code. */
+export function readScaleLabel({ db }: Pick<ServiceContext, 'db'>, code: string): EmbeddedReading | null {
+  const { price_embedded_barcodes, barcode_prefix } = getSettings(db).pos;
+  if (!price_embedded_barcodes) return null;
+  return parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
+}
+
+/** The code of the goods on a scale's label, also as a spreadsheet or a person writes it. Empty for any other code. */
+export function scaleItemCodes(ctx: Pick<ServiceContext, 'db'>, code: string): string[] {
+  const itemCode = readScaleLabel(ctx, code)?.itemCode;
+  return itemCode ? [itemCode, withoutZeros(itemCode)] : [];
 }
 
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
@@ -170,15 +193,24 @@ export const HAS_VARIANT_CODE = `p.id IN (
   WHERE v.deleted_at IS NULL)`;
 
 /**
- * Widens a search for products `p` to those with a variant of this barcode or SKU. They are looked up first, since they
- * are few, and comparing every product with them would slow the search down.
+ * Widens a search for products `p` to those that a scanned code names: that of a variant, a pack or a scale's label, or a
+ * barcode that is stored without its first zeros. They are looked up first, since they are few, and comparing every product
+ * with them would slow the search down.
  */
-export function orVariantCode(
-  { db }: Pick<ServiceContext, 'db'>,
+export function orWholeCode(
+  ctx: Pick<ServiceContext, 'db'>,
   [condition, ...params]: [condition: string, ...params: string[]],
   code: string,
 ): [condition: string, ...params: string[]] {
-  const found = db.prepare<{ id: number }>(`SELECT p.id FROM products p WHERE ${HAS_VARIANT_CODE}`).all(code);
+  const codes = JSON.stringify([code, ...sameBarcodes(code), ...scaleItemCodes(ctx, code)]);
+  const found = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT p.id FROM products p WHERE ${HAS_VARIANT_CODE}
+       UNION SELECT product_id FROM product_barcodes WHERE barcode IN (SELECT value FROM json_each(?))
+       UNION SELECT id FROM products WHERE barcode IN (SELECT value FROM json_each(?))
+       UNION SELECT id FROM products WHERE sku IN (SELECT value FROM json_each(?))`,
+    )
+    .all(code, codes, codes, codes);
   if (found.length === 0) return [condition, ...params];
   const ids = JSON.stringify(found.map(({ id }) => id));
   return [`(${condition} OR p.id IN (SELECT value FROM json_each(?)))`, ...params, ids];

@@ -26,7 +26,7 @@ import {
   GOODS_NAME,
   JOIN_CATEGORY,
   MATCHES_SEARCH,
-  orVariantCode,
+  orWholeCode,
   STOCK_COST,
   searchPattern,
 } from './goods.ts';
@@ -60,7 +60,7 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
     const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
     // The words of all products are in one index, and leave few products whose own texts have to be read.
     const narrowed = `${MATCHES_SEARCH} AND ${found}`;
-    where(...orVariantCode(ctx, [narrowed, searchPattern(query.search), ...texts], query.search.trim()));
+    where(...orWholeCode(ctx, [narrowed, searchPattern(query.search), ...texts], query.search.trim()));
   }
   const from = query.search ? 'products p INDEXED BY idx_products_list' : 'products p';
   const list: LargeList = { from, conditions, params, id: 'p.id' };

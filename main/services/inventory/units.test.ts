@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { fromStock, toStock } from './units.ts';
 
@@ -76,4 +77,28 @@ test('refuses what cannot be counted, and changes nothing', async () => {
   ];
   for (const units of refused) await expect(save(units)).rejects.toThrow();
   expect(toStock(shop.ctx(), cola, box, 1).quantity).toBe(12);
+});
+
+test('recipes, and orders that are still to come, follow a unit whose size was typed wrongly', async () => {
+  const buyer = buyerOf(shop);
+  await save([{ unit_id: box, factor: 120 }]);
+  const punch = { name: 'Punch', product_type: 'composite', cost_price: 0, selling_price: 100 } as const;
+  const bundle_items = [{ component_product_id: cola, quantity: 2, unit_id: box }];
+  const { id } = await shop.call('products.save', { ...punch, bundle_items });
+  const line = { product_id: cola, quantity: 5, unit_cost: 600, unit_id: box };
+  const orders = [await buyer.order([line]), await buyer.order([line])];
+  await buyer.receive(orders[0]!, [1]);
+
+  await save([{ unit_id: box, factor: 12 }]);
+  expect((await shop.call('products.get', { id })).recipe).toMatchObject([
+    { quantity: 24, quantity_in_unit: 2 },
+  ]);
+  const [begun, open] = await Promise.all(orders.map(({ id }) => shop.call('purchasing.get', { id })));
+  // Of the other one, some has come in as it was written.
+  expect(begun!.items).toMatchObject([{ quantity: 600, unit_factor: 120 }]);
+  expect(open!.items).toMatchObject([
+    { quantity: 60, quantity_in_unit: 5, unit_cost: 50, unit_cost_in_unit: 600 },
+  ]);
+  await buyer.receive(open!, [5]);
+  expect(buyer.balance(open!)).toBe(3000);
 });

@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { piecesOfPack, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
-import { insertRow, replaceLines, updateRow } from '../../db/rows.ts';
+import { insertRow, markForSync, replaceLines, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -204,10 +204,75 @@ export function saveUnits(
         insertRow(ctx, 'product_units', row, false);
       }
     });
+    for (const use of USES) followSizes(ctx, product, use);
     const after = unitsFor(ctx, product_id);
     audit(ctx, 'product.units_changed', 'product', product_id, before, after);
     return after;
   });
+}
+
+type Use = {
+  lines: 'product_bundle_items' | 'modifier_options' | 'purchase_order_items';
+  record: string;
+  product: string;
+  /** What the columns of the unit and its size begin with. */
+  unit: string;
+  quantity: string;
+  where?: string;
+};
+
+/** What is written in a unit and still to be used: recipes, options, and what was ordered and of which nothing has come. */
+const USES: readonly Use[] = [
+  {
+    ...{ lines: 'product_bundle_items', record: 'bundle_product_id', product: 'component_product_id' },
+    ...{ unit: 'unit', quantity: 'quantity' },
+  },
+  {
+    ...{ lines: 'modifier_options', record: 'group_id', product: 'ingredient_product_id' },
+    ...{ unit: 'ingredient_unit', quantity: 'ingredient_quantity' },
+  },
+  {
+    ...{ lines: 'purchase_order_items', record: 'purchase_order_id', product: 'product_id' },
+    ...{ unit: 'unit', quantity: 'quantity' },
+    where: `l.received_quantity = 0 AND l.purchase_order_id IN (
+      SELECT id FROM purchase_orders WHERE status NOT IN ('received', 'cancelled') AND deleted_at IS NULL)`,
+  },
+];
+
+/**
+ * Who notices that a unit has another size has often written recipes and orders in it already. Three of it stay three, or a
+ * delivery would bring ten times as much into stock.
+ */
+function followSizes(ctx: ServiceContext, goods: StockedProduct, use: Use): void {
+  const { lines, record, product, unit, quantity, where = 'TRUE' } = use;
+  const found = ctx.db
+    .prepare<{ id: number; record: number; quantity: number; size: number; factor: number }>(
+      `SELECT l.id, l.${record} AS record, l.${quantity} AS quantity, l.${unit}_factor AS size, u.factor
+       FROM ${lines} l JOIN product_units u ON u.product_id = l.${product} AND u.unit_id = l.${unit}_id
+       WHERE l.${product} = ? AND l.${unit}_factor <> u.factor AND ${where}`,
+    )
+    .all(goods.id);
+  const isOrdered = lines === 'purchase_order_items';
+  const write = ctx.db.prepare(
+    `UPDATE ${lines} SET ${quantity} = ?1, ${unit}_factor = ?2
+       ${isOrdered ? ', unit_cost = ROUND(line_total * 100 / (100 + tax_rate) / ?1)' : ''} WHERE id = ?3`,
+  );
+  for (const [id, changed] of Map.groupBy(found, (line) => line.record)) {
+    const writeAll = () => {
+      for (const line of changed) {
+        const inUnit = fromStock(line.quantity, line.size);
+        const pieces = isOrdered
+          ? piecesOfPack(inUnit, line.factor, { unit_allow_decimal: goods.allow_decimal })
+          : tidyQuantity(inUnit * line.factor);
+        write.run(pieces, line.factor, line.id);
+      }
+    };
+    if (!isOrdered) replaceLines(ctx, lines, id, writeAll);
+    else {
+      writeAll();
+      markForSync(ctx, 'purchase_orders', id);
+    }
+  }
 }
 
 function checkUnits(

@@ -5,6 +5,7 @@ import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
 import { STORE_KEYS } from '../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../testing/onlineStore/storeData.ts';
+import { tillOf } from '../../testing/till.ts';
 import { createHttpsTransport } from './api/transport.ts';
 import { WooEngine } from './engine.ts';
 import { claimDue, enqueue, failJob, MAX_ATTEMPTS, recoverStale } from './queue.ts';
@@ -115,6 +116,28 @@ describe('a store connection', () => {
 });
 
 describe('the engine', () => {
+  it('sends what was sold, and takes in what was ordered, while it compares everything', async () => {
+    const { shop, store, web, sync, addProduct, rows } = await openConnectedShop();
+    const till = tillOf(shop);
+    const id = await addProduct('Last one', { sku: 'LAST', opening_stock: 1 });
+    for (let place = 0; place < 101; place++) web.saveProduct({ name: `Other ${place}`, sku: `O-${place}` });
+    await sync('full');
+    await till.openShifts(['owner']);
+    const known: unknown[] = [];
+    store.intercept = async ({ path, query }) => {
+      if (path !== 'products' || query.get('orderby') !== 'id') return;
+      if (query.get('page') === '2')
+        known.push(web.bySku('LAST')!.stock_quantity, rows('SELECT 1 FROM sales').length);
+      else {
+        await till.sell([till.line({ id, name: 'Last one', selling_price: 1000 })], [till.pay('cash', 1000)]);
+        web.placeOrder(web.bySku('O-1')!);
+        await shop.call('woo.syncNow', { id: 1, mode: 'incremental' });
+      }
+    };
+    await sync('full');
+    expect(known).toEqual([0, 2]);
+  });
+
   it('sends a change at the till by itself', async () => {
     const { web, sync, addProduct } = await openConnectedShop({}, { nudgeMs: 1 });
     await sync('full');

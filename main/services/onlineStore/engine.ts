@@ -187,6 +187,11 @@ export class WooEngine {
           throw new RunInterrupted('The connection was changed while it was at work');
         }
       },
+      runWaitingJobs: async () => {
+        const jobs = this.running ? claimDue(this.baseCtx(), connection.id, JOBS_PER_CLAIM, 'full') : [];
+        for (const job of jobs) await this.#runJob(this.baseCtx(), job);
+        return jobs.length > 0;
+      },
       salesChanged: () => {
         this.#app.broadcast('event.dataChanged', { channel: 'woo.order' });
         if (connection.options.stock === 'push') this.nudge();

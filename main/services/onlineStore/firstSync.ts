@@ -8,7 +8,7 @@ import { getConnection } from './connections.ts';
 import type { WooEngine } from './engine.ts';
 import { isFromImportDay } from './orders/importOrder.ts';
 import { storeProductsWithSku } from './products/lookUp.ts';
-import { isSynced, partnersOf } from './products/reconcile.ts';
+import { isInTheMaking, isSynced, partnersOf } from './products/reconcile.ts';
 import type { BeforeFirstSync } from './records.ts';
 import type { StoreRun } from './run.ts';
 
@@ -75,7 +75,7 @@ async function productsApart(run: StoreRun): Promise<Pick<BeforeFirstSync, 'till
       const begun = name.toLowerCase();
       const isBegun = names.some((one) => one.length > begun.length && one.startsWith(begun));
       const partners = await partnersOf(run, stored, { held, isBegun });
-      if (partners.length === 0) store.push(name);
+      if (partners.length === 0 && !isInTheMaking(stored)) store.push(name);
       for (const id of partners) paired.add(id);
     }
   }

@@ -164,8 +164,10 @@ export async function fullSync(run: StoreRun): Promise<void> {
   await inPart(run, async () => {
     if (options.orders === 'pull' && options.import_orders_from) {
       const query = { ...BY_ID, ...fromImportDay(run) };
-      for await (const { items } of client.eachPage<StoreOrder>('orders', query))
+      for await (const { items } of client.eachPage<StoreOrder>('orders', query)) {
         await takeOrders(run, items);
+        await letOthersGo(run);
+      }
     }
     await tellOtherStores(run);
   });
@@ -185,11 +187,22 @@ export async function fullSync(run: StoreRun): Promise<void> {
   });
 }
 
+/**
+ * Thousands of sizes and orders take the store many minutes, every day. What a till sells meanwhile is no longer offered there, and
+ * what is ordered comes in. Any other pass would read the whole store too before the first one is done.
+ */
+async function letOthersGo(run: StoreRun): Promise<void> {
+  const { last_full_at, cursors } = run.connection;
+  if (!last_full_at || cursors.restored || isBehindStore(run)) return;
+  if (await run.runWaitingJobs()) run.openOrders = undefined;
+}
+
 async function takeAllCustomers(run: StoreRun): Promise<void> {
   for await (const { items } of run.client.eachPage<StoreCustomer>('customers', { ...BY_ID, role: 'all' })) {
     for (const customer of items) {
       await isolateRecord(run, recordJob('pull_customer', customer.id), () => upsertCustomer(run, customer));
     }
+    await letOthersGo(run);
   }
 }
 
@@ -203,6 +216,7 @@ async function syncAllProducts(run: StoreRun): Promise<void> {
   for await (const { items, page } of run.client.eachPage<StoreProduct>('products', BY_ID, firstPage)) {
     await takeProducts(run, items, batch, seen);
     moveCursor(run, 'full_products_page', String(page + 1));
+    await letOthersGo(run);
   }
   if (!options.create_remote || !pushes(options.products)) return;
   for (const ids of allLocalProductIds(run.ctx)) {

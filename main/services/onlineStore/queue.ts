@@ -123,15 +123,20 @@ export function hasStoppedWith(
 }
 
 /** Marks due jobs as running and hands them out: orders first, then stock, then the rest, each oldest first. */
-export function claimDue(ctx: ServiceContext, connectionId: number, limit = 25): WooJob[] {
+export function claimDue(
+  ctx: ServiceContext,
+  connectionId: number,
+  limit = 25,
+  without?: WooJobKind,
+): WooJob[] {
   return ctx.db.transaction(() => {
     const claimed = { status: 'running', started_at: now() };
     const due = ctx.db
       .prepare<StoredJob & { kind: WooJobKind }>(
-        `SELECT * FROM woo_jobs WHERE connection_id = ? AND status = 'queued' AND next_attempt_at <= ?
+        `SELECT * FROM woo_jobs WHERE connection_id = ? AND status = 'queued' AND next_attempt_at <= ? AND kind IS NOT ?
          ORDER BY CASE kind WHEN 'pull_order' THEN 0 WHEN 'push_stock' THEN 1 ELSE 2 END, id LIMIT ?`,
       )
-      .all(connectionId, claimed.started_at, limit);
+      .all(connectionId, claimed.started_at, without, limit);
     for (const { id } of due) updateRow(ctx, 'woo_jobs', id, claimed, false);
     return due.map(({ payload_json, ...job }) => ({ ...job, ...claimed, payload: parseJson(payload_json) }));
   });

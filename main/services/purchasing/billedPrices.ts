@@ -56,6 +56,14 @@ export const correctedPriceOf = (of: LineOf) => `(SELECT ${BILLED} ${deliveriesO
     WHERE b.purchase_order_id = ${of.order} AND c.purchase_order_item_id = ${of.line} AND c.price_cut <> 0)
   GROUP BY g.id ORDER BY g.created_at DESC, g.id DESC LIMIT 1)`;
 
+/** SQL for the tax rate that a correction has put right, the latest of `corrections`. It bills again what it credits with the wrong one. */
+const correctedTax = (corrections: string) => `(SELECT c.tax_rate FROM ${corrections} AND NOT b.adds_costs
+  ORDER BY b.created_at DESC, c.line_total LIMIT 1)`;
+
+/** SQL for the tax rate of an order line by now, which later orders go on from. Null where the order's holds. */
+export const correctedTaxOf = ({ order, line }: LineOf) =>
+  correctedTax(`${CORRECTIONS} WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line}`);
+
 type Moved = Omit<DeliveredLine, 'goods_receipt_id'> & { goods_receipt_id: number | null };
 
 /**
@@ -65,13 +73,14 @@ type Moved = Omit<DeliveredLine, 'goods_receipt_id'> & { goods_receipt_id: numbe
 export function deliveredLines({ db }: ServiceContext, orderId: number): DeliveredLine[] {
   const moved = db
     .prepare<Moved>(
-      `SELECT goods_receipt_id, item_id, received_quantity, returned_quantity, billed_in_unit FROM (
+      `SELECT goods_receipt_id, item_id, received_quantity, returned_quantity, billed_in_unit, tax_rate FROM (
          SELECT g.id AS goods_receipt_id, l.id AS item_id, SUM(i.quantity) AS received_quantity, 0 AS returned_quantity,
-           MAX(0, ${BILLED}) * COALESCE(NULLIF(l.unit_factor, 0), 1) AS billed_in_unit, g.created_at
+           MAX(0, ${BILLED}) * COALESCE(NULLIF(l.unit_factor, 0), 1) AS billed_in_unit,
+           COALESCE(${correctedTax(correctionsOf('l.id', 'g'))}, l.tax_rate) AS tax_rate, g.created_at
          FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
          JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
          WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY g.id, l.id
-         UNION ALL SELECT NULL, i.purchase_order_item_id, 0, i.quantity, 0, r.created_at
+         UNION ALL SELECT NULL, i.purchase_order_item_id, 0, i.quantity, 0, 0, r.created_at
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL AND i.quantity <> 0
        ) ORDER BY created_at, goods_receipt_id IS NULL, goods_receipt_id`,

@@ -77,6 +77,39 @@ test.each<[string, Story, { cost: number; sales: number; losses?: number; owed?:
   expect([soldAt, lost, payables]).toEqual([sales, losses, -owed]);
 });
 
+test('a delivery that was entered with its tax in the price comes right though most of it is sold', async () => {
+  const goods = await till.product({ cost_price: 1000, selling_price: 2000, opening_stock: 0 });
+  const order = await buyer.order([{ product_id: goods.id, quantity: 100, unit_cost: 1200 }]);
+  await buyer.receive(order, [60]);
+  await till.sell([till.line(goods, 50)], [till.pay('cash', 100_000)]);
+  const taxes = () =>
+    runReport(shop.ctx(), 'purchase_tax').rows.map(({ tax_rate, taxable, tax }) => [tax_rate, taxable, tax]);
+  const fix = (right: { unit_cost?: number; tax_rate?: number }) =>
+    shop.call('purchasing.correctPrices', {
+      purchase_order_id: order.id,
+      reason: 'Invoice 12',
+      items: [{ item_id: order.items[0]!.id, ...right }],
+    });
+  expect((await fix({ unit_cost: 1000, tax_rate: 20 })).total).toBe(0);
+  expect([costOf(goods), buyer.balance(order)]).toEqual([1000, 72_000]);
+  expect(till.ledger()).toMatchObject({ 1200: 10_000, 2000: -72_000, 2100: 12_000, 5000: 50_000 });
+  expect(taxes()).toEqual([
+    [20, 60_000, 12_000],
+    [0, 0, 0],
+  ]);
+
+  // What goes back has the right tax, and so has a price that is corrected again, and the next order.
+  await buyer.sendBack(order, [10]);
+  expect(buyer.balance(order)).toBe(60_000);
+  expect(await shop.call('purchasing.lastOrders', { product_ids: [goods.id] })).toMatchObject([
+    { tax_rate: 20 },
+  ]);
+  await fix({ unit_cost: 900 });
+  expect(taxes()[0]).toEqual([20, 45_000, 9000]);
+  await fix({ tax_rate: 10 });
+  expect(buyer.balance(order)).toBe(49_500);
+});
+
 const sell = (goods: Goods, quantity: number) =>
   till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * goods.selling_price)]);
 

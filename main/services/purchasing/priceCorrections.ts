@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { percentOf, roundMoney } from '../../../shared/money.ts';
 import {
   type LineAmounts,
-  priceCorrection,
+  lineCorrections,
   shareExtraCosts,
   sumAmounts,
 } from '../../../shared/purchasing/costs.ts';
@@ -60,24 +60,31 @@ export function correctPrices(
     const supplier = storedSupplier(ctx, order.supplier_id);
     const lines = orderItems(ctx, order.id);
     const delivered = deliveredItems(ctx, lines, input);
-    const corrections = input.items.flatMap(({ item_id, unit_cost }) => {
+    const corrections = input.items.flatMap(({ item_id, unit_cost, tax_rate }) => {
       if (!lines.some(({ id }) => id === item_id)) throw notFound(msg('errors.missing.purchase_order_item'));
       return delivered
         .filter(({ id }) => id === item_id)
-        .map((line) => {
-          const price_cut = (line.billed_in_unit - unit_cost) / line.unit_factor;
-          return { ...priceCorrection(line, unit_cost), line, price_cut, cost_cut: price_cut };
-        })
-        .filter(({ line, price_cut }) => roundMoney(line.received_quantity * price_cut) !== 0);
+        .flatMap((line) => {
+          const price_cut = (line.billed_in_unit - (unit_cost ?? line.billed_in_unit)) / line.unit_factor;
+          const parts = lineCorrections(line, unit_cost ?? undefined, tax_rate ?? undefined);
+          if (parts.length === 1 && roundMoney(line.received_quantity * price_cut) === 0) return [];
+          return parts.map(({ tax_rate, ...amounts }, index) => {
+            // What was billed with the wrong tax is only credited: the price is that of the other part.
+            const cut = index === parts.length - 1 ? price_cut : 0;
+            return { ...amounts, line: { ...line, tax_rate }, price_cut: cut, cost_cut: cut };
+          });
+        });
     });
     if (corrections.every(({ net }) => net === 0)) throw invalid(msg('errors.purchasing.enter_right_price'));
-    const places = lines.map(({ id }) => id);
-    const prices = corrections.flatMap(({ line, price_cut }) => [
-      findRow(ctx, 'goods_receipts', line.goods_receipt_id)!.uuid,
-      ...[places.indexOf(line.id), line.billed_in_unit, price_cut].map(String),
-    ]);
+    const prices = corrections.flatMap(({ line, price_cut }) => {
+      const place = lines.findIndex(({ id }) => id === line.id);
+      const newTax = line.tax_rate === lines[place]!.tax_rate ? [] : [line.tax_rate];
+      const { uuid } = findRow(ctx, 'goods_receipts', line.goods_receipt_id)!;
+      return [uuid, ...[place, line.billed_in_unit, price_cut, ...newTax].map(String)];
+    });
     const booked = bookCorrections(ctx, { order, supplier, reason, corrections, act: ['prices', ...prices] });
-    const repriced = corrections.flatMap(({ line }) => {
+    const repriced = corrections.flatMap(({ line, price_cut }) => {
+      if (price_cut === 0) return [];
       const latest = latestDelivery(ctx, line.product_id);
       if (latest?.line_id !== line.id || latest.goods_receipt_id !== line.goods_receipt_id) return [];
       if (!line.track_stock) setCost(ctx, line, roundMoney(latest.cost));

@@ -134,7 +134,7 @@ export type PurchaseOrderItem = PurchaseOrderLine &
 /** What one delivery brought of an order line, what of it went back, and what it was billed at. */
 export type DeliveredLine = Pick<
   PurchaseOrderItem,
-  'received_quantity' | 'returned_quantity' | 'billed_in_unit'
+  'received_quantity' | 'returned_quantity' | 'billed_in_unit' | 'tax_rate'
 > & { goods_receipt_id: number; item_id: number };
 
 /** A product whose selling price a delivery changed. */

@@ -16,7 +16,7 @@ import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
 import { daysOnSale } from '../inventory/pace.ts';
 import { beginningOf, today } from '../settings/clock.ts';
-import { correctedPriceOf } from './billedPrices.ts';
+import { correctedPriceOf, correctedTaxOf } from './billedPrices.ts';
 import { requireOrder } from './orders.ts';
 import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
@@ -168,12 +168,14 @@ function orderedOf(
 ): Ordered[] {
   return ctx.db
     .prepare<
-      Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number; corrected: number | null }
+      Omit<Ordered, keyof StoredLineCost> &
+        StoredLineCost & { typed_since: number } & Record<'corrected' | 'corrected_tax', number | null>
     >(
       `SELECT l.product_id, l.variant_id, o.id AS order_id,
          MAX((l.line_total > 0) * 2e12 + (o.supplier_id IS ?) * 1e12 + o.id) AS latest,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
          ${correctedPriceOf({ order: 'o.id', line: 'l.id' })} AS corrected,
+         ${correctedTaxOf({ order: 'o.id', line: 'l.id' })} AS corrected_tax,
          EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
              UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
            WHERE cost_set_at > o.created_at
@@ -189,14 +191,16 @@ function orderedOf(
        GROUP BY l.product_id, l.variant_id`,
     )
     .all(supplierId, JSON.stringify(productIds))
-    .map(({ product_id, variant_id, order_id, on_order, typed_since, corrected, ...line }) => ({
-      ...{ product_id, variant_id, order_id, on_order },
-      tax_rate: line.tax_rate,
-      unit_cost:
-        typed_since || line.line_total === 0
-          ? null
-          : (corrected ?? costInUnit(line) / (line.unit_factor || 1)),
-    }));
+    .map(
+      ({ product_id, variant_id, order_id, on_order, typed_since, corrected, corrected_tax, ...line }) => ({
+        ...{ product_id, variant_id, order_id, on_order },
+        tax_rate: corrected_tax ?? line.tax_rate,
+        unit_cost:
+          typed_since || line.line_total === 0
+            ? null
+            : (corrected ?? costInUnit(line) / (line.unit_factor || 1)),
+      }),
+    );
 }
 
 /**

@@ -2,7 +2,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
-import { type LineAmounts, lineAmounts, sumAmounts, takeBack } from '../../../shared/purchasing/costs.ts';
+import {
+  type LineAmounts,
+  lineAmounts,
+  sumAmounts,
+  takeBack,
+  taxOfReturned,
+} from '../../../shared/purchasing/costs.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -150,14 +156,9 @@ function returnItem(
     ? takeFromLine(order, line, product, item, factor)
     : tidyQuantity(item.quantity * factor);
 
-  const tax_rate = item.tax_rate ?? line?.tax_rate ?? 0;
-  const billed =
-    order &&
-    line &&
-    takeBack(
-      order.delivered.filter((one) => one.item_id === line.id),
-      quantity,
-    );
+  const deliveries = order && line ? order.delivered.filter((one) => one.item_id === line.id) : [];
+  const tax_rate = item.tax_rate ?? taxOfReturned(deliveries) ?? line?.tax_rate ?? 0;
+  const billed = takeBack(deliveries, quantity);
   const price = item.unit_cost ?? (line && ((billed ?? line.billed_in_unit) / line.unit_factor) * factor);
   const unit_cost =
     price === null ? stockCost(ctx, { product_id: product.id, variant_id }) : roundMoney(price / factor);

@@ -56,30 +56,36 @@ describe('the recycle bin', () => {
     assertConsistent(shop.db);
   });
 
-  it('gives a category back its products, except one that was moved meanwhile', async () => {
-    const category = (name: string) => addRow(shop.db, 'categories', { name });
-    const [groceries, drinks] = [category('Groceries'), category('Drinks')];
-    const [rice, juice] = [
-      await till.product({ category_id: groceries }),
-      await till.product({ category_id: groceries }),
-    ];
-    const categoriesNow = () =>
-      Promise.all([rice, juice].map(async ({ id }) => (await shop.call('products.get', { id })).category_id));
-    await shop.call('promotions.save', {
-      name: 'Week',
-      kind: 'percentage',
-      value: 10,
-      category_id: groceries,
-    });
-    const offers = async () => (await shop.call('promotions.applicable')).length;
-    await shop.call('categories.delete', { id: groceries });
-    expect([await categoriesNow(), await offers()]).toEqual([[null, null], 0]);
-    // Saving the form, which shows no category, must not forget the old one.
-    await till.product({ id: rice.id, name: 'Rice', category_id: null });
-    await till.product({ id: juice.id, name: 'Juice', category_id: drinks });
-    await shop.call('records.restore', { entity: 'categories', id: groceries });
-    expect([await categoriesNow(), await offers()]).toEqual([[groceries, drinks], 1]);
-  });
+  it.each(['restored', 'added again'])(
+    'has its products, except one that was moved meanwhile, as a category that is %s',
+    async (how) => {
+      const category = (name: string) => addRow(shop.db, 'categories', { name });
+      const [groceries, drinks] = [category('Groceries'), category('Drinks')];
+      const [rice, juice] = [
+        await till.product({ category_id: groceries }),
+        await till.product({ category_id: groceries }),
+      ];
+      const categoriesNow = () =>
+        Promise.all(
+          [rice, juice].map(async ({ id }) => (await shop.call('products.get', { id })).category_id),
+        );
+      await shop.call('promotions.save', {
+        name: 'Week',
+        kind: 'percentage',
+        value: 10,
+        category_id: groceries,
+      });
+      const offers = async () => (await shop.call('promotions.applicable')).length;
+      await shop.call('categories.delete', { id: groceries });
+      expect([await categoriesNow(), await offers()]).toEqual([[null, null], 0]);
+      // Saving the form, which shows no category, must not forget the old one.
+      await till.product({ id: rice.id, name: 'Rice', category_id: null });
+      await till.product({ id: juice.id, name: 'Juice', category_id: drinks });
+      if (how === 'restored') await shop.call('records.restore', { entity: 'categories', id: groceries });
+      else await shop.call('categories.save', { name: 'groceries' });
+      expect([await categoriesNow(), await offers()]).toEqual([[groceries, drinks], 1]);
+    },
+  );
 
   it('names a deleted category in reports until it is purged', async () => {
     const id = addRow(shop.db, 'categories', { name: 'Groceries' });

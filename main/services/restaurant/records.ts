@@ -239,7 +239,10 @@ export type QrOrderLine = {
 /** With the sizes that the guest's page can't offer, while the order waits. */
 export type QrOrder = Omit<Tables['qr_orders'], 'items_json'> & {
   items: (QrOrderLine & { variants: QrVariant[] })[];
+  /** The bill of those who sat at the table before, where that has gone on to another one. */
+  moved_bill: MovedBill | null;
 };
+export type MovedBill = Pick<NamedOrder, 'id' | 'order_no' | 'order_type' | 'table_name'>;
 export type QrVariant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'selling_price'>;
 export type QrOrderList = { rows: QrOrder[]; waiting: number };
 export type QrPass = { added: number; published: boolean; error?: string };

@@ -14,6 +14,7 @@ import { logFailure, logWaiter, type Place } from '../waiters/log.ts';
 import { orderDelivered } from '../waiters/pickups.ts';
 import { pushOrderUpdate } from '../waiters/tables.ts';
 import { ticketsOfOrder } from '../waiters/tickets.ts';
+import { liveBill } from './carriedOn.ts';
 import { sendToKitchen } from './kitchen/send.ts';
 import { setTicketStatus } from './kitchen/tickets.ts';
 import { addItems } from './orderItems.ts';
@@ -50,10 +51,14 @@ export function placeOrder(ctx: ServiceContext, input: ChannelData<'waiter.creat
   });
 }
 
+/** What a waiter was still picking while the order was merged goes to the bill that took it over. */
 export function addToOrder(ctx: ServiceContext, input: ChannelData<'waiter.addToOrder'>): SentOrder {
-  const { order_id, items } = input;
-  const { table_id } = assertOrderAccess(ctx, order_id);
-  return submit(ctx, { table_id, order_id }, { items: items.length }, () => addAndSend(ctx, input));
+  const { items } = input;
+  const { table_id } = assertOrderAccess(ctx, input.order_id);
+  const order_id = liveBill(ctx, input.order_id) ?? input.order_id;
+  return submit(ctx, { table_id, order_id }, { items: items.length }, () =>
+    addAndSend(ctx, { ...input, order_id }),
+  );
 }
 
 export function sendOrder(ctx: ServiceContext, { order_id }: { order_id: number }): SentOrder {

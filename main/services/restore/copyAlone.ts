@@ -20,6 +20,9 @@ export const IS_IN_TOUCH = `SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT
 /** More than a shop gives out of one series between two backups. */
 const LOST = 5000;
 
+/** The numbers go on from another place each minute, and from the same one again after two months. */
+const PLACES = 90_000;
+
 /**
  * For a copy that replaces a database which can't tell any more what has left the building since, as on a new computer. What a
  * sync server knows comes back with its numbers and payments, if the business was still in touch with it.
@@ -53,7 +56,8 @@ export function goOnFromCopyAlone(copy: string): void {
 
 /**
  * Customers hold receipts that are newer than the copy, and none may have the number of another one. So all numbers go on with a
- * higher first digit: SALE-100001 after SALE-000049.
+ * higher first digit: SALE-143210 after SALE-000049. The other digits come from the clock, since an earlier computer that is
+ * lost by now may have gone on from the same copy.
  */
 function skipNumbers(ctx: ServiceContext): void {
   const { db } = ctx;
@@ -69,12 +73,14 @@ function skipNumbers(ctx: ServiceContext): void {
     db.prepare(`INSERT OR REPLACE INTO document_sequences (key, year, prefix, next_value, padding, yearly)
       VALUES (?, ?, ?, ?, ?, ?)`);
   const sku = { prefix: 'SKU', padding: 6, yearly: false };
+  const place = (Math.floor(Date.now() / 60_000) % PLACES) / 100_000;
   for (const [key, series] of Object.entries({ ...getSettings(db).numbering, sku })) {
     const { prefix, padding, yearly } = series;
     const year = yearly ? thisYear : 0;
     const last = key === 'sku' ? highestSkuNumber(ctx) : (given.get(key, year)?.next_value ?? 1) - 1;
     const step = 10 ** Math.max(4, padding - 1);
-    const next = Math.ceil((last + Math.max(LOST, step / 10)) / step) * step + 1;
+    const first = Math.ceil((last + Math.max(LOST, step / 10)) / step) * step;
+    const next = first + Math.floor(place * step) + 1;
     goOn.run(key, year, prefix, next, padding, yearly);
   }
 }

@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
+import { mock } from 'node:test';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
@@ -697,12 +698,15 @@ describe('a restore', () => {
 });
 
 describe('a computer without a business', () => {
+  const HIGHER = [/^SALE-1\d{5}$/, /^SKU-1\d{5}$/, /^HOLD-1\d{4}$/].map((number) =>
+    expect.stringMatching(number),
+  );
   it.each([
-    { synced: null, next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
+    { synced: null, next: HIGHER },
     // The shop has moved to a new computer, and the old one wasn't used after the backup.
     { synced: null, isComplete: true, next: ['SALE-000001', 'SKU-000002', 'HOLD-4900'] },
     { synced: '2026-01-01T12:00:00.000Z', next: ['SALE-000001', 'SKU-000002', 'HOLD-4900'] },
-    { synced: '2025-01-01T12:00:00.000Z', next: ['SALE-100001', 'SKU-100001', 'HOLD-10001'] },
+    { synced: '2025-01-01T12:00:00.000Z', next: HIGHER },
   ])(
     'starts on a backup from a USB drive, without what was true of its computer alone, synced last: $synced, complete: $isComplete',
     async ({ synced, isComplete = false, next }) => {
@@ -737,6 +741,20 @@ describe('a computer without a business', () => {
       old.close();
     },
   );
+
+  it('goes on with other numbers than an earlier one that is lost by now and began with the same backup', async () => {
+    const shop = openShop();
+    const { path } = await shop.call('backup.create', {});
+    const next: number[] = [];
+    for (const hour of ['09', '10']) {
+      mock.timers.enable({ apis: ['Date'], now: Date.parse(`2027-03-10T${hour}:00Z`) });
+      await replaceComputer(shop, path, { id: `set up at ${hour}` });
+      next.push(Number(nextDocumentNumber(shop.ctx(), 'sale').slice('SALE-'.length)));
+      mock.timers.reset();
+    }
+    expect(next[1]! - next[0]!).toBe(60);
+    shop.close();
+  });
 });
 
 it('the computer of another business that helps out for a day goes on with its own as it was', async () => {

@@ -40,7 +40,10 @@ test('a sale goes out once, to its customer, unless that delivery is cancelled',
   await expect(shop.call('deliveries.create', { sale_id })).rejects.toMatchObject(
     refusal('sale_already_going_out_delivery_no'),
   );
+  const goingOut = async () => (await shop.call('sales.get', { id: sale_id })).delivery_no;
+  expect(await goingOut()).toBe('DEL-000001');
   await move(id, 'cancelled');
+  expect(await goingOut()).toBeNull();
   await shop.call('deliveries.create', { sale_id });
   await expect(shop.call('deliveries.create', { sale_id: await saleTo() })).rejects.toMatchObject(
     refusal('who_going'),

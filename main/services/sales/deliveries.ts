@@ -13,7 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertMayOpen, ownerClause } from '../users/visibility.ts';
-import { SALE_TO_OPEN } from './queries.ts';
+import { deliveryOf, SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
 export function listDeliveries(
@@ -124,14 +124,7 @@ function requireDelivery(ctx: ServiceContext, id: number): Delivery {
 }
 
 function assertNotBooked(ctx: ServiceContext, saleId: number): void {
-  const booked = ctx.db
-    .prepare<{ delivery_no: string }>(
-      `SELECT delivery_no FROM deliveries WHERE sale_id = ? AND status <> 'cancelled' AND deleted_at IS NULL`,
-    )
-    .get(saleId);
-  if (booked) {
-    throw invalid(
-      msg('errors.deliveries.sale_already_going_out_delivery_no', { delivery_no: booked.delivery_no }),
-    );
-  }
+  const delivery_no = deliveryOf(ctx, saleId);
+  if (delivery_no)
+    throw invalid(msg('errors.deliveries.sale_already_going_out_delivery_no', { delivery_no }));
 }

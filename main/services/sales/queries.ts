@@ -98,7 +98,18 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
       .all(id),
     serials: [...serialsOfSale(ctx, id), ...serialsOfSoldWork(ctx, id)],
     to_make: linesToMake(ctx, id),
+    delivery_no: deliveryOf(ctx, id),
   };
+}
+
+/** A sale goes out once, unless that delivery was cancelled. */
+export function deliveryOf(ctx: ServiceContext, saleId: number): string | null {
+  const booked = ctx.db
+    .prepare<{ delivery_no: string }>(
+      `SELECT delivery_no FROM deliveries WHERE sale_id = ? AND status <> 'cancelled' AND deleted_at IS NULL`,
+    )
+    .get(saleId);
+  return booked?.delivery_no ?? null;
 }
 
 /** The same for a reader. */

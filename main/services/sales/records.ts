@@ -100,6 +100,8 @@ export type SaleDetail = {
   serials: SoldSerial[];
   /** The lines whose food the kitchen has yet to begin. */
   to_make: number[];
+  /** The delivery that takes or has taken it to the customer. */
+  delivery_no: string | null;
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {

@@ -1,13 +1,15 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
+import { addDays } from '../../../shared/days.ts';
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
 import { globalSearch } from './globalSearch.ts';
 
 let shop: Shop;
 
 beforeAll(async () => {
-  shop = openShop({ type: 'electronics_repair' });
+  shop = openShop({ type: 'electronics_repair', modules: ['appointments'] });
   await shop.call('products.save', { name: 'Ada phone', barcode: '6001', cost_price: 1, selling_price: 2 });
   const owner = shop.ctx('owner');
   insertRow(owner, 'customers', { name: 'Ada Obi', phone: '0801 100%', code: 'C-2' });
@@ -55,5 +57,23 @@ it('finds names with and without their accents', async () => {
   }
   for (const typed of ['maria', 'MARÍA', '0803 111 0003']) {
     expect(await find(typed)).toEqual(['María Fernanda → /customers/n']);
+  }
+});
+
+it('finds the next bookings of a client who calls about them, by the name or the phone', async () => {
+  const book = (day: string) =>
+    shop.call('appointments.save', {
+      customer_name: 'Nneka',
+      phone: '0809 555 0101',
+      service: 'Screen',
+      starts_at: `${day}T14:00:00`,
+    });
+  for (const days of [40, -1, 7]) await book(addDays(today(), days));
+  const cancelled = await book(addDays(today(), 8));
+  await shop.call('appointments.setStatus', { id: cancelled, status: 'cancelled' });
+  for (const typed of ['nnek', '08095550101']) {
+    expect((await shop.call('search.global', { q: typed })).map(({ path }) => path)).toEqual(
+      [7, 40].map((days) => `/appointments?day=${addDays(today(), days)}`),
+    );
   }
 });

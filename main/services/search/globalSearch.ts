@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { contains, likeAnywhere, type SearchedColumns } from '../../db/like.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
+import { findComing } from '../appointments/diary.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { OPEN_AT_ANY_TILL } from '../sales/queries.ts';
@@ -132,6 +133,7 @@ export function globalSearch(
     ...BEFORE_SERIALS.flatMap(find),
     ...findSerials(ctx, text, limit),
     ...AFTER_SERIALS.flatMap(find),
+    ...findBookings(ctx, text, limit),
   ];
 }
 
@@ -159,6 +161,16 @@ function findIn(ctx: ServiceContext, source: Source, text: string, limit: number
        ORDER BY r.id DESC LIMIT ?`,
     )
     .all(...values, ...own.params, limit);
+}
+
+/** A booking leads to its day in the diary. */
+function findBookings(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
+  if (!moduleEnabled(ctx.db, 'appointments') || !maySee(ctx, 'customer.view')) return [];
+  return findComing(ctx, text, limit).map(({ id, customer_name, service, starts_at }) => {
+    const [day, time] = [starts_at.slice(0, 10), starts_at.slice(11, 16)];
+    const subtitle = [day, time, service].join(' · ');
+    return { kind: 'appointment', id, title: customer_name, subtitle, path: `/appointments?day=${day}` };
+  });
 }
 
 type Serial = {

@@ -4,7 +4,16 @@ export interface SearchAnswers {
 }
 
 export type SearchKind =
-  'product' | 'customer' | 'supplier' | 'sale' | 'serial' | 'repair' | 'laundry' | 'purchase' | 'order';
+  | 'product'
+  | 'customer'
+  | 'supplier'
+  | 'sale'
+  | 'serial'
+  | 'repair'
+  | 'laundry'
+  | 'purchase'
+  | 'order'
+  | 'appointment';
 
 export type SearchHit = {
   kind: SearchKind;

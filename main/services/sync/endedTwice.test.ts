@@ -1365,12 +1365,19 @@ const spendCard: Act = async ({ till }) => {
 };
 
 test.each([
-  { act: 'spent', here: spendCard, status: 'spent' },
-  { act: 'voided', here: voidCard, status: 'void' },
-])('a gift card $act here and spent there is overdrawn, and pays for nothing more', async (one) => {
+  { act: 'spent', here: spendCard, there: 'spent', does: spendCard, status: 'spent' },
+  { act: 'voided', here: voidCard, there: 'spent', does: spendCard, status: 'void' },
+  {
+    act: 'voided',
+    here: voidCard,
+    there: 'spent and voided',
+    does: andThen(spendCard, voidCard),
+    status: 'void',
+  },
+])('a gift card $act here and $there there is overdrawn, and pays for nothing more', async (one) => {
   const { code, balance } = await both[0].shop.call('giftcards.issue', { amount: 1000 });
   await apart.business.settle();
-  await inEitherOrder(0, [one.here, spendCard]);
+  await inEitherOrder(0, [one.here, one.does]);
   const card = 'SELECT balance, status FROM gift_cards';
   expect(await apart.afterSync(card)).toEqual({ balance: -balance, status: one.status });
   for (const { shop } of both) await expect(shop.call('giftcards.check', { code })).rejects.toThrow();
@@ -1378,6 +1385,28 @@ test.each([
   // The customer makes good for it.
   await voidSale(both[0]);
   expect(await apart.afterSync(card)).toEqual({ balance: 0, status: one.status });
+});
+
+test('a gift card paid back here, as the bank statement says, and cancelled there after some was spent, is worth nothing', async () => {
+  await both[0].shop.call('giftcards.issue', { amount: 3000, paid: 'bank' });
+  await apart.business.settle();
+  await spendCard(both[1]);
+  await voidCard(both[1]);
+  const { shop } = both[0];
+  await shop.call('giftcards.void', {
+    id: newest(both[0], 'gift_cards'),
+    reason: 'Not wanted',
+    paid_back: 'bank',
+  });
+  const { lines } = await shop.call('finance.unreconciled', { account_code: '1010' });
+  await shop.call('finance.reconcile', {
+    ...{ account_code: '1010', line_ids: lines.map(({ id }) => id) },
+    ...{ statement_date: today(), statement_balance: 0 },
+  });
+  expect(await apart.afterSync('SELECT balance, status FROM gift_cards')).toEqual({
+    balance: 0,
+    status: 'void',
+  });
 });
 
 const WITH_DEPOSITS = TRADE_CASES.filter(({ deposits, cancel }) => deposits && cancel);

@@ -127,6 +127,14 @@ it('an order that is sent again after a lost answer is cooked and charged once',
   ]);
 });
 
+it('what a waiter still picks while the order is merged goes to the bill that took it over', async () => {
+  const target = await place.open(free, place.beer);
+  await shop.call('restaurant.mergeTables', { target_order_id: target.id, source_order_id: anns.id });
+  const items = [{ product_id: place.beer.id, quantity: 1 }];
+  const { order } = await ann.call('waiter.addToOrder', { order_id: anns.id, items });
+  expect(order).toMatchObject({ id: target.id, items: [{}, {}, { status: 'sent' }] });
+});
+
 describe('assigning and handing over', () => {
   const holders = async () =>
     (await shop.call('waiters.assignments')).map(

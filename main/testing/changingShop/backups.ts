@@ -1,6 +1,5 @@
-import { openAppDatabase } from '../../host/openAppDatabase.ts';
-import { setPlatform } from '../../platform/platform.ts';
 import type { ChangingShop } from '../changingShop.ts';
+import { restoreBackup } from '../restoreBackup.ts';
 import { withdrawOrders } from './buying.ts';
 
 export async function backUp(trading: ChangingShop) {
@@ -11,12 +10,7 @@ export async function backUp(trading: ChangingShop) {
 export async function restore(trading: ChangingShop) {
   const backup = trading.any(trading.backups);
   if (!backup) return;
-  const { shop } = trading;
-  Object.assign(shop.platform, { confirm: async () => true, restart: () => {} });
-  await trading.call('owner', 'backup.restore', { path: backup.path });
-  setPlatform(shop.platform);
-  shop.db = (await openAppDatabase()).db;
-  shop.app.restores.setClosing(false);
+  await restoreBackup(trading.shop, backup.path);
   trading.books = structuredClone(backup.books);
   withdrawOrders(trading);
   trading.readModules();

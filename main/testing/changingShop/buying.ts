@@ -72,7 +72,7 @@ export async function buy(trading: ChangingShop) {
     trading.put(name, quantity);
     trading.books.bills += quantity * cost;
     const { id: item, product_id: product } = items[0]!;
-    trading.books.deliveries.push({ order: order.id, item, product, name, quantity, cost });
+    trading.books.deliveries.push({ order: order.id, item, product, name, quantity, cost, tax: 0 });
     trading.books.orders = trading.books.orders.filter((other) => other !== order);
   }
 }
@@ -91,28 +91,44 @@ export async function sendBack(trading: ChangingShop) {
   });
   delivery.quantity -= quantity;
   trading.put(name, -quantity);
-  trading.books.bills -= quantity * delivery.cost;
+  bill(trading, -quantity * delivery.cost, delivery.tax);
+}
+
+/** What a supplier bills or credits. Its tax comes off what the shop owes of its own. */
+function bill({ books }: ChangingShop, net: number, rate: number) {
+  const tax = Math.sign(net) * Math.round((Math.abs(net) * rate) / 100 + 1e-9);
+  books.bills += net + tax;
+  books.tax -= tax;
 }
 
 export async function correctPrice(trading: ChangingShop) {
   const delivery = trading.any(trading.books.deliveries.filter(({ quantity }) => quantity > 0));
   if (!delivery || !trading.shop.app.modules().purchasing) return;
   const unit_cost = trading.random.whole(5, 900);
+  const tax = trading.chance(0.5) ? delivery.tax : trading.random.pick([0, 7.5, 20]);
   if (unit_cost === delivery.cost) return;
   await trading.call('owner', 'purchasing.correctPrices', {
     purchase_order_id: delivery.order,
     reason: 'Credit note',
-    items: [{ item_id: delivery.item, unit_cost }],
+    items: [{ item_id: delivery.item, unit_cost, tax_rate: tax }],
   });
-  trading.books.bills += delivery.quantity * (unit_cost - delivery.cost);
+  const { quantity, cost } = delivery;
+  if (tax === delivery.tax) bill(trading, quantity * (unit_cost - cost), tax);
+  else {
+    bill(trading, -quantity * cost, delivery.tax);
+    bill(trading, quantity * unit_cost, tax);
+  }
   delivery.cost = unit_cost;
+  delivery.tax = tax;
 }
 
 export async function paySupplier(trading: ChangingShop) {
   const { books } = trading;
   const refund = books.bills < 0;
   const amount = trading.random.whole(1, refund ? -books.bills : books.bills + 500);
-  const discount = refund || trading.chance(0.7) ? 0 : Math.floor(amount / 50);
+  // A discount on taxed goods has some of the tax in it.
+  const isTaxed = books.deliveries.some(({ tax }) => tax > 0);
+  const discount = refund || isTaxed || trading.chance(0.7) ? 0 : Math.floor(amount / 50);
   const withholding_rate = !refund && trading.chance(0.3) ? 5 : 0;
   const from_drawer = 'owner' in books.drawers && trading.chance(0.5);
   const { payments } = await trading.when(

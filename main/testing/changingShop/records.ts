@@ -57,6 +57,7 @@ export type Delivery = {
   name: string;
   quantity: number;
   cost: number;
+  tax: number;
 };
 export type Layby = { id: number; name: string; quantity: number; total: number; paid: number };
 export type Card = { id: number; code: string; balance: number };

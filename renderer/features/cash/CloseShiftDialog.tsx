@@ -28,15 +28,19 @@ type Props = {
 export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const { t } = useT();
   const myId = useApp((app) => app.session?.id);
-  const { id, user_id, cashier_name, status, note } = report.shift;
+  const { id, user_id, cashier_name, status, note, opening_float } = report.shift;
   const corrects_count = status === 'closed';
-  const expected = report.shift.expected_cash ?? report.expectedCash;
   const toast = useToast();
   const { closeShift, approvalDialog } = useCloseShift();
   const form = useForm({
-    initial: { actual_cash: null as TypedAmount, note: (corrects_count && note) || '' },
-    save: ({ actual_cash, note }) =>
+    initial: {
+      actual_cash: null as TypedAmount,
+      opening_float: opening_float as TypedAmount,
+      note: (corrects_count && note) || '',
+    },
+    save: ({ actual_cash, opening_float, note }) =>
       closeShift({
+        opening_float: Number(opening_float),
         shift_id: id,
         corrects_count,
         actual_cash: Number(actual_cash),
@@ -60,6 +64,8 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
 
   const partPayments = useQuery('carts.partPayments', { user_id }).data ?? 0;
   const counted = form.values.actual_cash;
+  const floatChange = Number(form.values.opening_float) - opening_float;
+  const expected = (report.shift.expected_cash ?? report.expectedCash) + floatChange;
   const difference = typeof counted === 'number' ? counted - expected : 0;
   const amount = money(Math.abs(difference));
   return (
@@ -85,7 +91,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
           <strong className="num">{money(expected)}</strong>
           <small>
             {t('sales.cash.close_dialog.formula', {
-              float: money(report.shift.opening_float),
+              float: money(opening_float + floatChange),
               sales: money(report.cashSales),
               cash_in: money(report.cashIn),
               cash_out: money(report.cashOut),
@@ -106,6 +112,13 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
             {difference < 0 && t('sales.cash.close_dialog.short', { amount })}
           </p>
         </div>
+        {(difference !== 0 || floatChange !== 0) && (
+          <MoneyField
+            {...form.field('opening_float')}
+            label={t('sales.cash.stat.opening_float')}
+            hint={t('sales.cash.close_dialog.float_hint')}
+          />
+        )}
         <TextareaField
           {...form.field('note')}
           rows={2}

@@ -18,6 +18,7 @@ export function useCloseShift() {
     /** For somebody else's; without it, the person's own. */
     shift_id?: number;
     corrects_count?: boolean;
+    opening_float?: number;
   }): Promise<ShiftReport | false> {
     const words = { message: t('sales.cash.close_dialog.needs_approval') };
     return sendWithApproval(authorize, words, (authorized_by) =>

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -6,6 +6,8 @@ import { errorMessage } from '../../core/refusals.ts';
 import { useToast } from '../../kit/index.ts';
 import { type PickedProduct, picked } from './productByCode.ts';
 import { VariantChoice } from './VariantChoice.tsx';
+
+type Question = { number: number; pick: PickedProduct; variants: ProductVariant[] };
 
 /**
  * Asks which variant is meant, for a screen with a product search of its own: give what was chosen to `take` and draw
@@ -17,14 +19,20 @@ export function useVariantChoice(onPick: (pick: PickedProduct) => void): {
 } {
   const { t } = useT();
   const { push } = useToast();
-  const [asking, setAsking] = useState<{ pick: PickedProduct; variants: ProductVariant[] } | null>(null);
+  /** The next code may be scanned before the first question is there. */
+  const [questions, setQuestions] = useState<readonly Question[]>([]);
+  const [asking] = questions;
+  const asked = useRef(0);
 
   async function ask(pick: PickedProduct) {
     const all = await call('products.variants', { product_id: pick.product.id });
     const variants = all.filter((variant) => variant.is_active);
-    if (variants.length > 0) setAsking({ pick, variants });
-    else onPick(pick);
+    if (variants.length === 0) return onPick(pick);
+    const number = ++asked.current;
+    setQuestions((now) => [...now, { number, pick, variants }]);
   }
+
+  const answered = () => setQuestions((now) => now.slice(1));
 
   return {
     take(chosen) {
@@ -36,11 +44,12 @@ export function useVariantChoice(onPick: (pick: PickedProduct) => void): {
     },
     question: asking && (
       <VariantChoice
+        key={asking.number}
         product={asking.pick.product}
         variants={asking.variants}
-        onClose={() => setAsking(null)}
+        onClose={answered}
         onPick={(variant) => {
-          setAsking(null);
+          answered();
           const { product, quantity, scanned } = asking.pick;
           onPick({ ...picked(product, variant, quantity), scanned });
         }}

@@ -14,6 +14,7 @@ import './attention.css';
 
 /** The screens that drive the ringer themselves. The managers' page "/waiters" is not one of them. */
 const OWN_RINGERS = /^\/(kds|waiter)(\/|$)/;
+const KITCHEN = '/kds';
 const RING_FOR_MS = 30_000;
 /** Calls that follow each other this closely are one ringing. */
 const BURST_MS = 4000;
@@ -36,20 +37,27 @@ function CallBanner({ userId }: { userId: number }) {
 
   useEffect(() => {
     let raisedAt: number | null = null;
+    let route = '';
     const drop = () => {
       if (raisedAt !== null) ringer.stop();
       raisedAt = null;
       setCall(null);
     };
+    // Once a cook takes on a ticket, nobody else needs to: the banner would go on lying over the till's buttons.
+    const stopWatching = onEvent('event.kdsChanged', ({ ticket_id }) => {
+      if (ticket_id && route === KITCHEN) drop();
+    });
     const stopListening = listenForCalls(userId, (next) => {
       if ((raisedAt === null || Date.now() - raisedAt > BURST_MS) && !ringer.ringing) {
         ringer.start({ sound: true, volume: 85, vibrate: true, capMs: RING_FOR_MS });
       }
       raisedAt = Date.now();
+      route = next.route;
       setCall({ ...next, drop });
     });
     return () => {
       stopListening();
+      stopWatching();
       drop();
     };
   }, [userId]);

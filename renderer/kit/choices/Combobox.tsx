@@ -97,11 +97,14 @@ export function Combobox(props: ComboboxProps) {
       event.preventDefault();
       if (open) setActive(Math.max(0, Math.min(lastRow, active + step)));
       else show();
+    } else if (!open && event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
+      // The search begins anew, and not behind the name that was chosen.
+      show();
     } else if (open && event.key === 'Enter') {
       event.preventDefault();
-      if (active < shown.length) pick(active);
-      // A scanned code is nobody's name.
-      else if (create && !(onCreate && isScannersEnter(event.nativeEvent))) create();
+      if (isScannersEnter(event.nativeEvent)) close();
+      else if (active < shown.length) pick(active);
+      else if (create) create();
       else close();
     } else if (open && event.key === 'Escape') {
       // The sheet around it stays open.
@@ -135,6 +138,8 @@ export function Combobox(props: ComboboxProps) {
         autoComplete="off"
         spellCheck={false}
         disabled={disabled}
+        // A scanned code names no choice. It is the next item of the list below, or the barcode of the product.
+        data-scan-input="false"
         value={open ? query : (chosen?.label ?? value)}
         placeholder={open ? (chosen?.label ?? placeholder) : placeholder}
         onFocus={show}

@@ -38,6 +38,7 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
   const { t } = useT();
   const formId = useId();
   const [question, setQuestion] = useState<Question | null>(null);
+  const [asked, setAsked] = useState(0);
   const [typed, setTyped] = useState('');
   const pending = useRef<Question | null>(null);
 
@@ -48,6 +49,7 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
         pending.current?.answer(false);
         pending.current = { ...options, answer: resolve };
         setTyped('');
+        setAsked((count) => count + 1);
         setQuestion(pending.current);
       }),
     [],
@@ -65,7 +67,9 @@ export function ConfirmProvider({ children }: { children: ReactNode }) {
   return (
     <ConfirmContext value={confirm}>
       {children}
+      {/* With buttons of its own, or a double press on the last question's would answer this one unseen. */}
       <Sheet
+        key={asked}
         open={question !== null}
         size="sm"
         title={question?.title ?? ''}

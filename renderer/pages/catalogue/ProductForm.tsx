@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import type {
   BrandRow,
   CategoryRow,
@@ -21,6 +22,7 @@ import {
   TextareaField,
   TextField,
   ToggleField,
+  useBarcodeScanner,
 } from '../../kit/index.ts';
 import { ListActions } from './ListActions.tsx';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
@@ -54,6 +56,14 @@ export function ProductForm({ form, lists, product }: Props) {
   const moduleOn = useApp((app) => app.moduleOn);
   const hasSuppliers = useSeesSuppliers();
   const { values: draft, field } = form;
+  const barcode = useRef<HTMLInputElement>(null);
+  // Whoever has typed the name or a price takes up the goods and scans them.
+  useBarcodeScanner(
+    (code) => {
+      if (barcode.current?.matches(':enabled:not([inert] *)')) form.set({ barcode: code });
+    },
+    { enabled: !draft.barcode && !isSet(draft) },
+  );
   return (
     <>
       {/* What every product needs stands in the first screenful: name, barcode, price and stock. */}
@@ -64,6 +74,7 @@ export function ProductForm({ form, lists, product }: Props) {
           required
           autoFocus={!product}
           className="product-name"
+          data-scan-input="false"
           label={t('products.form.name')}
           placeholder={t('products.form.name_placeholder')}
         />
@@ -92,6 +103,7 @@ export function ProductForm({ form, lists, product }: Props) {
       <FormGrid columns={4}>
         <TextField
           {...field('barcode')}
+          ref={barcode}
           label={t('products.form.barcode')}
           hint={t('products.form.barcode_hint')}
         />

@@ -203,6 +203,7 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
           {!readOnly && (
             // A material in colours has its stock in them, so the colour must be named.
             <ProductPicker
+              addsLines
               limit={8}
               placeholder={t('fashion.production.add_material')}
               refuse={setProblem}

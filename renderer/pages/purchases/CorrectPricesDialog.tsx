@@ -1,10 +1,19 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { priceCorrection, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { lineCorrections, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { FormDialog, LineItems, MoneyInput, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import {
+  FormDialog,
+  LineItems,
+  MoneyInput,
+  NumberInput,
+  TextField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
 import { type ChosenDelivery, DeliveryField, onlyDelivery, receiptId } from './DeliveryField.tsx';
 import { inUnit } from './inUnit.ts';
 import { useNewPrices } from './newPrices.ts';
@@ -21,6 +30,18 @@ function deliveredLines({ items, delivered }: PurchaseOrderDetail, delivery: Cho
     );
 }
 
+type Right = { prices: Record<number, TypedAmount>; taxes: Record<number, string> };
+const NOTHING_TYPED: Right = { prices: {}, taxes: {} };
+
+/** What was typed for a line of the order. */
+function rightOf({ id }: PurchaseOrderItem, { prices, taxes }: Right) {
+  const price = prices[id];
+  return {
+    unit_cost: typeof price === 'number' ? price : undefined,
+    tax_rate: readNumber(taxes[id] ?? '') ?? undefined,
+  };
+}
+
 /** Books a supplier's credit for a wrong price, or what the invoice asks beyond the order. No goods move. */
 export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
   const { t } = useT();
@@ -29,16 +50,17 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
   const charged = order.items.map((line) => line.billed_in_unit);
   const form = useForm({
     bookedSoFar: charged,
-    initial: { delivery: onlyDelivery(order), reason: '', prices: {} as Record<number, TypedAmount> },
-    save: ({ delivery, reason, prices }) =>
+    initial: {
+      delivery: onlyDelivery(order),
+      reason: '',
+      ...NOTHING_TYPED,
+    },
+    save: ({ delivery, reason, ...right }) =>
       once('purchasing.correctPrices', {
         purchase_order_id: order.id,
         goods_receipt_id: receiptId(delivery),
         reason,
-        items: order.items.flatMap(({ id }) => {
-          const unit_cost = prices[id];
-          return typeof unit_cost === 'number' ? { item_id: id, unit_cost } : [];
-        }),
+        items: order.items.map((line) => ({ item_id: line.id, ...rightOf(line, right) })),
         booked_so_far: charged,
       }),
     done: ({ return_no, total, repriced }) => ({
@@ -51,14 +73,13 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
     failed: t('purchasing.prices.failed'),
     onClose,
   });
-  const { delivery, prices } = form.values;
+  const { delivery, prices, taxes } = form.values;
   const delivered = deliveredLines(order, delivery);
-  const { total } = sumAmounts(
-    delivered.flatMap((line) => {
-      const price = prices[line.id];
-      return typeof price === 'number' ? priceCorrection(line, price) : [];
-    }),
-  );
+  const corrections = delivered.flatMap((line) => {
+    const { unit_cost, tax_rate } = rightOf(line, form.values);
+    return lineCorrections(line, unit_cost, tax_rate);
+  });
+  const { total } = sumAmounts(corrections);
   const amount = money(Math.abs(total));
 
   return (
@@ -72,7 +93,7 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
           ? t('purchasing.prices.open')
           : t(total < 0 ? 'purchasing.prices.confirm_more' : 'purchasing.prices.confirm_credit', { amount })
       }
-      canSave={total !== 0}
+      canSave={corrections.some(({ net }) => net !== 0)}
     >
       <p className="muted">{t('purchasing.prices.lead')}</p>
       <DeliveryField {...form.field('delivery')} order={order} />
@@ -101,6 +122,22 @@ export function CorrectPricesDialog({ order, onClose }: { order: PurchaseOrderDe
                   aria-label={t('purchasing.prices.right_name', { name: line.name })}
                   value={prices[line.id] ?? null}
                   onChange={(price) => form.set({ prices: { ...prices, [line.id]: price } })}
+                />
+              ),
+            },
+            {
+              header: t('purchasing.col.tax_rate'),
+              width: 90,
+              cell: (line) => (
+                <NumberInput
+                  aria-label={t('purchasing.orders.tax_of', { name: line.name })}
+                  min={0}
+                  max={100}
+                  value={
+                    taxes[line.id] ??
+                    String(delivered.findLast(({ id }) => id === line.id)?.tax_rate ?? line.tax_rate)
+                  }
+                  onChange={(tax) => form.set({ taxes: { ...taxes, [line.id]: tax } })}
                 />
               ),
             },

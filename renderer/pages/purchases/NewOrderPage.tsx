@@ -198,7 +198,12 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
                 />
               )}
               <DateField {...form.field('expected_date')} label={t('purchasing.orders.expected')} />
-              <TextField {...form.field('note')} maxLength={5000} label={t('purchasing.orders.note')} />
+              <TextField
+                {...form.field('note')}
+                data-scan-input="false"
+                maxLength={5000}
+                label={t('purchasing.orders.note')}
+              />
             </Columns>
             <CustomFields state={customFields} />
           </Stack>

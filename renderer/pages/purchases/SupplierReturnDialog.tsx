@@ -1,6 +1,6 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { lineAmounts, sumAmounts, takeBack } from '../../../shared/purchasing/costs.ts';
+import { lineAmounts, sumAmounts, takeBack, taxOfReturned } from '../../../shared/purchasing/costs.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -86,12 +86,10 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const numbered = chosen.filter(
     ({ line }) => keepsSerials && writtenOff === false && line.track_serials === 1,
   );
-  const billedOf = (line: PurchaseOrderItem) => {
-    const deliveries = order.delivered
-      .filter(({ item_id }) => item_id === line.id)
-      .map((one) => ({ ...one }));
-    return takeBack(deliveries, inStock(line) || line.unit_factor) ?? line.billed_in_unit;
-  };
+  const deliveriesOf = (line: PurchaseOrderItem) =>
+    order.delivered.filter(({ item_id }) => item_id === line.id).map((one) => ({ ...one }));
+  const billedOf = (line: PurchaseOrderItem) =>
+    takeBack(deliveriesOf(line), inStock(line) || line.unit_factor) ?? line.billed_in_unit;
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const typedPrice = ({ id }: PurchaseOrderItem) => {
     const price = prices[id];
@@ -99,7 +97,11 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   };
   const credit = sumAmounts(
     chosen.map(({ line, quantity }) =>
-      lineAmounts(quantity / line.unit_factor, typedPrice(line) ?? billedOf(line), line.tax_rate),
+      lineAmounts(
+        quantity / line.unit_factor,
+        typedPrice(line) ?? billedOf(line),
+        taxOfReturned(deliveriesOf(line)) ?? line.tax_rate,
+      ),
     ),
   ).total;
 

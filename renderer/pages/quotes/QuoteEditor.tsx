@@ -148,6 +148,7 @@ export function QuoteEditor({ quote: opened, onClose }: Props) {
       </LineItems>
       <TextareaField
         {...form.field('note')}
+        data-scan-input="false"
         rows={3}
         maxLength={2000}
         label={t('sales.invoices.editor.note')}

@@ -1,4 +1,4 @@
-import { Ban, HandCoins, Printer, Undo2 } from 'lucide-react';
+import { Ban, HandCoins, Printer, Truck, Undo2 } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { useParams } from 'react-router';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
@@ -10,6 +10,7 @@ import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
+import { DeliveryDialog } from '../../features/deliveries/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { PrintPreview, usePrintPreview } from '../../features/printPreview/index.ts';
 import { RecordPaymentDialog } from '../../features/receivables/index.ts';
@@ -72,7 +73,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   const managesCredit = useApp((app) => app.can('customer.credit'));
   const right = rightToCollect(sale, items);
   const collects = useApp((app) => right !== null && app.can('pos.use') && app.can(right));
-  const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | null>(null);
+  const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | 'delivery' | null>(null);
   const approval = useAuthorization();
   const preview = usePrintPreview();
   const { attempt } = useAttempt();
@@ -81,6 +82,9 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   const owing = !voided && sale.balance_due > 0 && sale.customer_id !== null;
   const collectable = owing && (managesCredit || collects);
   const returnable = !voided && items.some((item) => unitsLeft(item) > 0);
+  // The till offers this right after the sale. Others ask for it later, or have moved the day.
+  const delivers = useApp((app) => app.moduleOn('delivery') && app.can('sale.create'));
+  const deliverable = delivers && returnable && !detail.delivery_no;
   const onClose = () => setDialog(null);
 
   const reprint = () =>
@@ -109,6 +113,11 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
           icon: HandCoins,
           primary: true,
           onClick: () => setDialog('payment'),
+        },
+        deliverable && {
+          label: t('pos.done.deliver'),
+          icon: Truck,
+          onClick: () => setDialog('delivery'),
         },
         returnable && {
           label: t('sales.list.detail.return_items'),
@@ -163,6 +172,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
           onClose={onClose}
         />
       )}
+      {dialog === 'delivery' && <SaleDelivery sale={sale} onClose={onClose} />}
       {dialog === 'dueDate' && <DueDateDialog sale={sale} onClose={onClose} />}
       {approval.dialog}
       {preview.request && (
@@ -175,4 +185,10 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
       )}
     </Page>
   );
+}
+
+function SaleDelivery({ sale, onClose }: { sale: SaleDetail['sale']; onClose: () => void }) {
+  const enabled = useApp((app) => app.can('customer.view')) && sale.customer_id !== null;
+  const { data } = useQuery('customers.get', { id: sale.customer_id ?? 0 }, { enabled });
+  return <DeliveryDialog saleId={sale.id} contact={data?.is_walk_in ? null : data} onClose={onClose} />;
 }

@@ -21,7 +21,6 @@ import {
   filter,
   List,
   useAttempt,
-  useBarcodeScanner,
   useFilters,
   usePages,
   useSavedFile,
@@ -41,7 +40,6 @@ export default function SalesPage() {
   const termT = useApp((app) => app.termT);
   const mayExport = useApp((app) => app.can('reports.export'));
   const openReceipt = useReceiptLookup();
-  useBarcodeScanner(openReceipt);
 
   const filters = useFilters({
     search: filter.search({ placeholder: t('sales.list.search_placeholder'), onEnter: openReceipt }),

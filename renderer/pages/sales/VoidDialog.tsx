@@ -39,6 +39,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       onClose={onClose}
     >
       {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
+      {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
       {countQuestion}
       {cashQuestion}
     </ReasonDialog>

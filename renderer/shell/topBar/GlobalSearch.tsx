@@ -3,10 +3,11 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SearchKind } from '../../../main/services/search/records.ts';
 import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
+import { isCalendarDay } from '../../../shared/days.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dotted } from '../../core/formatting.ts';
+import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -163,10 +164,12 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
   );
 }
 
-/** A phone number, a device, or the status of the record by its code. */
+/** A phone number, a device, a day, or the status of the record by its code. */
 function aboutHit({ has, tk }: Translator, subtitle: string): string {
-  const inWords = (part: string) =>
-    has(`business.status.${part}`) ? tk(`business.status.${part}`) : storedText(part);
+  function inWords(part: string): string {
+    if (isCalendarDay(part)) return date(part);
+    return has(`business.status.${part}`) ? tk(`business.status.${part}`) : storedText(part);
+  }
   return dotted(...subtitle.split(' · ').map(inWords));
 }
 

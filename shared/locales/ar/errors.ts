@@ -1118,6 +1118,8 @@ export const errors: Texts = {
     'حُذف الشكل «{variant}» من «{name}» على الموقع ويبقى محذوفًا. لبيعه هناك مجددًا، أضفه على الموقع',
   'errors.stored.store_description_kept':
     'يحتوي وصف «{name}» على الموقع على تنسيق أو صور، لذلك لم يحل النص المكتوب هنا محله. غيّره على الموقع',
+  'errors.stored.store_product_taxed_apart':
+    'تُفرض على «{name}» ضريبة {here}% هنا و{there}% على الموقع. صحّح الجانب الخاطئ',
   'errors.stored.store_product_packs':
     'يُحفظ «{name}» هنا بالوزن أو الحجم ويُباع في عبوات على الموقع. تخصم الطلبات محتوى العبوات من المخزون هنا، أما عدد العبوات فيُعدّ على الموقع.',
   'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',
@@ -1289,6 +1291,7 @@ export const errors: Texts = {
     'هذا الطلب {row_status, select, accepted {مقبول} other {مرفوض}} من قبل.',
   'errors.qr_orders.choose_variant': 'لدى {name} أشكال متعددة. حدد أيها يحصل عليه الضيف.',
   'errors.qr_orders.how_much': 'يُباع {name} بالوزن أو القياس. حدد الكمية التي يحصل عليها الضيف.',
+  'errors.qr_orders.whose_guests': 'انتقل ضيوف {table} إلى حساب آخر. حدد هل هم من طلبوا هذا أم ضيوف جدد.',
   'errors.qr_orders.say_why_being_turned_away': 'اذكر سبب الرفض.',
   'errors.restaurant.bills_would_not_add_up_order': 'لا تساوي الحسابات مجموع الطلب، فلم يُقسم شيء.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':

@@ -181,7 +181,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': 'سُجّل {reference}',
   'purchasing.returns.done_body': 'خُصم {amount} مما عليك للمورّد {supplier}.',
   'purchasing.returns.failed': 'تعذر تسجيل المرتجع',
-  'purchasing.prices.open': 'تصحيح الأسعار',
+  'purchasing.prices.open': 'تصحيح الأسعار أو الضريبة',
   'purchasing.prices.title': 'تصحيح ما حسبه المورّد',
   'purchasing.prices.lead':
     'لإشعار دائن، أو لفاتورة أسعارها غير أسعار الأمر. يصلح أيضًا للبضاعة المباعة، ولا يتغير المخزون.',

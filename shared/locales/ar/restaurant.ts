@@ -242,6 +242,9 @@ export const restaurant: Texts = {
   'restaurant.qr.accepted': 'أُضيف إلى طلب {table}',
   'restaurant.qr.accepted_any': 'قُبل الطلب',
   'restaurant.qr.accept_failed': 'تعذر قبول الطلب',
+  'restaurant.qr.whose': 'من طلب هذا؟',
+  'restaurant.qr.whose_hint': 'انتقل ضيوف {table} إلى طاولة أخرى أو دُمج حسابهم مع حساب آخر.',
+  'restaurant.qr.new_guests': 'ضيوف جدد على {table}',
   'restaurant.qr.turn_away': 'رفض الطلب',
   'restaurant.qr.reject_title': 'رفض هذا الطلب؟',
   'restaurant.qr.reject_waiting': 'لا يُبلَّغ ضيوف {table} بذلك، فأخبرهم.',
@@ -356,6 +359,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.add_items': 'إضافة أصناف',
   'restaurant.waiter.draft_items':
     '{count, plural, zero {لا أصناف} one {صنف واحد} two {صنفان} few {# أصناف} many {# صنفًا} other {# صنف}}',
+  'restaurant.waiter.note_on': 'ملاحظة للمطبخ: {name}',
   'restaurant.waiter.hold': 'تعليق',
   'restaurant.waiter.send': 'إرسال',
   'restaurant.waiter.send_waiting':

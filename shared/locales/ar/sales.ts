@@ -58,6 +58,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'النقد المعدود',
   'sales.cash.close_dialog.over': 'زيادة {amount}',
   'sales.cash.close_dialog.short': 'عجز {amount}',
+  'sales.cash.close_dialog.float_hint': 'صحّحه هنا إذا كان في الدرج مبلغ آخر.',
   'sales.cash.close_dialog.note': 'ملاحظة',
   'sales.cash.close_dialog.note_placeholder': 'اشرح سبب أي فرق',
   'sales.cash.close_dialog.closed': 'أُغلقت الوردية',

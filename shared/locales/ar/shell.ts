@@ -82,6 +82,7 @@ export const shell: Texts = {
     'ستبيع نقطة البيع هذه من مخزون ذلك المنفذ وتعرض ما يبيعه. ويُحفظ الاختيار على هذا الجهاز.',
   'shell.account.choose_language': 'اختر لغتك',
   'shell.account.language_hint': 'لك وحدك. أما الإيصالات وبقية المستندات فتبقى بلغة مستندات المتجر.',
+  'shell.search.kind.appointment': 'موعد',
   'shell.search.kind.laundry': 'غسيل',
   'shell.search.kind.order': 'طلب',
   'shell.search.kind.purchase': 'شراء',

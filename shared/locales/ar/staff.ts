@@ -435,6 +435,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'تغيّرت منافذ منتج',
   'staff.audit.action.product_price_changed': 'تغيّر سعر',
   'staff.audit.action.product_prices_imported': 'استُوردت أسعار',
+  'staff.audit.action.product_tax_in_prices': 'تغيّرت الضريبة في الأسعار الحالية',
   'staff.audit.action.product_units_changed': 'تغيّرت وحدات منتج',
   'staff.audit.action.product_updated': 'تغيّر منتج',
   'staff.audit.action.production_batch_completed': 'اكتملت دفعة إنتاج',

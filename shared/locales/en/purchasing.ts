@@ -191,7 +191,7 @@ export const purchasing = {
   'purchasing.returns.done': '{reference} recorded',
   'purchasing.returns.done_body': '{amount} off what you owe {supplier}.',
   'purchasing.returns.failed': 'Could not record the return',
-  'purchasing.prices.open': 'Correct prices',
+  'purchasing.prices.open': 'Correct prices or tax',
   'purchasing.prices.title': 'Correct what the supplier charged',
   'purchasing.prices.lead':
     'For a credit note, or an invoice with other prices than the order. It also works for goods that are sold, and your stock stays as it is.',

@@ -80,6 +80,7 @@ export const shell = {
   'shell.account.choose_language': 'Choose your language',
   'shell.account.language_hint':
     'Only for you. Receipts and other documents keep the shop’s document language.',
+  'shell.search.kind.appointment': 'Appointment',
   'shell.search.kind.laundry': 'Laundry',
   'shell.search.kind.order': 'Order',
   'shell.search.kind.purchase': 'Purchase',

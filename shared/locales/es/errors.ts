@@ -1266,6 +1266,8 @@ export const errors: Texts = {
     'La variante «{variant}» de «{name}» se eliminó en el sitio web y sigue así. Para volver a venderla allí, añádala allí',
   'errors.stored.store_description_kept':
     'La descripción de «{name}» en el sitio web tiene formato o imágenes, así que el texto escrito aquí no la sustituyó. Cámbiela en el sitio web',
+  'errors.stored.store_product_taxed_apart':
+    '«{name}» lleva un impuesto del {here} % aquí y del {there} % en el sitio web. Corrija el lado que esté mal',
   'errors.stored.store_product_packs':
     '«{name}» se lleva aquí por peso o volumen y se vende en paquetes en el sitio web. Los pedidos descuentan aquí lo que contienen los paquetes; cuántos hay se cuenta en el sitio web.',
   'errors.stored.store_product_taken': '«{name}» creado desde el sitio web',
@@ -1461,6 +1463,8 @@ export const errors: Texts = {
     'Este pedido ya fue {row_status, select, accepted {aceptado} other {rechazado}}.',
   'errors.qr_orders.choose_variant': '{name} tiene varias variantes. Indique cuál recibe el cliente.',
   'errors.qr_orders.how_much': '{name} se vende por peso o medida. Indique cuánto recibe el cliente.',
+  'errors.qr_orders.whose_guests':
+    'Los clientes de {table} pasaron a otra cuenta. Diga si pidieron ellos o unos clientes nuevos.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga por qué se rechaza.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Las cuentas no sumarían el pedido, así que no se dividió nada.',

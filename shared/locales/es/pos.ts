@@ -513,6 +513,7 @@ export const pos: Texts = {
   'pos.pay.worth': 'Vale {amount} a un tipo de cambio de {rate}. Los {due} a pagar son {foreign}.',
   'pos.pay.settles_full':
     '{method} paga los {amount} completos. Para dividir el pago, cobre antes la parte en efectivo.',
+  'pos.pay.cash_not_included': 'No se incluyen {amount} en efectivo. Pulse «{action}» para cobrarlos antes.',
   'pos.pay.exact': 'Exacto',
   'pos.pay.spend_points': 'Usar puntos por valor de {amount}',
   'pos.pay.still_to_pay': 'Falta por pagar',
@@ -638,6 +639,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Sin cobrar; regístrelo otra vez: {items}',
   'pos.till.print.failed': 'El recibo no se imprimió',
   'pos.till.print.no_printer': 'No hay ninguna impresora de recibos configurada.',
+  'pos.till.left_cart_held': 'La venta que dejó quedó en espera',
   'pos.till.left_cart': 'La venta que dejó está de nuevo en el carrito',
   'pos.till.lost_cart.title': 'La venta que dejó ya no está en el carrito',
   'pos.till.lost_cart.ring_up': 'Vuelva a registrar esto: {goods}.',
@@ -671,7 +673,8 @@ export const pos: Texts = {
   'pos.till.quote.loaded': 'La cotización {number} está en el carrito',
   'pos.till.quote.load_failed': 'No se pudo cargar la cotización',
   'pos.till.confirm_money.close_title': '¿Cerrar el turno?',
-  'pos.till.confirm_money.close_message': 'Contó {amount} en el cajón. Después no se puede cambiar.',
+  'pos.till.confirm_money.close_message':
+    'Contó {amount} en el cajón. Después solo un supervisor puede corregirlo.',
   'pos.till.confirm_money.close_action': 'Cerrar el turno',
   'pos.till.confirm_money.cash_in_title': '¿Registrar entrada de efectivo?',
   'pos.till.confirm_money.cash_out_title': '¿Registrar salida de efectivo?',

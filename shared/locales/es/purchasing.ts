@@ -185,7 +185,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference}: registrada',
   'purchasing.returns.done_body': '{amount} menos de lo que debe a {supplier}.',
   'purchasing.returns.failed': 'No se pudo registrar la devolución',
-  'purchasing.prices.open': 'Corregir precios',
+  'purchasing.prices.open': 'Corregir precios o impuestos',
   'purchasing.prices.title': 'Corregir lo que cobró el proveedor',
   'purchasing.prices.lead':
     'Para una nota de crédito, o una factura con otros precios que la orden. También sirve para mercancía ya vendida, y las existencias no cambian.',

@@ -236,6 +236,9 @@ export const restaurant: Texts = {
   'restaurant.qr.accepted': 'Agregado al pedido de {table}',
   'restaurant.qr.accepted_any': 'Pedido aceptado',
   'restaurant.qr.accept_failed': 'No se pudo aceptar el pedido',
+  'restaurant.qr.whose': '¿Quién ha pedido esto?',
+  'restaurant.qr.whose_hint': 'Los clientes de {table} cambiaron de mesa o su cuenta se unió a otra.',
+  'restaurant.qr.new_guests': 'Clientes nuevos en {table}',
   'restaurant.qr.turn_away': 'Rechazar',
   'restaurant.qr.reject_title': '¿Rechazar este pedido?',
   'restaurant.qr.reject_waiting': 'Los comensales de {table} no reciben ningún aviso, así que dígaselo.',
@@ -349,6 +352,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.no_dishes': 'Nada del menú coincide.',
   'restaurant.waiter.add_items': 'Agregar artículos',
   'restaurant.waiter.draft_items': '{count, plural, one {# artículo} other {# artículos}}',
+  'restaurant.waiter.note_on': 'Nota para cocina: {name}',
   'restaurant.waiter.hold': 'Retener',
   'restaurant.waiter.send': 'Enviar',
   'restaurant.waiter.send_waiting':

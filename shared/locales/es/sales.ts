@@ -58,6 +58,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'Efectivo contado',
   'sales.cash.close_dialog.over': 'Sobran {amount}',
   'sales.cash.close_dialog.short': 'Faltan {amount}',
+  'sales.cash.close_dialog.float_hint': 'Corríjalo aquí si había otro importe en la caja.',
   'sales.cash.close_dialog.note': 'Nota',
   'sales.cash.close_dialog.note_placeholder': 'Explique cualquier diferencia',
   'sales.cash.close_dialog.closed': 'Turno cerrado',

@@ -414,6 +414,17 @@ export const settings: Texts = {
     'Cómo se entiende el precio de un producto nuevo. Los productos existentes no cambian.',
   'settings.payments.pricing.inclusive': 'Los precios incluyen impuestos',
   'settings.payments.pricing.inclusive_hint': 'Si está desactivado, los impuestos se suman en la caja.',
+  'settings.payments.pricing.on_top':
+    'Productos existentes a los que todavía se les suma el impuesto: {count}',
+  'settings.payments.pricing.inside':
+    'Productos existentes que todavía incluyen el impuesto en el precio: {count}',
+  'settings.payments.pricing.change_them': 'Cambiarlos también',
+  'settings.payments.pricing.change_title': '¿Cambiar los productos existentes?',
+  'settings.payments.pricing.will_include':
+    'Sus precios conservan la cifra e incluyen el impuesto desde ahora: los clientes pagan menos que antes.',
+  'settings.payments.pricing.will_add':
+    'Sus precios conservan la cifra y la caja les suma el impuesto desde ahora: los clientes pagan más que antes.',
+  'settings.payments.pricing.changed': 'Productos existentes cambiados',
   'settings.pos.title': 'Punto de venta',
   'settings.pos.display.title': 'Pantalla del cliente',
   'settings.pos.display.hint': 'Muestra la venta al cliente, en una segunda pantalla si la hay.',
@@ -2529,7 +2540,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Para productos activos cuyo SKU no está en el sitio web.',
   'settings.online_store.editor.create_local': 'Agregar los productos del sitio web a la caja',
-  'settings.online_store.editor.create_local_hint': 'Empiezan con las existencias del sitio web.',
+  'settings.online_store.editor.create_local_hint':
+    'En cuanto se publican. Empiezan con las existencias del sitio web.',
   'settings.online_store.editor.publish_status': 'Los productos nuevos del sitio web quedan como',
   'settings.online_store.editor.publish_status.draft': 'Borradores',
   'settings.online_store.editor.publish_status.publish': 'Publicados',

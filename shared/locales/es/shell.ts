@@ -83,6 +83,7 @@ export const shell: Texts = {
   'shell.account.choose_language': 'Elija su idioma',
   'shell.account.language_hint':
     'Solo para usted. Los recibos y demás documentos siguen en el idioma de documentos de la tienda.',
+  'shell.search.kind.appointment': 'Cita',
   'shell.search.kind.laundry': 'Lavandería',
   'shell.search.kind.order': 'Pedido',
   'shell.search.kind.purchase': 'Compra',

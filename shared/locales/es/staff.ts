@@ -436,6 +436,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'Puntos de venta del producto cambiados',
   'staff.audit.action.product_price_changed': 'Precio cambiado',
   'staff.audit.action.product_prices_imported': 'Precios importados',
+  'staff.audit.action.product_tax_in_prices': 'Impuesto en los precios existentes cambiado',
   'staff.audit.action.product_units_changed': 'Unidades del producto cambiadas',
   'staff.audit.action.product_updated': 'Producto cambiado',
   'staff.audit.action.production_batch_completed': 'Lote de producción terminado',

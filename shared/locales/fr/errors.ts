@@ -1292,6 +1292,8 @@ export const errors: Texts = {
     'La variante « {variant} » de « {name} » a été supprimée sur le site et le reste. Pour l’y vendre à nouveau, ajoutez-la sur le site',
   'errors.stored.store_description_kept':
     'La description de « {name} » sur le site contient une mise en forme ou des images ; le texte saisi ici ne l’a donc pas remplacée. Modifiez-la sur le site',
+  'errors.stored.store_product_taxed_apart':
+    '« {name} » est taxé à {here} % ici et à {there} % sur le site. Corrigez le côté qui est faux',
   'errors.stored.store_product_packs':
     '« {name} » est géré ici au poids ou au volume et vendu en paquets sur le site. Les commandes déduisent ici le contenu des paquets ; leur nombre est compté sur le site.',
   'errors.stored.store_product_taken': '« {name} » créé à partir du site',
@@ -1491,6 +1493,8 @@ export const errors: Texts = {
     '{name} existe en plusieurs variantes. Précisez laquelle le client reçoit.',
   'errors.qr_orders.how_much':
     '{name} se vend au poids ou à la mesure. Précisez combien le client en reçoit.',
+  'errors.qr_orders.whose_guests':
+    'Les clients de {table} sont passés sur une autre addition. Dites si la commande vient d’eux ou de nouveaux clients.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

@@ -514,6 +514,8 @@ export const pos: Texts = {
   'pos.pay.worth': 'Vaut {amount} au taux de {rate}. Les {due} à payer font {foreign}.',
   'pos.pay.settles_full':
     'Paiement de la totalité, {amount} : {method}. Pour partager, encaissez d’abord la partie en espèces.',
+  'pos.pay.cash_not_included':
+    '{amount} en espèces ne sont pas compris. Appuyez sur « {action} » pour les encaisser d’abord.',
   'pos.pay.exact': 'Appoint',
   'pos.pay.spend_points': 'Utiliser des points pour {amount}',
   'pos.pay.still_to_pay': 'Reste à payer',
@@ -642,6 +644,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Non encaissé, à saisir de nouveau : {items}',
   'pos.till.print.failed': 'Le reçu n’a pas été imprimé',
   'pos.till.print.no_printer': 'Aucune imprimante de reçus n’est configurée.',
+  'pos.till.left_cart_held': 'La vente que vous aviez laissée a été mise en attente',
   'pos.till.left_cart': 'La vente que vous aviez laissée est de nouveau dans le panier',
   'pos.till.lost_cart.title': 'La vente que vous aviez laissée n’est plus dans le panier',
   'pos.till.lost_cart.ring_up': 'Encaissez à nouveau ceci : {goods}.',
@@ -676,7 +679,7 @@ export const pos: Texts = {
   'pos.till.quote.load_failed': 'Le devis n’a pas pu être chargé',
   'pos.till.confirm_money.close_title': 'Clôturer la session ?',
   'pos.till.confirm_money.close_message':
-    'Vous avez compté {amount} dans le tiroir. Cela ne pourra plus être changé.',
+    'Vous avez compté {amount} dans le tiroir. Ensuite, seul un superviseur pourra corriger ce montant.',
   'pos.till.confirm_money.close_action': 'Clôturer la session',
   'pos.till.confirm_money.cash_in_title': 'Enregistrer l’entrée d’espèces ?',
   'pos.till.confirm_money.cash_out_title': 'Enregistrer la sortie d’espèces ?',

@@ -186,7 +186,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference} enregistré',
   'purchasing.returns.done_body': '{amount} de moins sur ce que vous devez à {supplier}.',
   'purchasing.returns.failed': 'Impossible d’enregistrer le retour',
-  'purchasing.prices.open': 'Corriger les prix',
+  'purchasing.prices.open': 'Corriger les prix ou la taxe',
   'purchasing.prices.title': 'Corriger ce que le fournisseur a facturé',
   'purchasing.prices.lead':
     'Pour un avoir, ou une facture avec d’autres prix que la commande. Cela vaut aussi pour la marchandise vendue, et le stock ne change pas.',

@@ -238,6 +238,9 @@ export const restaurant: Texts = {
   'restaurant.qr.accepted': 'Ajouté à la commande de {table}',
   'restaurant.qr.accepted_any': 'Commande acceptée',
   'restaurant.qr.accept_failed': 'Impossible d’accepter la commande',
+  'restaurant.qr.whose': 'Qui a commandé ?',
+  'restaurant.qr.whose_hint': 'Les clients de {table} ont changé de table, ou leur addition a été fusionnée.',
+  'restaurant.qr.new_guests': 'Nouveaux clients à {table}',
   'restaurant.qr.turn_away': 'Refuser',
   'restaurant.qr.reject_title': 'Refuser cette commande ?',
   'restaurant.qr.reject_waiting': 'Les clients de {table} ne sont pas prévenus : dites-le-leur.',
@@ -352,6 +355,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.no_dishes': 'Rien ne correspond dans la carte.',
   'restaurant.waiter.add_items': 'Ajouter des articles',
   'restaurant.waiter.draft_items': '{count, plural, one {# article} other {# articles}}',
+  'restaurant.waiter.note_on': 'Note pour la cuisine : {name}',
   'restaurant.waiter.hold': 'Retenir',
   'restaurant.waiter.send': 'Envoyer',
   'restaurant.waiter.send_waiting':

@@ -59,6 +59,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'Espèces comptées',
   'sales.cash.close_dialog.over': '{amount} en trop',
   'sales.cash.close_dialog.short': 'Il manque {amount}',
+  'sales.cash.close_dialog.float_hint': 'Corrigez-le ici si le tiroir contenait un autre montant.',
   'sales.cash.close_dialog.note': 'Note',
   'sales.cash.close_dialog.note_placeholder': 'Expliquez tout écart',
   'sales.cash.close_dialog.closed': 'Session clôturée',

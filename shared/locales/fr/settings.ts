@@ -418,6 +418,15 @@ export const settings: Texts = {
     'Comment comprendre le prix d’un nouveau produit. Les produits existants restent tels quels.',
   'settings.payments.pricing.inclusive': 'Prix taxe comprise',
   'settings.payments.pricing.inclusive_hint': 'Si cette option est désactivée, la taxe s’ajoute à la caisse.',
+  'settings.payments.pricing.on_top': 'Produits existants auxquels la taxe s’ajoute encore : {count}',
+  'settings.payments.pricing.inside': 'Produits existants dont le prix comprend encore la taxe : {count}',
+  'settings.payments.pricing.change_them': 'Les modifier aussi',
+  'settings.payments.pricing.change_title': 'Modifier les produits existants ?',
+  'settings.payments.pricing.will_include':
+    'Leurs prix gardent leur montant et comprennent désormais la taxe : les clients paient moins qu’avant.',
+  'settings.payments.pricing.will_add':
+    'Leurs prix gardent leur montant et la caisse y ajoute désormais la taxe : les clients paient plus qu’avant.',
+  'settings.payments.pricing.changed': 'Produits existants modifiés',
   'settings.pos.title': 'Point de vente',
   'settings.pos.display.title': 'Afficheur client',
   'settings.pos.display.hint': 'Montre la vente au client, sur un deuxième écran s’il y en a un.',
@@ -2552,7 +2561,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote': 'Ajouter les produits de la caisse au site',
   'settings.online_store.editor.create_remote_hint': 'Pour les produits actifs dont le site n’a pas le SKU.',
   'settings.online_store.editor.create_local': 'Ajouter les produits du site à la caisse',
-  'settings.online_store.editor.create_local_hint': 'Ils commencent avec le stock du site.',
+  'settings.online_store.editor.create_local_hint':
+    'Dès qu’ils sont publiés. Ils commencent avec le stock du site.',
   'settings.online_store.editor.publish_status': 'Les nouveaux produits du site sont',
   'settings.online_store.editor.publish_status.draft': 'Des brouillons',
   'settings.online_store.editor.publish_status.publish': 'Publiés',

@@ -83,6 +83,7 @@ export const shell: Texts = {
   'shell.account.choose_language': 'Choisissez votre langue',
   'shell.account.language_hint':
     'Pour vous seulement. Les reçus et autres documents gardent la langue des documents de la boutique.',
+  'shell.search.kind.appointment': 'Rendez-vous',
   'shell.search.kind.laundry': 'Pressing',
   'shell.search.kind.order': 'Commande',
   'shell.search.kind.purchase': 'Achat',

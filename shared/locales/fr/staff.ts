@@ -437,6 +437,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'Points de vente du produit modifiés',
   'staff.audit.action.product_price_changed': 'Prix modifié',
   'staff.audit.action.product_prices_imported': 'Prix importés',
+  'staff.audit.action.product_tax_in_prices': 'Taxe des prix existants modifiée',
   'staff.audit.action.product_units_changed': 'Unités du produit modifiées',
   'staff.audit.action.product_updated': 'Produit modifié',
   'staff.audit.action.production_batch_completed': 'Lot de production terminé',

@@ -1229,6 +1229,8 @@ export const errors: Texts = {
     'An goge nau’in “{variant}” na “{name}” a shafin, kuma zai kasance haka. Don sake sayar da shi a can, ƙara shi a shafin',
   'errors.stored.store_description_kept':
     'Bayanin “{name}” a shafin yana da tsari ko hotuna, don haka rubutun da aka yi a nan bai maye gurbinsa ba. Canza shi a shafin',
+  'errors.stored.store_product_taxed_apart':
+    'Harajin “{name}” {here}% ne a nan, {there}% kuma a shafin. Gyara bangaren da ba daidai ba',
   'errors.stored.store_product_packs':
     'Ana ajiye “{name}” da nauyi ko yawan ruwa a nan, kuma ana sayar da shi a fakiti a shafin. Oda na rage abin da ke cikin fakitin daga kayan nan; a shafin ake ƙidaya yawan fakitin.',
   'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',
@@ -1415,6 +1417,8 @@ export const errors: Texts = {
     'An riga an {row_status, select, accepted {karɓi} other {ƙi}} wannan oda.',
   'errors.qr_orders.choose_variant': '{name} yana da nau’i daban-daban. Faɗi wanne baƙon zai samu.',
   'errors.qr_orders.how_much': 'Ana auna {name}. Faɗi nawa baƙon zai samu.',
+  'errors.qr_orders.whose_guests':
+    'Baƙin {table} sun koma wani bil. Faɗi ko su ne suka yi odar, ko sababbin baƙi ne.',
   'errors.qr_orders.say_why_being_turned_away': 'Faɗi dalilin ƙin ta.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',

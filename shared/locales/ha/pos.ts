@@ -512,6 +512,8 @@ export const pos: Texts = {
   'pos.pay.amount': 'Kuɗi',
   'pos.pay.worth': 'Ya kai {amount} a farashin canji {rate}. {due} da za a biya ya kai {foreign}.',
   'pos.pay.settles_full': '{method} na biyan duka {amount}. Don rabawa, fara karɓar na tsabar kuɗi.',
+  'pos.pay.cash_not_included':
+    'Ba a haɗa {amount} na tsabar kuɗi ba. Danna “{action}” don karɓar su da farko.',
   'pos.pay.exact': 'Daidai',
   'pos.pay.spend_points': 'Yi amfani da maki na {amount}',
   'pos.pay.still_to_pay': 'Abin da ya rage',
@@ -633,6 +635,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Ba a karɓi kuɗinsu ba, sake shigar da su: {items}',
   'pos.till.print.failed': 'Ba a buga rasitin ba',
   'pos.till.print.no_printer': 'Ba a shirya firintar rasit ba.',
+  'pos.till.left_cart_held': 'An ajiye sinayar da ka bari',
   'pos.till.left_cart': 'Cinikin da ka bari ya koma cikin keken siyayya',
   'pos.till.lost_cart.title': 'Cinikin da ka bari ba ya cikin keken siyayya yanzu',
   'pos.till.lost_cart.ring_up': 'Ka sake shigar da waɗannan: {goods}.',
@@ -667,7 +670,7 @@ export const pos: Texts = {
   'pos.till.quote.load_failed': 'Ba a iya buɗe takardar farashin ba',
   'pos.till.confirm_money.close_title': 'A rufe shifti?',
   'pos.till.confirm_money.close_message':
-    'Ka ƙidaya {amount} a aljihu. Ba za a iya canja wannan daga baya ba.',
+    'Ka ƙidaya {amount} a aljihu. Daga baya sai mai kulawa ne kawai zai iya gyara wannan.',
   'pos.till.confirm_money.close_action': 'Rufe shifti',
   'pos.till.confirm_money.cash_in_title': 'A rubuta kuɗin da aka shigar?',
   'pos.till.confirm_money.cash_out_title': 'A rubuta kuɗin da aka fitar?',

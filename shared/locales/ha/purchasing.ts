@@ -185,7 +185,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': 'An rubuta {reference}',
   'purchasing.returns.done_body': 'An rage {amount} daga bashin {supplier}.',
   'purchasing.returns.failed': 'Ba a iya rubuta mayarwar ba',
-  'purchasing.prices.open': 'Gyara farashi',
+  'purchasing.prices.open': 'Gyara farashi ko haraji',
   'purchasing.prices.title': 'Gyara farashin da mai kawo kaya ya caja',
   'purchasing.prices.lead':
     'Don takardar ragi, ko invois mai farashi dabam da na oda. Yana aiki har da kayan da aka sayar, kuma kayan da ke ajiye ba su canzawa.',

@@ -234,6 +234,9 @@ export const restaurant: Texts = {
   'restaurant.qr.accepted': 'An ƙara a odar {table}',
   'restaurant.qr.accepted_any': 'An karɓi oda',
   'restaurant.qr.accept_failed': 'Ba a iya karɓar odar ba',
+  'restaurant.qr.whose': 'Wa ya yi wannan odar?',
+  'restaurant.qr.whose_hint': 'Baƙin {table} sun sauya tebur, ko an haɗa bil ɗinsu da wani.',
+  'restaurant.qr.new_guests': 'Sababbin baƙi a {table}',
   'restaurant.qr.turn_away': 'Ƙi',
   'restaurant.qr.reject_title': 'A ƙi wannan oda?',
   'restaurant.qr.reject_waiting': 'Ba a sanar da baƙin {table}, don haka ka faɗa musu.',
@@ -347,6 +350,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.no_dishes': 'Babu abincin da ya dace.',
   'restaurant.waiter.add_items': 'Ƙara kaya',
   'restaurant.waiter.draft_items': '{count, plural, one {kaya #} other {kaya #}}',
+  'restaurant.waiter.note_on': 'Bayani ga kicin: {name}',
   'restaurant.waiter.hold': 'Riƙe',
   'restaurant.waiter.send': 'Aika',
   'restaurant.waiter.send_waiting':

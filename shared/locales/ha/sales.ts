@@ -57,6 +57,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'Kuɗin da aka ƙidaya',
   'sales.cash.close_dialog.over': 'Rarar {amount}',
   'sales.cash.close_dialog.short': 'Giɓin {amount}',
+  'sales.cash.close_dialog.float_hint': 'Gyara shi a nan idan wani adadi ne a cikin aljihun kuɗi.',
   'sales.cash.close_dialog.note': 'Bayani',
   'sales.cash.close_dialog.note_placeholder': 'Bayyana duk wani bambanci',
   'sales.cash.close_dialog.closed': 'An rufe shifti',

@@ -413,6 +413,17 @@ export const settings: Texts = {
     'Yadda ake ɗaukar farashin sabon kaya. Kayan da ake da su ba za su canja ba.',
   'settings.payments.pricing.inclusive': 'Farashi ya haɗa da haraji',
   'settings.payments.pricing.inclusive_hint': 'Idan an kashe wannan, ana ƙara haraji a kanta.',
+  'settings.payments.pricing.on_top':
+    'Kayan da ake da su waɗanda har yanzu ake ƙara haraji a kan farashinsu: {count}',
+  'settings.payments.pricing.inside':
+    'Kayan da ake da su waɗanda har yanzu haraji yana cikin farashinsu: {count}',
+  'settings.payments.pricing.change_them': 'A canja su ma',
+  'settings.payments.pricing.change_title': 'A canja kayan da ake da su?',
+  'settings.payments.pricing.will_include':
+    'Farashinsu zai tsaya yadda yake, kuma daga yanzu ya haɗa da haraji: kwastomomi za su biya ƙasa da na da.',
+  'settings.payments.pricing.will_add':
+    'Farashinsu zai tsaya yadda yake, kuma daga yanzu ana ƙara haraji a kanta: kwastomomi za su biya fiye da na da.',
+  'settings.payments.pricing.changed': 'An canja kayan da ake da su',
   'settings.pos.title': 'Kanta',
   'settings.pos.display.title': 'Allon kwastoma',
   'settings.pos.display.hint': 'Yana nuna wa kwastoma cinikin, a allo na biyu idan akwai.',
@@ -2476,7 +2487,8 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Don kayan da ake sayarwa waɗanda yanar gizo ba ta da SKU ɗinsu.',
   'settings.online_store.editor.create_local': 'Ƙara kayan yanar gizo a kanta',
-  'settings.online_store.editor.create_local_hint': 'Suna farawa da yawan da ke yanar gizo.',
+  'settings.online_store.editor.create_local_hint':
+    'Da zarar an wallafa su. Suna farawa da yawan da ke yanar gizo.',
   'settings.online_store.editor.publish_status': 'Sababbin kaya a yanar gizo su zama',
   'settings.online_store.editor.publish_status.draft': 'Daftari',
   'settings.online_store.editor.publish_status.publish': 'A bayyane',

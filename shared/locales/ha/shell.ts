@@ -82,6 +82,7 @@ export const shell: Texts = {
     'Daga nan kantar za ta sayar daga kayan wannan wuri kuma ta nuna abin da yake sayarwa. Ana tuna shi a wannan na’ura.',
   'shell.account.choose_language': 'Zaɓi harshenka',
   'shell.account.language_hint': 'Naka kaɗai. Rasitai da sauran takardu suna nan a harshen takardun shago.',
+  'shell.search.kind.appointment': 'Alƙawari',
   'shell.search.kind.laundry': 'Wanki',
   'shell.search.kind.order': 'Oda',
   'shell.search.kind.purchase': 'Saye',

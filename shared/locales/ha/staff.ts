@@ -435,6 +435,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'An canja wuraren sayarwar kaya',
   'staff.audit.action.product_price_changed': 'An canja farashi',
   'staff.audit.action.product_prices_imported': 'An shigo da farashi',
+  'staff.audit.action.product_tax_in_prices': 'An canja haraji a farashin da ake da su',
   'staff.audit.action.product_units_changed': 'An canja ma’aunan kaya',
   'staff.audit.action.product_updated': 'An canja kaya',
   'staff.audit.action.production_batch_completed': 'An gama zubin samarwa',

@@ -1118,6 +1118,8 @@ export const errors: Texts = {
     '“{name}” का वैरिएंट “{variant}” वेबसाइट पर हटाया गया और वहाँ हटा ही रहेगा। उसे वहाँ फिर से बेचने के लिए वेबसाइट पर जोड़ें',
   'errors.stored.store_description_kept':
     'वेबसाइट पर “{name}” के विवरण में फ़ॉर्मेटिंग या चित्र हैं, इसलिए यहाँ लिखे टेक्स्ट ने उसे नहीं बदला। उसे वेबसाइट पर बदलें',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}” पर यहाँ {here}% और वेबसाइट पर {there}% टैक्स लगता है। जो गलत है उसे ठीक करें',
   'errors.stored.store_product_packs':
     '“{name}” यहाँ वज़न या मात्रा से रखा जाता है और वेबसाइट पर पैक में बिकता है। ऑर्डर पैक के अंदर की मात्रा यहाँ के स्टॉक से घटाते हैं; कितने पैक हैं, यह वेबसाइट पर गिना जाता है।',
   'errors.stored.store_product_taken': 'वेबसाइट से “{name}” जुड़ा',
@@ -1290,6 +1292,8 @@ export const errors: Texts = {
     'यह ऑर्डर पहले ही {row_status, select, accepted {लिया जा चुका है} other {मना किया जा चुका है}}।',
   'errors.qr_orders.choose_variant': '{name} के कई वैरिएंट हैं। बताएं कि मेहमान को कौन सा मिलेगा।',
   'errors.qr_orders.how_much': '{name} तौलकर या नापकर मिलता है। बताएँ कि मेहमान को कितना मिलेगा।',
+  'errors.qr_orders.whose_guests':
+    '{table} के मेहमान दूसरे बिल पर चले गए हैं। बताएँ कि यह ऑर्डर उनका है या नए मेहमानों का।',
   'errors.qr_orders.say_why_being_turned_away': 'मना करने का कारण लिखें।',
   'errors.restaurant.bills_would_not_add_up_order': 'बिलों का जोड़ ऑर्डर से नहीं मिलता, इसलिए कुछ नहीं बांटा।',
   'errors.restaurant.cancelling_item_already_sent_kitchen':

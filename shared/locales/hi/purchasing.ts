@@ -179,7 +179,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference} दर्ज हुआ',
   'purchasing.returns.done_body': '{supplier} को देने वाले पैसे में {amount} कम हुए।',
   'purchasing.returns.failed': 'वापसी दर्ज नहीं हुई',
-  'purchasing.prices.open': 'दाम सुधारें',
+  'purchasing.prices.open': 'दाम या टैक्स सुधारें',
   'purchasing.prices.title': 'सप्लायर ने जो दाम लगाया, उसे सुधारें',
   'purchasing.prices.lead':
     'क्रेडिट नोट के लिए, या जब बिल का दाम ऑर्डर से अलग हो। बिक चुके माल के लिए भी चलता है, और स्टॉक नहीं बदलता।',

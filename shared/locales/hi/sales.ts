@@ -57,6 +57,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'गिना हुआ कैश',
   'sales.cash.close_dialog.over': '{amount} ज़्यादा',
   'sales.cash.close_dialog.short': '{amount} कम',
+  'sales.cash.close_dialog.float_hint': 'अगर दराज़ में कोई और रकम थी तो यहाँ सुधारें।',
   'sales.cash.close_dialog.note': 'नोट',
   'sales.cash.close_dialog.note_placeholder': 'फर्क हो तो कारण लिखें',
   'sales.cash.close_dialog.closed': 'शिफ्ट बंद हुई',

@@ -79,6 +79,7 @@ export const shell: Texts = {
   'shell.outlets.why': 'फिर यह काउंटर उसी आउटलेट के स्टॉक से बेचेगा और वही माल दिखाएगा। यह इस डिवाइस पर याद रहेगा।',
   'shell.account.choose_language': 'अपनी भाषा चुनें',
   'shell.account.language_hint': 'सिर्फ आपके लिए। रसीदें और दूसरे कागज़ दुकान की कागज़ों वाली भाषा में ही रहेंगे।',
+  'shell.search.kind.appointment': 'अपॉइंटमेंट',
   'shell.search.kind.laundry': 'लॉन्ड्री',
   'shell.search.kind.order': 'ऑर्डर',
   'shell.search.kind.purchase': 'खरीद',

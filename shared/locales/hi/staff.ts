@@ -435,6 +435,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'प्रोडक्ट के आउटलेट बदले',
   'staff.audit.action.product_price_changed': 'दाम बदला',
   'staff.audit.action.product_prices_imported': 'दाम इंपोर्ट किए',
+  'staff.audit.action.product_tax_in_prices': 'मौजूदा दामों में टैक्स बदला',
   'staff.audit.action.product_units_changed': 'प्रोडक्ट की यूनिट बदली',
   'staff.audit.action.product_updated': 'प्रोडक्ट बदला',
   'staff.audit.action.production_batch_completed': 'प्रोडक्शन बैच पूरा',

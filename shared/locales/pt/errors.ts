@@ -1259,6 +1259,8 @@ export const errors: Texts = {
     'A variante “{variant}” de “{name}” foi eliminada no site e assim fica. Para voltar a vendê-la lá, adicione-a no site',
   'errors.stored.store_description_kept':
     'A descrição de “{name}” no site tem formatação ou imagens, por isso o texto escrito aqui não a substituiu. Altere-a no site',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}” tem {here}% de imposto aqui e {there}% no site. Corrija o lado que está errado',
   'errors.stored.store_product_packs':
     '“{name}” é controlado aqui por peso ou volume e vendido em embalagens no site. As encomendas descontam aqui o conteúdo das embalagens; quantas há é contado no site.',
   'errors.stored.store_product_taken': '“{name}” criado a partir do site',
@@ -1455,6 +1457,8 @@ export const errors: Texts = {
     'Este pedido já foi {row_status, select, accepted {aceite} other {recusado}}.',
   'errors.qr_orders.choose_variant': '{name} tem várias variantes. Indique qual o cliente recebe.',
   'errors.qr_orders.how_much': '{name} vende-se a peso ou à medida. Indique quanto o cliente recebe.',
+  'errors.qr_orders.whose_guests':
+    'Os clientes de {table} passaram para outra conta. Diga se foram eles que pediram ou novos clientes.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga porque é recusado.',
   'errors.restaurant.bills_would_not_add_up_order':
     'As contas não somariam o pedido, por isso nada foi dividido.',

@@ -516,6 +516,8 @@ export const pos: Texts = {
   'pos.pay.worth': 'Vale {amount} ao câmbio de {rate}. Os {due} a pagar são {foreign}.',
   'pos.pay.settles_full':
     '{method} paga os {amount} por inteiro. Para dividir, receba primeiro a parte em dinheiro.',
+  'pos.pay.cash_not_included':
+    '{amount} em dinheiro não estão incluídos. Prima «{action}» para os receber primeiro.',
   'pos.pay.exact': 'Certo',
   'pos.pay.spend_points': 'Usar pontos no valor de {amount}',
   'pos.pay.still_to_pay': 'Falta pagar',
@@ -641,6 +643,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Não cobrado, registe de novo: {items}',
   'pos.till.print.failed': 'O recibo não foi impresso',
   'pos.till.print.no_printer': 'Não há impressora de recibos configurada.',
+  'pos.till.left_cart_held': 'A venda que deixou ficou suspensa',
   'pos.till.left_cart': 'A venda que deixou está de novo no carrinho',
   'pos.till.lost_cart.title': 'A venda que deixou já não está no carrinho',
   'pos.till.lost_cart.ring_up': 'Registe isto de novo: {goods}.',
@@ -674,7 +677,8 @@ export const pos: Texts = {
   'pos.till.quote.loaded': 'O orçamento {number} está no carrinho',
   'pos.till.quote.load_failed': 'Não foi possível carregar o orçamento',
   'pos.till.confirm_money.close_title': 'Fechar o turno?',
-  'pos.till.confirm_money.close_message': 'Contou {amount} na gaveta. Isto não se pode mudar depois.',
+  'pos.till.confirm_money.close_message':
+    'Contou {amount} na gaveta. Depois, só um supervisor pode corrigir isto.',
   'pos.till.confirm_money.close_action': 'Fechar o turno',
   'pos.till.confirm_money.cash_in_title': 'Registar a entrada de dinheiro?',
   'pos.till.confirm_money.cash_out_title': 'Registar a saída de dinheiro?',

@@ -184,7 +184,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference} registada',
   'purchasing.returns.done_body': 'Menos {amount} no que deve a {supplier}.',
   'purchasing.returns.failed': 'Não foi possível registar a devolução',
-  'purchasing.prices.open': 'Corrigir preços',
+  'purchasing.prices.open': 'Corrigir preços ou imposto',
   'purchasing.prices.title': 'Corrigir o que o fornecedor cobrou',
   'purchasing.prices.lead':
     'Para uma nota de crédito, ou uma fatura com preços diferentes da encomenda. Também serve para mercadoria já vendida, e o stock não muda.',

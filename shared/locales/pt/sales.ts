@@ -57,6 +57,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'Dinheiro contado',
   'sales.cash.close_dialog.over': '{amount} a mais',
   'sales.cash.close_dialog.short': '{amount} a menos',
+  'sales.cash.close_dialog.float_hint': 'Corrija aqui se a gaveta tinha outro valor.',
   'sales.cash.close_dialog.note': 'Nota',
   'sales.cash.close_dialog.note_placeholder': 'Explique qualquer diferença',
   'sales.cash.close_dialog.closed': 'Turno fechado',

@@ -83,6 +83,7 @@ export const shell: Texts = {
   'shell.account.choose_language': 'Escolha o seu idioma',
   'shell.account.language_hint':
     'Só para si. Os recibos e outros documentos mantêm o idioma dos documentos da loja.',
+  'shell.search.kind.appointment': 'Marcação',
   'shell.search.kind.laundry': 'Lavandaria',
   'shell.search.kind.order': 'Encomenda',
   'shell.search.kind.purchase': 'Compra',

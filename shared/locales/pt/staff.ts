@@ -435,6 +435,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'Pontos de venda do produto alterados',
   'staff.audit.action.product_price_changed': 'Preço alterado',
   'staff.audit.action.product_prices_imported': 'Preços importados',
+  'staff.audit.action.product_tax_in_prices': 'Imposto nos preços existentes alterado',
   'staff.audit.action.product_units_changed': 'Unidades do produto alteradas',
   'staff.audit.action.product_updated': 'Produto alterado',
   'staff.audit.action.production_batch_completed': 'Lote de produção concluído',

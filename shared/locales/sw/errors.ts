@@ -1225,6 +1225,8 @@ export const errors: Texts = {
     'Aina “{variant}” ya “{name}” ilifutwa kwenye tovuti na inabaki hivyo. Ili kuiuza huko tena, iongeze kwenye tovuti',
   'errors.stored.store_description_kept':
     'Maelezo ya “{name}” kwenye tovuti yana mpangilio au picha, kwa hiyo maandishi yaliyoandikwa hapa hayakuyabadilisha. Yabadilishe kwenye tovuti',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}” inatozwa kodi ya {here}% hapa na {there}% kwenye tovuti. Sahihisha upande wenye kosa',
   'errors.stored.store_product_packs':
     '“{name}” inahesabiwa hapa kwa uzito au ujazo na inauzwa kwa pakiti kwenye tovuti. Oda hupunguza kilicho ndani ya pakiti kwenye stoki ya hapa; idadi ya pakiti huhesabiwa kwenye tovuti.',
   'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',
@@ -1413,6 +1415,8 @@ export const errors: Texts = {
     'Oda hii tayari {row_status, select, accepted {imekubaliwa} other {imekataliwa}}.',
   'errors.qr_orders.choose_variant': '{name} ina aina kadhaa. Sema mgeni anapata ipi.',
   'errors.qr_orders.how_much': '{name} hupimwa. Sema mgeni anapata kiasi gani.',
+  'errors.qr_orders.whose_guests':
+    'Wageni wa {table} wamehamia bili nyingine. Sema kama wao ndio walioagiza, au ni wageni wapya.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',

@@ -182,7 +182,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference} imerekodiwa',
   'purchasing.returns.done_body': '{amount} imepunguzwa kwenye deni lako kwa {supplier}.',
   'purchasing.returns.failed': 'Imeshindwa kurekodi urudishaji',
-  'purchasing.prices.open': 'Sahihisha bei',
+  'purchasing.prices.open': 'Sahihisha bei au kodi',
   'purchasing.prices.title': 'Sahihisha bei aliyotoza msambazaji',
   'purchasing.prices.lead':
     'Kwa hati ya punguzo, au ankara yenye bei tofauti na oda. Inafaa pia kwa bidhaa zilizouzwa, na stoo haibadiliki.',

@@ -235,6 +235,9 @@ export const restaurant: Texts = {
   'restaurant.qr.accepted': 'Imeongezwa kwenye oda ya {table}',
   'restaurant.qr.accepted_any': 'Oda imekubaliwa',
   'restaurant.qr.accept_failed': 'Imeshindwa kukubali oda',
+  'restaurant.qr.whose': 'Nani ameagiza hii?',
+  'restaurant.qr.whose_hint': 'Wageni wa {table} wamehama, au bili yao imeunganishwa na nyingine.',
+  'restaurant.qr.new_guests': 'Wageni wapya kwenye {table}',
   'restaurant.qr.turn_away': 'Kataa',
   'restaurant.qr.reject_title': 'Kataa oda hii?',
   'restaurant.qr.reject_waiting': 'Wageni wa {table} hawajulishwi, hivyo wajulishe.',
@@ -346,6 +349,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.no_dishes': 'Hakuna kwenye menyu kinacholingana.',
   'restaurant.waiter.add_items': 'Ongeza vitu',
   'restaurant.waiter.draft_items': '{count, plural, one {Kitu #} other {Vitu #}}',
+  'restaurant.waiter.note_on': 'Dokezo la jikoni: {name}',
   'restaurant.waiter.hold': 'Subirisha',
   'restaurant.waiter.send': 'Tuma',
   'restaurant.waiter.send_waiting':

@@ -57,6 +57,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': 'Pesa zilizohesabiwa',
   'sales.cash.close_dialog.over': 'Ziada ya {amount}',
   'sales.cash.close_dialog.short': 'Pungufu ya {amount}',
+  'sales.cash.close_dialog.float_hint': 'Irekebishe hapa kama droo ilikuwa na kiasi kingine.',
   'sales.cash.close_dialog.note': 'Dokezo',
   'sales.cash.close_dialog.note_placeholder': 'Eleza tofauti yoyote',
   'sales.cash.close_dialog.closed': 'Zamu imefungwa',

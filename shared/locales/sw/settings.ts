@@ -412,6 +412,15 @@ export const settings: Texts = {
   'settings.payments.pricing.description': 'Maana ya bei ya bidhaa mpya. Bidhaa zilizopo hubaki zilivyo.',
   'settings.payments.pricing.inclusive': 'Bei zina kodi ndani',
   'settings.payments.pricing.inclusive_hint': 'Ikizimwa, kodi huongezwa juu kwenye kaunta.',
+  'settings.payments.pricing.on_top': 'Bidhaa zilizopo ambazo kodi bado huongezwa juu ya bei: {count}',
+  'settings.payments.pricing.inside': 'Bidhaa zilizopo ambazo bei bado ina kodi ndani: {count}',
+  'settings.payments.pricing.change_them': 'Zibadilishe pia',
+  'settings.payments.pricing.change_title': 'Ubadilishe bidhaa zilizopo?',
+  'settings.payments.pricing.will_include':
+    'Bei zinabaki na tarakimu zilezile na kuanzia sasa zina kodi ndani: wateja watalipa kidogo kuliko awali.',
+  'settings.payments.pricing.will_add':
+    'Bei zinabaki na tarakimu zilezile na kuanzia sasa kodi huongezwa kwenye kaunta: wateja watalipa zaidi kuliko awali.',
+  'settings.payments.pricing.changed': 'Bidhaa zilizopo zimebadilishwa',
   'settings.pos.title': 'Kaunta ya mauzo',
   'settings.pos.display.title': 'Skrini ya mteja',
   'settings.pos.display.hint': 'Humwonyesha mteja mauzo, kwenye skrini ya pili kama ipo.',
@@ -2490,7 +2499,7 @@ export const settings: Texts = {
   'settings.online_store.editor.create_remote_hint':
     'Kwa bidhaa zinazotumika ambazo SKU zake hazipo kwenye tovuti.',
   'settings.online_store.editor.create_local': 'Ongeza bidhaa za tovuti kwenye kaunta',
-  'settings.online_store.editor.create_local_hint': 'Huanza na stoki ya tovuti.',
+  'settings.online_store.editor.create_local_hint': 'Mara tu zinapochapishwa. Huanza na stoki ya tovuti.',
   'settings.online_store.editor.publish_status': 'Bidhaa mpya kwenye tovuti ni',
   'settings.online_store.editor.publish_status.draft': 'Rasimu',
   'settings.online_store.editor.publish_status.publish': 'Zimechapishwa',

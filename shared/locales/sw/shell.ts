@@ -81,6 +81,7 @@ export const shell: Texts = {
     'Kaunta hii itauza kutoka kwenye stoki ya sehemu hiyo na kuonyesha inachouza. Hukumbukwa kwenye kifaa hiki.',
   'shell.account.choose_language': 'Chagua lugha yako',
   'shell.account.language_hint': 'Ni kwako tu. Risiti na hati nyingine hubaki na lugha ya hati za duka.',
+  'shell.search.kind.appointment': 'Miadi',
   'shell.search.kind.laundry': 'Dobi',
   'shell.search.kind.order': 'Oda',
   'shell.search.kind.purchase': 'Ununuzi',

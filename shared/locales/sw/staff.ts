@@ -435,6 +435,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': 'Sehemu za mauzo za bidhaa zimebadilishwa',
   'staff.audit.action.product_price_changed': 'Bei imebadilishwa',
   'staff.audit.action.product_prices_imported': 'Bei zimeletwa',
+  'staff.audit.action.product_tax_in_prices': 'Kodi katika bei zilizopo imebadilishwa',
   'staff.audit.action.product_units_changed': 'Vipimo vya bidhaa vimebadilishwa',
   'staff.audit.action.product_updated': 'Bidhaa imebadilishwa',
   'staff.audit.action.production_batch_completed': 'Bechi ya uzalishaji imekamilika',

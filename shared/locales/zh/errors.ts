@@ -1053,6 +1053,8 @@ export const errors: Texts = {
     '“{name}”的规格“{variant}”已在网站上删除，并保持删除。要在网站上重新销售，请在网站上添加',
   'errors.stored.store_description_kept':
     '网站上“{name}”的描述含有格式或图片，因此这里输入的文字没有替换它。请在网站上修改',
+  'errors.stored.store_product_taxed_apart':
+    '“{name}”在这里的税率为 {here}%，在网站上为 {there}%。请更正错误的一方',
   'errors.stored.store_product_packs':
     '“{name}”在这里按重量或容量计库存，在网站上按包装出售。订单会从这里的库存中扣除包装内的数量；包装的件数由网站计算。',
   'errors.stored.store_product_taken': '已从网站创建“{name}”',
@@ -1213,6 +1215,7 @@ export const errors: Texts = {
     '此订单{row_status, select, accepted {已接受} other {已拒绝}}。',
   'errors.qr_orders.choose_variant': '{name} 有多种规格。请选择客人要的规格。',
   'errors.qr_orders.how_much': '{name}按重量或计量出售。请填写给客人的数量。',
+  'errors.qr_orders.whose_guests': '{table}的客人已转到另一张账单。请说明是他们点的，还是新客人点的。',
   'errors.qr_orders.say_why_being_turned_away': '请填写拒绝的原因。',
   'errors.restaurant.bills_would_not_add_up_order': '账单合计与订单不符，因此未拆分。',
   'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已做好或已下单到厨房的菜品须由主管批准。',

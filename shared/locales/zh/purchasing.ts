@@ -174,7 +174,7 @@ export const purchasing: Texts = {
   'purchasing.returns.done': '{reference} 已登记',
   'purchasing.returns.done_body': '欠{supplier}的金额减少 {amount}。',
   'purchasing.returns.failed': '无法登记退货',
-  'purchasing.prices.open': '更正进价',
+  'purchasing.prices.open': '更正进价或税',
   'purchasing.prices.title': '更正供应商收取的价格',
   'purchasing.prices.lead': '用于贷项通知单，或发票价格与采购单不同时。已售出的商品也适用，库存不变。',
   'purchasing.prices.delivery': '针对哪次送货？',

@@ -57,6 +57,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.counted': '实点现金',
   'sales.cash.close_dialog.over': '长款 {amount}',
   'sales.cash.close_dialog.short': '短款 {amount}',
+  'sales.cash.close_dialog.float_hint': '如果钱箱里是另一个金额，请在此更正。',
   'sales.cash.close_dialog.note': '备注',
   'sales.cash.close_dialog.note_placeholder': '请说明差额原因',
   'sales.cash.close_dialog.closed': '已交班',

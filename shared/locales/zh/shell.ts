@@ -79,6 +79,7 @@ export const shell: Texts = {
   'shell.outlets.why': '此收银台将从该销售点的库存出货，并显示其商品。此选择会保存在本设备上。',
   'shell.account.choose_language': '选择您的语言',
   'shell.account.language_hint': '仅对您生效。小票和其他单据仍使用店铺的单据语言。',
+  'shell.search.kind.appointment': '预约',
   'shell.search.kind.laundry': '洗衣单',
   'shell.search.kind.order': '订单',
   'shell.search.kind.purchase': '采购单',

@@ -434,6 +434,7 @@ export const staff: Texts = {
   'staff.audit.action.product_outlets_changed': '更改商品销售点',
   'staff.audit.action.product_price_changed': '更改价格',
   'staff.audit.action.product_prices_imported': '导入价格',
+  'staff.audit.action.product_tax_in_prices': '更改现有价格的含税方式',
   'staff.audit.action.product_units_changed': '更改商品单位',
   'staff.audit.action.product_updated': '更改商品',
   'staff.audit.action.production_batch_completed': '生产批次完成',

@@ -123,6 +123,12 @@ test('a scanned label leads to its own line first, also where other codes contai
   expect(await found('TOP-1')).toEqual(['Shirt', 'Apron']);
   // Some scanners put a zero before twelve digits.
   expect(await found('0036000291452')).toEqual(['Shirt']);
+  // A scale prints the code of the goods in front of the price of the piece.
+  keeper.addProduct('Brie', 1, { sku: '12345' });
+  await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
+  const { id: later } = await shop.call('inventory.startCount', { kind: 'full' });
+  const labelled = await shop.call('inventory.getCount', { id: later, part: { search: '2012345003508' } });
+  expect(labelled.items.map(({ name }) => name)).toEqual(['Brie']);
 });
 
 test('a run leaves the level at what was counted, whatever moved since, and is final', async () => {

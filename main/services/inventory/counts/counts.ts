@@ -16,7 +16,7 @@ import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, STOCK_COST, scaleItemCodes } from '../goods.ts';
 import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type {
@@ -123,7 +123,7 @@ const uncountedLines = ({ db }: ServiceContext, id: number) =>
 /** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
 function linesWith(ctx: ServiceContext, id: number, search: string) {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
-  const [pieces, ...codes] = piecesOfCode(search);
+  const [pieces, ...codes] = piecesOfCode(search, scaleItemCodes(ctx, search));
   return ctx.db
     .prepare<Pick<ListedLine, 'id' | 'code_pieces'>>(
       `SELECT i.id, ${pieces} AS code_pieces FROM stock_count_items i

@@ -5,6 +5,7 @@ import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
+import { personWithoutEmail } from '../../customers/duplicates.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
@@ -38,6 +39,10 @@ function customerByEmail(ctx: ServiceContext, email: string): Customer | undefin
     )
     .get(email);
 }
+
+/** Many people have only given their telephone at the till. */
+const knownCustomer = (ctx: ServiceContext, customer: MappedCustomer): Customer | undefined =>
+  (customer.email ? customerByEmail(ctx, customer.email) : undefined) ?? personWithoutEmail(ctx, customer);
 
 const customerByPhone = ({ db }: ServiceContext, phone: string) =>
   db.prepare<Customer>('SELECT * FROM customers WHERE phone = ? AND deleted_at IS NULL').get(phone);
@@ -95,10 +100,10 @@ export async function upsertCustomer(
     return linked.id;
   }
 
-  let stored = linked ?? customerByEmail(ctx, mapped.email);
+  let stored = linked ?? knownCustomer(ctx, mapped);
   if (!stored) {
     if (!(await hearFromOthers(run, remote)) && !ordering) return null;
-    stored = customerByEmail(ctx, mapped.email);
+    stored = knownCustomer(ctx, mapped);
   }
   return ctx.db.transaction(() => {
     const unsent = stored ? unsentChanges(run, stored, remote) : {};
@@ -140,7 +145,7 @@ export async function customerForOrder(
   }
   const { email, phone } = customer;
   if (!email && !isOwed) return null;
-  const known = email ? customerByEmail(ctx, email) : phone && customerByPhone(ctx, phone);
+  const known = knownCustomer(ctx, customer) ?? (!email && phone && customerByPhone(ctx, phone));
   if (known) return known.id;
   if (!isOwed && !pulls(direction)) return null;
   return saveContact(run, customer);

@@ -113,7 +113,7 @@ export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
        FROM sales s WHERE s.id IN (
-         SELECT o.id FROM json_each(?) k JOIN sales o ON o.idempotency_key BETWEEN k.value AND k.value || '.'
+         SELECT o.id FROM json_each(?) k CROSS JOIN sales o ON o.idempotency_key BETWEEN k.value AND k.value || '.'
          UNION SELECT o.id FROM woo_links l JOIN sales o ON o.id = l.local_id
            WHERE l.connection_id = ? AND l.entity = 'order' AND l.remote_id = ?
              AND o.idempotency_key || '-' GLOB '*#' || SUBSTR(l.remote_hash, INSTR(l.remote_hash, 'key:') + 4) || '[-:]*')
@@ -424,7 +424,7 @@ function changesSince({ db }: ServiceContext, saleId: number, moment: string) {
 export const paidToStore = ({ db }: ServiceContext, saleId: number) =>
   db
     .prepare<{ paid: number }>(
-      `SELECT TOTAL(p.amount) AS paid FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+      `SELECT TOTAL(p.amount) AS paid FROM sale_payments p CROSS JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE p.sale_id = ? AND m.code = '${ONLINE_METHOD}'`,
     )
     .get(saleId)!.paid;

@@ -2800,6 +2800,27 @@ describe('customers and the online store', () => {
     expect(rows('SELECT name FROM customers WHERE is_walk_in = 0')).toEqual([{ name }, { name }]);
   });
 
+  it.each([true, false])(
+    'are who they are at the till by name and telephone, with an account: %s',
+    async (hasAccount) => {
+      const { shop, web, kettle, sync, rows } = await sellingKettles();
+      await shop.call('customers.save', { name: 'Ann Lee', phone: '0555 0100 22' });
+      await shop.call('customers.save', { name: 'Bo Lee', phone: '0555 0100 33' });
+      const billing = { ...ANN, phone: '+234 555 010 022' };
+      const customer_id = hasAccount ? web.saveCustomer({ ...ANN, billing }).id : 0;
+      web.placeOrder(kettle, 1, { payment_method: 'cod', customer_id, billing });
+      web.placeOrder(kettle, 1, { billing: { ...ANN, email: 'c@example.com', phone: '0555 0100 33' } });
+      await sync();
+      expect(
+        rows('SELECT name, account_balance FROM customers WHERE is_walk_in = 0').map(Object.values),
+      ).toEqual([
+        ['Ann Lee', 1000],
+        ['Bo Lee', 0],
+        ['Ann Lee', 0],
+      ]);
+    },
+  );
+
   it('opens no account for a guest, and updates an address that the store spells in its own way', async () => {
     const { shop, web, kettle, sync, rows, messages, settings, id } = await sellingKettles();
     web.placeOrder(kettle, 1, { billing: ANN });

@@ -108,17 +108,37 @@ export function taxAtStore(
   return tax_class ? { tax_class } : {};
 }
 
-/**
- * The till's tax of a new product from the store that isn't taxed there like most. Undefined leaves it the usual one, also where the
- * till charges none.
- */
-export function taxAtTill(run: StoreRun, { tax_status, tax_class }: StoreProduct): number | undefined {
-  const { ctx } = run;
+/** What a product of the store is taxed with there, where that isn't like most. Undefined also where the till charges no tax. */
+function unusualRate(run: StoreRun, { tax_status, tax_class }: StoreProduct): number | undefined {
   const classes = classesOf(run);
-  if (!classes[STANDARD] || usualRate(ctx) === 0) return undefined;
+  if (!classes[STANDARD] || usualRate(run.ctx) === 0) return undefined;
   // Goods of a class without a rate are charged none.
   const rate = tax_status === 'none' ? 0 : (classes[String(tax_class || STANDARD)] ?? 0);
-  if (rate === classes[STANDARD]) return undefined;
+  return rate === classes[STANDARD] ? undefined : rate;
+}
+
+/**
+ * The rates of goods that both sides had before they were paired, and tax differently. Nobody but the shop knows which of them is
+ * wrong.
+ */
+export function differingRates(
+  run: StoreRun,
+  { tax_rate }: Pick<Taxed, 'tax_rate'>,
+  stored: StoreProduct,
+): { here: number; there: number } | undefined {
+  const usual = { here: usualRate(run.ctx), there: classesOf(run)[STANDARD] };
+  if (!usual.here || !usual.there) return undefined;
+  const here = tax_rate ?? 0;
+  const there = unusualRate(run, stored) ?? usual.there;
+  const isUsual = here === usual.here && there === usual.there;
+  return here === there || isUsual ? undefined : { here, there };
+}
+
+/** The till's tax of a new product from the store that isn't taxed there like most. Undefined leaves it the usual one. */
+export function taxAtTill(run: StoreRun, stored: StoreProduct): number | undefined {
+  const { ctx } = run;
+  const rate = unusualRate(run, stored);
+  if (rate === undefined) return undefined;
   if (!taxRateOf(ctx, rate)) saveTaxRate(ctx, { name: `${rate}%`, rate });
   return taxRateOf(ctx, rate);
 }

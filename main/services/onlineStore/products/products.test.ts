@@ -67,6 +67,25 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('leaves a copy that becomes another product on the website alone until it is published', async () => {
+    const { shop, web, sync, addProduct, product, rows } = await openConnectedShop();
+    await addProduct('Mug', { opening_stock: 5 });
+    await sync('full');
+    const { id: _, ...mug } = web.bySku('MUG')!;
+    const { id } = web.saveProduct({ ...mug, name: 'Mug (Copy)', sku: 'MUG-1', status: 'draft' });
+    await sync();
+    await sync('full');
+    expect(rows('SELECT name FROM products WHERE id > 0')).toEqual([{ name: 'Mug' }]);
+    web.saveProduct({ id, name: 'Bowl', sku: 'BOWL', stock_quantity: 12, status: 'publish' });
+    await sync();
+    const stock = 'SELECT quantity FROM inventory_levels WHERE product_id = ?';
+    expect([rows(stock, product('BOWL')!.id), web.bySku('BOWL')?.stock_quantity]).toEqual([
+      [{ quantity: 12 }],
+      12,
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('takes in what can be changed, scanned and sold here, whatever the website has written', async () => {
     const { shop, web, rows, sync, changesAtRest } = await openConnectedShop({
       field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
@@ -1578,8 +1597,8 @@ describe('products and the online store', () => {
     expect(messages('job.dead')).toEqual([]);
   });
 
-  it('taxes new goods as the other side does, such as books, and not all alike', async () => {
-    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+  it('taxes new goods as the other side does, such as books, and says which others the sides tax apart', async () => {
+    const { shop, web, sync, addProduct, rows, messages, changesAtRest } = await openConnectedShop();
     web.pricesIncludeTax = false;
     web.taxRates = [
       { id: 1, country: 'DE', class: 'standard', rate: '19.0000' },
@@ -1591,10 +1610,15 @@ describe('products and the online store', () => {
     web.saveProduct({ name: 'Stamp', sku: 'STAMP', regular_price: '10.00', tax_status: 'none' });
     web.saveProduct({ name: 'Milk', sku: 'MILK', regular_price: '10.00', tax_class: 'zero-rate' });
     web.saveProduct({ name: 'Pen', sku: 'PEN', regular_price: '10.00', tax_class: '' });
+    web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '10.00', tax_class: 'reduced-rate' });
+    for (const name of ['Pen', 'Tea']) await addProduct(name);
     await sync('full');
+    expect(messages('product.taxed_apart')).toEqual([
+      expect.stringMatching(/^"Tea" is taxed 19% here and 7%/),
+    ]);
     const taxes = `SELECT p.sku, t.rate, t.id FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id`;
     const rates = Object.fromEntries(rows(taxes).map(({ sku, rate }) => [sku, rate]));
-    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, MILK: 0, PEN: 19 });
+    expect(rates).toEqual({ ATLAS: 7, STAMP: 0, MILK: 0, PEN: 19, TEA: 19 });
 
     const tax_rate_id = Number(rows(taxes).find(({ rate }) => rate === 7)!.id);
     await addProduct('Novel', { tax_rate_id, tax_inclusive: true, selling_price: 1070 });

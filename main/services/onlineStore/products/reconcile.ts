@@ -52,7 +52,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { learnPriceTax, storePricesIncludeTax, taxAtTill, toTillPrice } from './priceTax.ts';
+import { differingRates, learnPriceTax, storePricesIncludeTax, taxAtTill, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { agreedOf } from './takenOver.ts';
 import { noteUnclearSizes, unclearSizes } from './unclearSizes.ts';
@@ -69,6 +69,14 @@ import {
 
 /** Grouped and external products, and variations, have no partner at the till. */
 export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
+
+/**
+ * Most new goods of a website begin as a copy of others, with their stock. That of a draft is nobody's until it is published, unless
+ * a till has made it.
+ */
+export const isInTheMaking = (stored: StoreProduct) =>
+  ['draft', 'pending'].includes(stored.status ?? '') &&
+  !uuidFromStore(stored, decodeEntities(textOf(stored.name)));
 
 /** Finds or creates the till's partner of a store product and brings the two in step. Returns the partner's id. */
 export async function reconcileRemote(
@@ -92,7 +100,7 @@ export async function reconcileRemote(
   if (await hasUnclearSizes(run, stored, link)) return null;
   let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   let variations: StoreVariation[] = [];
-  if (!id && isCopy(run, stored)) return null;
+  if (!id && (isInTheMaking(stored) || isCopy(run, stored))) return null;
   if (!id) {
     const { sizes, apart } = await sizesOf(run, stored);
     if (!takesNewProducts(run)) return null;
@@ -383,6 +391,7 @@ export async function reconcilePair(
   batch: WooProductBatch,
 ): Promise<void> {
   const stored = await soldBySize(run, loaded, found);
+  if (!link) tellOfTax(run, loaded, stored);
   const { push, pull, clashes, ...pair } = decidePair(run, loaded, stored, link);
   const isOpen = hasOpenConflict(run.ctx, run.connection.id, loaded.id);
   const inConflict = isOpen || clashes.length > 0;
@@ -446,6 +455,20 @@ export async function reconcilePair(
 function tellOfPage(run: StoreRun, { id, name }: LocalProduct, stored: StoreProduct): void {
   const message = english('errors.stored.store_description_kept', { name });
   const event = { ...about(id, stored), level: 'warn', event: 'product.description_kept', message } as const;
+  if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
+}
+
+function tellOfTax(run: StoreRun, product: LocalProduct, stored: StoreProduct): void {
+  const rates = differingRates(run, product, stored);
+  if (!rates) return;
+  const [here, there] = [String(rates.here), String(rates.there)];
+  const message = english('errors.stored.store_product_taxed_apart', { name: product.name, here, there });
+  const event = {
+    ...about(product.id, stored),
+    level: 'warn',
+    event: 'product.taxed_apart',
+    message,
+  } as const;
   if (logOnce(run.ctx, run.connection.id, event)) tellOfProduct(run.ctx, run.connection.id, message);
 }
 

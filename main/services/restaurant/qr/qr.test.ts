@@ -114,6 +114,41 @@ test.each(['moved', 'merged'])(
   },
 );
 
+test.each(['moved', 'merged'])(
+  'whoever orders with the code of a table whose bill was %s is asked for, and a new guest gets a bill of their own',
+  async (how) => {
+    await configure({ auto_accept: true });
+    shop.app.setSession(shop.ctx().user);
+    const order = async () => {
+      cloud.qr.place({ token, items: [one(house.burger)] });
+      await collect();
+      return (await stored()).at(-1)!;
+    };
+    const garden = await house.table('Garden');
+    const party = await house.open(table, house.beer);
+    expect(await order()).toMatchObject({ status: 'accepted', restaurant_order_id: party.id });
+    const bill = how === 'merged' ? await house.open(garden, house.beer) : party;
+    await (how === 'merged'
+      ? shop.call('restaurant.mergeTables', { target_order_id: bill.id, source_order_id: party.id })
+      : shop.call('restaurant.transferTable', { order_id: party.id, to_table_id: garden }));
+
+    const { id, status, moved_bill } = await order();
+    expect({ status, moved_bill }).toMatchObject({
+      status: 'new',
+      moved_bill: { id: bill.id, table_name: 'Garden' },
+    });
+    await expect(shop.call('qr.accept', { id })).rejects.toThrow('whether they ordered this');
+    const theirs = await shop.call('qr.accept', { id, bill_id: bill.id });
+    const { restaurant_order_id } = await shop.call('qr.accept', { id: (await order()).id, bill_id: null });
+    expect(theirs.restaurant_order_id).toBe(bill.id);
+    expect(await house.onFloor(table)).toMatchObject({
+      current_order_id: restaurant_order_id,
+      order_total: 1000,
+    });
+    expect(await order()).toMatchObject({ status: 'accepted', restaurant_order_id });
+  },
+);
+
 test('what guests send is cut to size, and what can’t be sold is dropped and counted', async () => {
   const pie = await house.dish({ unit_id: house.till.value('SELECT id FROM units WHERE allow_decimal = 0') });
   const essay = 'x'.repeat(1_000_000);

@@ -23,6 +23,7 @@ import { joinNote } from '../orderRules.ts';
 import { openOrder } from '../orders.ts';
 import type { QrOrder, QrOrderLine, QrOrderList, QrVariant } from '../records.ts';
 import { addingTo, billWithOrder } from './acceptedTwice.ts';
+import { movedBill } from './billOfGuest.ts';
 
 const SHORTEST_REASON = 3;
 
@@ -59,7 +60,10 @@ type ChosenLine = QrOrder['items'][number] & Choices[number];
  * cook reads it. A guest names only the product, so whoever accepts the order chooses its variant and options, and says how
  * much a fish weighs.
  */
-export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: ChannelData<'qr.accept'>): QrOrder {
+export function acceptQrOrder(
+  ctx: ServiceContext,
+  { id, choices = [], bill_id }: ChannelData<'qr.accept'>,
+): QrOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const order = requireWaiting(ctx, id);
@@ -72,7 +76,7 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
       const held_sale_id = acceptCounterOrder(ctx, order, lines);
       return decide(ctx, id, 'accepted', { held_sale_id }, { held_sale_id });
     }
-    const order_id = acceptTableOrder(ctx, order, lines);
+    const order_id = acceptTableOrder(ctx, order, lines, bill_id);
     return decide(ctx, id, 'accepted', { restaurant_order_id: order_id }, { order_id });
   });
 }
@@ -83,16 +87,21 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
  */
 function acceptTableOrder(
   ctx: ServiceContext,
-  { remote_id, table_id, restaurant_order_id, customer_name, phone, note }: QrOrder,
+  { remote_id, table_id, table_name, restaurant_order_id, moved_bill, customer_name, phone, note }: QrOrder,
   lines: readonly ChosenLine[],
+  chosenBill?: number | null,
 ): number {
   const known = billWithOrder(ctx, { remote_id, table_id });
   if (known) return known;
+  if (moved_bill && chosenBill !== null && chosenBill !== moved_bill.id) {
+    throw invalid(msg('errors.qr_orders.whose_guests', { table: table_name ?? '' }));
+  }
   const opening = ['qr order', remote_id];
   const waiter = table_id && waiterOf(ctx, table_id);
   const id =
     writtenInAct(ctx.db, 'restaurant_orders', opening) ??
     liveBill(ctx, restaurant_order_id) ??
+    (chosenBill && moved_bill?.id) ??
     asSameAct(
       ctx,
       opening,
@@ -191,6 +200,7 @@ function withItems(ctx: ServiceContext, rows: readonly Tables['qr_orders'][]): Q
   const ofProduct = Map.groupBy(variants, (variant) => variant.product_id);
   return orders.map((order) => ({
     ...order,
+    moved_bill: order.status === 'new' ? movedBill(ctx, order) : null,
     items: order.items.map((line) => ({
       ...line,
       variants: order.status === 'new' ? (ofProduct.get(line.product_id) ?? []) : [],

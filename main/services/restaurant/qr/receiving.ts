@@ -12,14 +12,12 @@ import { readProduct } from '../../catalogue/productRows.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { qrOrderArrived } from '../../waiters/tableEvents.ts';
-import { liveBill } from '../carriedOn.ts';
-import { liveOrderAt } from '../floor.ts';
 import { joinNote } from '../orderRules.ts';
 import type { QrOrderLine } from '../records.ts';
-import { RECENT_ORDERS } from './acceptedTwice.ts';
+import { billOfGuest } from './billOfGuest.ts';
 import { COUNTER_NAME, orderedProductId } from './codes.ts';
 import { acceptQrOrder } from './qrOrders.ts';
-import { type ScannedTable, scannedCode } from './tokens.ts';
+import { scannedCode } from './tokens.ts';
 
 /** Anybody with a phone can send these, so nothing in them is trusted. A text that is too long is cut. */
 const guestText = (longest: number) =>
@@ -110,20 +108,6 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
   });
   if (!counter) qrOrderArrived(ctx, id, table?.id ?? null, body);
   return id;
-}
-
-/**
- * Guests may have moved since they scanned the code on their table, or joined another one, and new guests may sit there. So
- * whoever gives the same phone number again goes on with their bill, and everybody else with the table's.
- */
-function billOfGuest(ctx: ServiceContext, table: ScannedTable, phone: string | null): number | undefined {
-  const before = ctx.db
-    .prepare<{ bill: number }>(
-      `SELECT restaurant_order_id AS bill FROM ${RECENT_ORDERS}
-       WHERE table_id = ? AND phone = ? AND restaurant_order_id > 0 ORDER BY id DESC LIMIT 1`,
-    )
-    .get(table.id, phone);
-  return liveBill(ctx, before?.bill) ?? liveOrderAt(ctx, table);
 }
 
 /** A part of something that is sold whole is dropped too: the till would refuse the table's whole bill for it. */

@@ -79,11 +79,15 @@ type Siblings = {
 export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
   customer_payments: (db, id, copy) => wasPaidBefore(db, 'customer_payments', id, copy),
   deposit_receipts: (db, id, copy) => isUntouched(copy) && wasPaidBefore(db, 'deposit_receipts', id, copy),
-  journal_entries: (db, id, copy) =>
-    hasMovedMoney(db, id, copy.lines) ||
-    isLargerCardValue(db, id, copy) ||
-    (['customer_payment', 'deposit_receipt'].includes(String(copy.reference_type)) &&
-      wasPaidBefore(db, 'journal_entries', id, copy)),
+  journal_entries(db, id, copy) {
+    const larger = largerCardValue(db, id, copy);
+    if (larger !== 0) return larger > 0;
+    return (
+      hasMovedMoney(db, id, copy.lines) ||
+      (['customer_payment', 'deposit_receipt'].includes(String(copy.reference_type)) &&
+        wasPaidBefore(db, 'journal_entries', id, copy))
+    );
+  },
 };
 
 /**
@@ -106,17 +110,18 @@ function wasPaidBefore(
 }
 
 /**
- * Two computers that did the same to a gift card keep the larger amount of its movement: of two store credits the higher one,
- * and of two cancelled rests the one from which more had been spent. The entry follows.
+ * By how much more this entry puts on a gift card than the arriving copy. Two computers that did the same to a card keep the larger
+ * amount of its movement: of two store credits the higher one, and of two cancelled rests the one from which more had been spent.
+ * The entry follows, whatever else it says, or what is owed on cards would be another amount than is on them.
  */
-function isLargerCardValue(db: NodeSqliteDriver, id: number, { lines }: Payload): boolean {
+function largerCardValue(db: NodeSqliteDriver, id: number, { lines }: Payload): number {
   const ownValue = db.prepare<{ value: number }>(
     `SELECT l.credit - l.debit AS value FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2350'
      WHERE e.id = ? AND e.uuid GLOB '${CARD_ENTRY}-*'`,
   );
   const own = ownValue.get(id);
   const sent = (Array.isArray(lines) ? lines : []).find((line) => line?.posted_as === '2350');
-  return own !== undefined && sent !== undefined && own.value > Number(sent.credit) - Number(sent.debit);
+  return own && sent ? own.value - (Number(sent.credit) - Number(sent.debit)) : 0;
 }
 
 /** Whether nothing of a deposit was given back or kept where its copy comes from. */

@@ -49,7 +49,12 @@ export const purchasingActions: DomainActions = {
         goods_receipt_id: computer.int(0, 1)
           ? computer.any('goods_receipts', `purchase_order_id = ${id}`).id
           : null,
-        items: [{ item_id: items[0]!.id, unit_cost: computer.int(1, 9) * 100 }],
+        items: [
+          {
+            ...{ item_id: items[0]!.id, unit_cost: computer.int(1, 9) * 100 },
+            tax_rate: computer.int(0, 1) ? 20 : null,
+          },
+        ],
       });
     },
     'add a carrier’s bill to what goods cost': ({ shop, any, int }) =>

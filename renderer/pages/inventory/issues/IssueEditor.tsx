@@ -229,7 +229,12 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
           {t('inventory.issues.editor.used_twice', { names: usedTwice.map(({ name }) => name).join(', ') })}
         </Notice>
       )}
-      <TextareaField {...form.field('note')} label={t('inventory.issues.editor.note')} maxLength={2000} />
+      <TextareaField
+        {...form.field('note')}
+        data-scan-input="false"
+        label={t('inventory.issues.editor.note')}
+        maxLength={2000}
+      />
       <CustomFields state={own} />
     </FormDrawer>
   );

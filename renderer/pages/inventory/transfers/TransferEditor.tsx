@@ -240,7 +240,11 @@ export function TransferEditor({ products, onClose }: Props) {
           />
         </Field>
       </LineItems>
-      <TextareaField {...form.field('note')} label={t('inventory.transfers.field.note')} />
+      <TextareaField
+        {...form.field('note')}
+        data-scan-input="false"
+        label={t('inventory.transfers.field.note')}
+      />
       <CustomFields state={own} />
     </FormDrawer>
   );

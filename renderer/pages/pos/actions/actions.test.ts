@@ -36,7 +36,7 @@ import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { openOrder } from './tables.ts';
-import { answerTo, changeSale, closeSheet, openSheet, type Till } from './till.ts';
+import { answerTo, changeSale, closeSheet, openSheet, type Till, until } from './till.ts';
 import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
@@ -436,6 +436,23 @@ test.each<[string, () => Promise<unknown>]>([
   expect([desk.value('SELECT total FROM sales'), screen.seen.approvals]).toEqual([2500, 0]);
 });
 
+test('goods without a price ask for one as they are rung up, and again before they are laid by or paid', async () => {
+  await desk.product({ name: 'Repair', barcode: 'FIX-1', selling_price: 0, allow_price_override: true });
+  await scan(till, 'FIX-1');
+  expect(till.getState().sheet).toEqual({ kind: 'price' });
+  closeSheet(till);
+  await scan(till, 'TEA-1');
+  for (const step of [prepareLayby, openPay]) {
+    await step(till);
+    expect(till.getState().sheet).toEqual({ kind: 'price' });
+    closeSheet(till);
+  }
+  changeSale(till, (sale) => setLinePrice(sale, sale.selected!, 1500));
+  closeSheet(till);
+  await payNow(till, 'cash');
+  expect(desk.value('SELECT total FROM sales')).toBe(2500);
+});
+
 test('a customer who leaves their group while the cart waits is shown today’s price before they pay', async () => {
   await shop.call('customerGroups.save', { name: 'Trade' });
   const group_id = desk.value('SELECT MAX(id) FROM customer_groups');
@@ -620,6 +637,9 @@ describe('holding', () => {
       ['1 × Tea'],
       'Give back $5.00 first',
     ]);
+    removeLine(till, till.getState().sale.lines[0]!.key);
+    await until(till, ({ busy }) => !busy);
+    expect([screen.cart(), screen.seen.questions.length]).toEqual([['1 × Tea'], 2]);
     screen.cashier.agrees = true;
     await holdSale(till);
     expect([screen.cart(), till.getState().tenders]).toEqual([[], []]);
@@ -695,6 +715,7 @@ describe('holding', () => {
     await putCartAside(till, 'counter');
     returnToCart(till, 'counter');
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ total: 1000 }]]);
+    expect(screen.lastToast()?.title).toBe('The sale that you left was held');
   });
 
   test('an unattended till keeps a cart that it would have to ask about, for its own cashier', async () => {

@@ -10,14 +10,7 @@ import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { endIfSold } from './finish.ts';
-import {
-  agreesToGiveBack,
-  asHandedOver,
-  mayBeSold,
-  maybeSoldText,
-  takenSoFar,
-  tellToGiveBack,
-} from './partPayments.ts';
+import { agreesToGiveBack, asHandedOver, mayBeSold, maybeSoldText, takenSoFar } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import {
@@ -80,6 +73,7 @@ export function addProduct(till: Till, item: Item): boolean {
   const outcome = sales.addProduct(till.getState().sale, item, rules);
   if ('ask' in outcome) openSheet(till, { kind: outcome.ask, item: outcome.item });
   const accepted = accept(till, outcome);
+  if (accepted) askForPrice(till, till.getState().sale.selected);
   // A membership needs its member, so only the Gym page can make one.
   if (accepted && item.product.is_gym_plan && app().moduleOn('gym')) {
     const { t } = currentT();
@@ -96,6 +90,15 @@ export function addProduct(till: Till, item: Item): boolean {
     void offerWork(till, kind, { product_id: id, variant_id: item.variant?.id, name });
   }
   return accepted;
+}
+
+/** Goods without a price would go out for nothing. True while `key`, or else any line, waits for one. */
+export function askForPrice(till: Till, key?: string | null): boolean {
+  const { unpriced } = till.getState().priced;
+  if (!unpriced || (key !== undefined && unpriced.key !== key)) return false;
+  selectLine(till, unpriced.key);
+  openSheet(till, { kind: 'price' });
+  return true;
 }
 
 /** Some pay as they come in. Whoever is booked for the evening is another client. */
@@ -210,13 +213,19 @@ export function setLineChoice(till: Till, key: string, { modifiers, note, quanti
 }
 
 export function removeLine(till: Till, key: string): void {
-  if (till.getState().busy) return;
-  const taken = takenSoFar(till);
-  const { sale } = till.getState();
-  const rest = sales.removeLine(sale, key);
-  if (rest.lines.length === 0 && mayBeSold(till)) return;
-  changeSale(till, () => rest);
-  if (takenSoFar(till).length === 0) tellToGiveBack(till, taken);
+  const { sale, busy } = till.getState();
+  if (busy) return;
+  const isLast = sales.removeLine(sale, key).lines.length === 0;
+  if (isLast && mayBeSold(till)) return;
+  const remove = () => changeSale(till, (now) => sales.removeLine(now, key));
+  // Part payments go with the last line.
+  if (isLast && takenSoFar(till).length > 0) {
+    void run(till, currentT().t('common.state.did_not_work'), async () => {
+      if (await agreesToGiveBack(till)) remove();
+    });
+  } else {
+    remove();
+  }
 }
 
 export function selectLine(till: Till, key: string | null): void {

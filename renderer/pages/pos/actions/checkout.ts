@@ -7,7 +7,7 @@ import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { PricedSale } from '../sale/pricing.ts';
 import { lineWithoutSerials, lineWithoutVariant, selectLine } from '../sale/sale.ts';
 import { quickMethod, type TillTender } from '../sale/tenders.ts';
-import { refuseBelowMinimum } from './cart.ts';
+import { askForPrice, refuseBelowMinimum } from './cart.ts';
 import { endIfSold, endSold, finish } from './finish.ts';
 import { callOffLayby, followLostHold } from './held.ts';
 import { loadPrices } from './prices.ts';
@@ -43,6 +43,7 @@ function canPay(till: Till): boolean {
     openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
     return false;
   }
+  if (askForPrice(till)) return false;
   if (priced.belowMinimum) {
     refuseBelowMinimum(till, priced.belowMinimum);
     return false;

@@ -7,6 +7,7 @@ import { currentT } from '../../../core/language.ts';
 import { errorMessage } from '../../../core/refusals.ts';
 import { resumeSale, type Sale, withoutAnyWork } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
+import { askForPrice } from './cart.ts';
 import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
 import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
@@ -180,7 +181,7 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 /** Asked before the lay-by sheet opens, so that it shows the price that will be collected. */
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
-    if (!canBeKept(till) || !(await agreesToGiveBack(till))) return;
+    if (!canBeKept(till) || askForPrice(till) || !(await agreesToGiveBack(till))) return;
     await followLostHold(till);
     if (till.getState().sale.held?.layby) return finishLayby(till);
     if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });

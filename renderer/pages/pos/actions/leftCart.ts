@@ -18,6 +18,9 @@ type Cart = { sale: Sale; tenders: readonly TillTender[] };
  */
 const leftTills = new Map<string, Till>();
 
+/** Where a cart was held with nobody there to see it go. */
+const heldUnseen = new Set<string>();
+
 export function keepCart(till: Till, place: string): void {
   // Practice ends with the session, and what was paid in it must not pay for a real sale.
   if (till.host.app().training) discardCart(till);
@@ -31,12 +34,13 @@ export function keepCart(till: Till, place: string): void {
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
 export async function putCartAside(till: Till, place: string): Promise<void> {
   keepCart(till, place);
-  if (isHeldUnasked(till)) await parkCart(till);
+  if (isHeldUnasked(till) && (await parkCart(till))) heldUnseen.add(place);
 }
 
 export function returnToCart(till: Till, place: string): void {
   const left = leftTills.get(place);
   leftTills.delete(place);
+  if (heldUnseen.delete(place)) tellOfHeldCart(till);
   const cart = left ? cartOf(left) : storedCart(storageKey(place));
   forgetCart(till, place);
   if (!cart || cart.sale.lines.length === 0) return;
@@ -46,6 +50,15 @@ export function returnToCart(till: Till, place: string): void {
     openSheet(till, { kind: 'pay' });
   }
   if (!mayBeSold(till)) till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
+}
+
+function tellOfHeldCart(till: Till): void {
+  const { t } = currentT();
+  till.host.notify({
+    title: t('pos.till.left_cart_held'),
+    level: 'info',
+    actions: [{ label: t('pos.picker.held.title'), onClick: () => openSheet(till, { kind: 'held' }) }],
+  });
 }
 
 function cartOf({ getState, saleFields }: Till): Cart {

@@ -26,15 +26,6 @@ export function asHandedOver(taken: readonly TillTender[]): string {
   return currentT().list([...(home > 0 ? [money(home)] : []), ...foreign]);
 }
 
-function giveBackText(taken: readonly TillTender[]): [title: string, message: string] {
-  const { t } = currentT();
-  return [t('pos.till.give_back.title', { amount: asHandedOver(taken) }), t('pos.till.give_back.message')];
-}
-
-export function tellToGiveBack(till: Till, taken: readonly TillTender[]): void {
-  if (taken.length > 0) warn(till, ...giveBackText(taken));
-}
-
 /** Tells the cashier to pay again where a checkout got no answer: only this cart can say whether it was charged. */
 export function mayBeSold(till: Till): boolean {
   const { unanswered } = till.getState().sale;
@@ -51,8 +42,12 @@ export function maybeSoldText(): [title: string, message: string] {
 export async function agreesToGiveBack(till: Till): Promise<boolean> {
   const taken = takenSoFar(till);
   if (taken.length === 0) return true;
-  const [title, message] = giveBackText(taken);
-  const isBack = await ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
+  const { t } = currentT();
+  const isBack = await ask(till, {
+    title: t('pos.till.give_back.title', { amount: asHandedOver(taken) }),
+    message: t('pos.till.give_back.message'),
+    confirmLabel: t('pos.till.give_back.done'),
+  });
   // Also if the cart stays after all.
   if (isBack)
     till.setState(({ tenders }) => ({ tenders: tenders.filter(({ method }) => !isMoneyMethod(method)) }));

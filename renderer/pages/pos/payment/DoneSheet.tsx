@@ -5,21 +5,10 @@ import type { DepositReceipt, TillCheckoutResult } from '../../../../main/servic
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { knowsWhatIsLeft } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
-import { call } from '../../../core/calls.ts';
-import { money, todayInZone } from '../../../core/formatting.ts';
+import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import {
-  Button,
-  DateInput,
-  Field,
-  FitText,
-  Icon,
-  Input,
-  Modal,
-  Notice,
-  useAttempt,
-} from '../../../kit/index.ts';
+import { DeliveryDialog } from '../../../features/deliveries/index.ts';
+import { Button, FitText, Icon, Modal, Notice, useAttempt } from '../../../kit/index.ts';
 import { totalOf } from '../actions/finish.ts';
 import type { DoneSale } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
@@ -56,6 +45,12 @@ export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetPro
     // Enter brings the next customer, not a second copy.
     next.current?.focus();
     void printing.attempt(onPrint);
+  }
+
+  function deliver(delivering: boolean) {
+    // The focus comes back to it, since the button goes once the delivery is booked.
+    if (delivering) next.current?.focus();
+    onDelivering(delivering);
   }
 
   return (
@@ -134,7 +129,7 @@ export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetPro
         )}
         {practice && <Notice tone="warn">{t('pos.done.practice_note')}</Notice>}
         {sale && !practice && moduleOn('delivery') && (
-          <Delivery saleId={sale.id} contact={customer} onDelivering={onDelivering} />
+          <Delivery saleId={sale.id} contact={customer} onDelivering={deliver} />
         )}
       </div>
     </Modal>
@@ -182,92 +177,27 @@ type DeliveryProps = { saleId: number; contact: SaleCustomer | null } & Pick<Don
 function Delivery({ saleId, contact, onDelivering }: DeliveryProps) {
   const { t } = useT();
   const [open, setOpen] = useState(false);
-  const [address, setAddress] = useState(contact?.address ?? '');
-  const [name, setName] = useState('');
-  const [day, setDay] = useState('');
-  const [rider, setRider] = useState('');
-  const [created, setCreated] = useState(false);
-  const fields = useCustomFields('deliveries', null, open);
-  const { busy, error, attempt } = useAttempt();
+  const [booked, setBooked] = useState(false);
 
-  async function sendOut(form: HTMLFormElement) {
-    if (busy || created || !fields.validate() || !form.checkValidity()) return;
-    const delivery = {
-      sale_id: saleId,
-      contact_name: name.trim() || null,
-      address: address.trim() || null,
-      phone: contact?.phone ?? null,
-      scheduled_for: day || null,
-      rider: rider.trim() || null,
-      custom_fields: fields.payload(),
-    };
-    const sent = await attempt(() => call('deliveries.create', delivery), { refused: fields.takeError });
-    setCreated(sent);
-    onDelivering(!sent);
+  function show(opened: boolean) {
+    setOpen(opened);
+    onDelivering(opened);
   }
 
-  if (!open) {
-    return (
-      <Button
-        icon={Truck}
-        onClick={() => {
-          setOpen(true);
-          onDelivering(true);
-        }}
-      >
+  if (booked) return <Notice tone="ok">{t('pos.done.delivery_created')}</Notice>;
+  return (
+    <>
+      <Button icon={Truck} onClick={() => show(true)}>
         {t('pos.done.deliver')}
       </Button>
-    );
-  }
-  return (
-    <form
-      className="done-delivery"
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        void sendOut(event.currentTarget);
-      }}
-    >
-      <h3>{t('pos.done.deliver')}</h3>
-      {!contact && (
-        <Field label={t('pos.done.delivery_name')}>
-          <Input
-            autoFocus
-            data-scan-input="false"
-            maxLength={200}
-            value={name}
-            onChange={(event) => setName(event.target.value)}
-          />
-        </Field>
-      )}
-      <Field label={t('pos.done.delivery_address')}>
-        <Input
-          autoFocus={Boolean(contact)}
-          data-scan-input="false"
-          placeholder={t('pos.done.delivery_address_placeholder')}
-          value={address}
-          onChange={(event) => setAddress(event.target.value)}
+      {open && (
+        <DeliveryDialog
+          saleId={saleId}
+          contact={contact}
+          onBooked={() => setBooked(true)}
+          onClose={() => show(false)}
         />
-      </Field>
-      <Field label={t('trades.deliveries.col.date')}>
-        <DateInput data-scan-input="false" min={todayInZone()} value={day} onChange={setDay} />
-      </Field>
-      <CustomFields state={fields} />
-      <div className="pay-code">
-        <Field label={t('pos.done.rider')}>
-          <Input
-            data-scan-input="false"
-            placeholder={t('pos.done.rider_placeholder')}
-            value={rider}
-            onChange={(event) => setRider(event.target.value)}
-          />
-        </Field>
-        <Button type="submit" loading={busy} disabled={created}>
-          {t('pos.done.send_out')}
-        </Button>
-      </div>
-      {created && <Notice tone="ok">{t('pos.done.delivery_created')}</Notice>}
-      {error && <Notice tone="bad">{error}</Notice>}
-    </form>
+      )}
+    </>
   );
 }

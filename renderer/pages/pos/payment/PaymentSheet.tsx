@@ -32,6 +32,7 @@ import {
   singlePress,
   useShortcuts,
 } from '../../../kit/index.ts';
+import { asHandedOver } from '../actions/partPayments.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import type { SaleCustomer } from '../sale/sale.ts';
 import {
@@ -91,6 +92,8 @@ type Entry = {
   currency: OtherCurrency | null;
   check: CardCheck | null;
   round: number;
+  /** Cash for a part that was typed before another method was chosen. */
+  cashPart: TillTender | null;
 };
 
 const NO_AMOUNT = { pad: '', suggested: false };
@@ -104,7 +107,13 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const settings = useSettings();
   const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
   const [methodId, setMethodId] = useState<number>();
-  const [entry, setEntry] = useState<Entry>({ ...NO_AMOUNT, currency: null, check: null, round: 0 });
+  const [entry, setEntry] = useState<Entry>({
+    ...NO_AMOUNT,
+    currency: null,
+    check: null,
+    round: 0,
+    cashPart: null,
+  });
 
   const usual = settings.pos.default_payment_method_id;
   const method =
@@ -112,7 +121,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const toPay = total - prepaid - sumOfTenders(tenders);
   const creditAllowed =
     !deposit && customer !== null && (settings.credit.allow || toPay <= creditOnAccount(customer));
-  const { pad, currency } = entry;
+  const { pad, currency, cashPart } = entry;
   const check = entry.check && afterTenders(entry.check, tenders);
   const typed = padValue(pad, decimals()).amount;
   const card = check && { ...check.card, applicable: check.applicable };
@@ -124,17 +133,22 @@ export function PaymentSheet(props: PaymentSheetProps) {
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
   const startEntry = (next: OtherCurrency | null) =>
-    edit({ ...NO_AMOUNT, currency: next, check: null, round: entry.round + 1 });
+    edit({ ...NO_AMOUNT, currency: next, check: null, round: entry.round + 1, cashPart: null });
   const isOffered = ({ kind }: PaymentMethod) => kind !== 'credit' || creditAllowed;
 
-  function chooseMethod({ id }: PaymentMethod) {
-    setMethodId(id);
+  function chooseMethod(next: PaymentMethod) {
+    const typedPart = isCash && figures.canAddPart && shortfall > 0 ? figures.allTenders.at(-1) : cashPart;
+    setMethodId(next.id);
     startEntry(null);
+    // Whoever changes to a card may mean it for everything, or for what the cash leaves.
+    if (typedPart && next.kind !== 'cash' && !needsCode(next)) edit({ cashPart: typedPart });
   }
 
+  const canAddPart = figures.canAddPart || cashPart !== null;
+
   function addPart() {
-    if (busy || !figures.canAddPart) return;
-    onTenders(figures.allTenders);
+    if (busy || !canAddPart) return;
+    onTenders(cashPart ? [...tenders, cashPart] : figures.allTenders);
     startEntry(currency);
   }
 
@@ -188,7 +202,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
       onClose={props.onClose}
       footer={
         <div className="pay-actions">
-          <Button size="lg" disabled={busy || !figures.canAddPart} {...keepFocus} onClick={addPart}>
+          <Button size="lg" disabled={busy || !canAddPart} {...keepFocus} onClick={addPart}>
             {t('pos.pay.add_partial')}
           </Button>
           <Button size="lg" variant="primary" disabled={busy || !figures.canComplete} onClick={complete}>
@@ -272,6 +286,14 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </fieldset>
           )}
           <Amount method={method} currency={currency} typed={typed} due={due} applied={applied} />
+          {cashPart && (
+            <Notice tone="warn">
+              {t('pos.pay.cash_not_included', {
+                amount: asHandedOver([cashPart]),
+                action: t('pos.pay.add_partial'),
+              })}
+            </Notice>
+          )}
           {isCash && !currency && (
             <div className="pay-row">
               {[due, ...quickCashAbove(due, settings.pos.quick_cash_amounts)].map((amount) => (

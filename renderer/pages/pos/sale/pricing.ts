@@ -1,7 +1,12 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
 import { pointsUsed, pointsValue } from '../../../../shared/customers/loyalty.ts';
-import { type CartTotals, discountedBelowMinimum, priceCart } from '../../../../shared/sales/cart.ts';
+import {
+  type CartTotals,
+  discountedBelowMinimum,
+  linesGross,
+  priceCart,
+} from '../../../../shared/sales/cart.ts';
 import { type Subtotal, subtotalShown } from '../../../../shared/sales/subtotal.ts';
 import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
@@ -47,6 +52,8 @@ export type PricedSale = {
   taxes: readonly { rate: number; amount: number }[];
   /** The first line that a discount takes below its minimum price. Checkout would refuse it. */
   belowMinimum: SaleLine | undefined;
+  /** The first line of goods without a price of their own, which only the cashier knows. */
+  unpriced: SaleLine | undefined;
 };
 
 /** Prices the sale step by step as checkout will, so that both come to the same total. */
@@ -90,6 +97,8 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
     due: Math.max(0, totals.total - paidEarlier),
     taxes: taxes(lines, totals),
     belowMinimum: discountedBelowMinimum(lines, priced),
+    // A price of 0 that somebody typed or agreed on leaves no base price.
+    unpriced: lines.find((line) => line.open_price && line.base_price === 0 && linesGross([line]) === 0),
   };
 }
 

@@ -187,6 +187,8 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
     case 'price':
       return (
         <PriceSheet
+          // Of two goods without a price, the second one asks as soon as the first has its own.
+          key={key}
           lineName={name}
           price={line.unit_price}
           onSet={closing((price) => changeSale(till, (now) => setLinePrice(now, key, price)))}

@@ -8,7 +8,7 @@ import { useT } from '../../../core/language.ts';
 import { useLive, useQuery } from '../../../core/queries.ts';
 import { ModifierGroupsDrawer } from '../../../features/menuOptions/index.ts';
 import { Page } from '../../../features/page/index.ts';
-import { Actions, EmptyState, Loaded, useAttempt } from '../../../kit/index.ts';
+import { Actions, EmptyState, Loaded, useAddressFlag, useAttempt } from '../../../kit/index.ts';
 import { OrderDrawer } from '../order/OrderDrawer.tsx';
 import { QrOrdersSheet } from '../qr/QrOrdersSheet.tsx';
 import { FloorEditor } from './FloorEditor.tsx';
@@ -39,6 +39,7 @@ export default function RestaurantPage() {
   const [shown, setShown] = useState<Shown | null>(null);
   const close = () => setShown(null);
   const showOrder = (id: number) => setShown({ kind: 'order', id });
+  useAddressFlag('qr', () => setShown({ kind: 'qr' }));
 
   const floor = useQuery('restaurant.floor', undefined, { keepPrevious: true });
   useLive(floor.revalidate, { enabled: !editing, everyMs: RELOAD_MS, onChange: false });

@@ -81,13 +81,13 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 </span>
                 {modifiers.length > 0 && <span>+ {describeModifiers(modifiers, money)}</span>}
                 {line.note && <em>{line.note}</em>}
-                {live &&
-                  line.status === 'new' &&
-                  (groupsFor(line.product_id).length > 0 || isMeasured(line)) && (
-                    <Button type="button" variant="quiet" size="sm" onClick={() => setChoosing(line)}>
-                      {t('restaurant.order.change_choices')}
-                    </Button>
-                  )}
+                {live && line.status === 'new' && (
+                  <Button type="button" variant="quiet" size="sm" onClick={() => setChoosing(line)}>
+                    {groupsFor(line.product_id).length > 0 || isMeasured(line)
+                      ? t('restaurant.order.change_choices')
+                      : t('pos.modifiers.kitchen_note')}
+                  </Button>
+                )}
               </div>
               <QuantityStepper
                 name={name}

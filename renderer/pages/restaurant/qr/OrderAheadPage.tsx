@@ -175,8 +175,8 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const accepted = order.status === 'accepted';
-  const accepting = useAcceptQrOrder(order, (choices) => {
-    void attempt(() => call('qrCatalogue.accept', { id: order.id, choices }), {
+  const accepting = useAcceptQrOrder(order, (answers) => {
+    void attempt(() => call('qrCatalogue.accept', { id: order.id, ...answers }), {
       done: t('trades.order_ahead.accepted'),
       failed: t('common.state.did_not_work'),
     });

@@ -16,6 +16,7 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
+import { orderPlace } from '../labels.ts';
 import { useAcceptQrOrder } from './useAcceptQrOrder.tsx';
 import './qr.css';
 
@@ -73,16 +74,18 @@ export function QrOrdersSheet({ rows, onOpenOrder, onClose }: Props) {
 type CardProps = Pick<Props, 'onOpenOrder'> & { order: QrOrder; onTurnAway: (order: QrOrder) => void };
 
 function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { attempt, busy } = useAttempt();
   const table = order.table_name;
 
-  const accepting = useAcceptQrOrder(order, (choices) => {
+  const accepting = useAcceptQrOrder(order, (answers) => {
     const work = async () => {
-      const { restaurant_order_id } = await call('qr.accept', { id: order.id, choices });
+      const { restaurant_order_id } = await call('qr.accept', { id: order.id, ...answers });
       if (restaurant_order_id) onOpenOrder(restaurant_order_id);
     };
-    const added = table ? t('restaurant.qr.accepted', { table }) : t('restaurant.qr.accepted_any');
+    const joined = answers.bill_id && order.moved_bill ? orderPlace(translator, order.moved_bill) : table;
+    const added = joined ? t('restaurant.qr.accepted', { table: joined }) : t('restaurant.qr.accepted_any');
     const done = order.channel === 'counter' ? t('trades.order_ahead.accepted') : added;
     void attempt(work, { done, failed: t('restaurant.qr.accept_failed') });
   });

@@ -7,33 +7,66 @@ import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { VariantChoice } from '../../../features/catalogue/index.ts';
 import { ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
+import { ChoiceTile, ChoiceTiles, Modal } from '../../../kit/index.ts';
+import { orderPlace } from '../labels.ts';
 
-type Choice = NonNullable<ChannelInput<'qr.accept'>['choices']>[number];
+type Answers = Pick<ChannelInput<'qr.accept'>, 'choices' | 'bill_id'>;
+type Choice = NonNullable<Answers['choices']>[number];
 
 /**
  * A guest's page sends only the dish. Before `accept` is called, the variant and the required options of each are asked
- * for, and how much there is of what is weighed: draw `question`.
+ * for, and how much there is of what is weighed: draw `question`. It also asks whose guests they are where nobody else can
+ * tell.
  */
-export function useAcceptQrOrder({ items }: QrOrder, accept: (choices: Choice[]) => void) {
-  const { t } = useT();
+export function useAcceptQrOrder(
+  { items, moved_bill, table_name }: QrOrder,
+  accept: (answers: Answers) => void,
+) {
+  const translator = useT();
+  const { t } = translator;
   const { groupsFor } = useModifierMenu(useApp((app) => app.moduleOn('restaurant')));
+  const [asksWhose, setAsksWhose] = useState(false);
+  const [bill, setBill] = useState<Answers['bill_id']>();
   const [given, setGiven] = useState<Choice[] | null>(null);
   const [variant, setVariant] = useState<QrVariant | null>(null);
   const needsChoice = (line: QrOrder['items'][number]) =>
     isMeasured(line) || groupsFor(line.product_id).some((group) => group.min_select > 0);
 
-  function go(choices: Choice[]) {
+  function choose(bill_id: number | null) {
+    setAsksWhose(false);
+    setBill(bill_id);
+    go([], bill_id);
+  }
+
+  function go(choices: Choice[], bill_id = bill) {
     const isOpen = (line: QrOrder['items'][number]) => line.variants.length > 0 || needsChoice(line);
     const next = [...choices];
     while (next.length < items.length && !isOpen(items[next.length]!)) next.push({});
     setVariant(null);
     setGiven(next.length < items.length ? next : null);
-    if (next.length === items.length) accept(next);
+    if (next.length === items.length) accept({ choices: next, bill_id });
   }
 
   const line = given && items[given.length];
   let question: ReactNode = null;
-  if (line && line.variants.length > 0 && !variant) {
+  if (asksWhose && moved_bill) {
+    const table = table_name ?? '';
+    question = (
+      <Modal
+        size="sm"
+        title={t('restaurant.qr.whose')}
+        description={t('restaurant.qr.whose_hint', { table })}
+        onClose={() => setAsksWhose(false)}
+      >
+        <ChoiceTiles least={220}>
+          <ChoiceTile label={orderPlace(translator, moved_bill)} onClick={() => choose(moved_bill.id)}>
+            <small>{moved_bill.order_no}</small>
+          </ChoiceTile>
+          <ChoiceTile label={t('restaurant.qr.new_guests', { table })} onClick={() => choose(null)} />
+        </ChoiceTiles>
+      </Modal>
+    );
+  } else if (line && line.variants.length > 0 && !variant) {
     question = (
       <VariantChoice
         key={given.length}
@@ -60,5 +93,5 @@ export function useAcceptQrOrder({ items }: QrOrder, accept: (choices: Choice[])
       />
     );
   }
-  return { start: () => go([]), question };
+  return { start: () => (moved_bill ? setAsksWhose(true) : go([])), question };
 }

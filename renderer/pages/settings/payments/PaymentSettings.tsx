@@ -2,11 +2,22 @@ import { ChevronRight, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { PaymentMethod, TaxRate } from '../../../../main/services/settings/records.ts';
 import { useApp } from '../../../core/app.ts';
+import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard, useSettingsForm } from '../../../features/settings/index.ts';
-import { Badge, Button, Icon, Loaded, TableSkeleton, ToggleField, useEditedRow } from '../../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  Icon,
+  Loaded,
+  Notice,
+  TableSkeleton,
+  ToggleField,
+  useAttempt,
+  useEditedRow,
+} from '../../../kit/index.ts';
 import { kindLabel, PaymentMethodDialog } from './PaymentMethodDialog.tsx';
 import { TaxRateDialog } from './TaxRateDialog.tsx';
 import './payments.css';
@@ -106,6 +117,7 @@ function TaxRates() {
 function Pricing() {
   const { t } = useT();
   const tax_inclusive_pricing = useApp((app) => app.settings!.tax_inclusive_pricing);
+  const mayChangeProducts = useApp((app) => app.can('product.edit'));
   const form = useSettingsForm({
     initial: { tax_inclusive_pricing },
     patch: (values) => values,
@@ -121,7 +133,38 @@ function Pricing() {
         label={t('settings.payments.pricing.inclusive')}
         hint={t('settings.payments.pricing.inclusive_hint')}
       />
+      {mayChangeProducts && <PricedOtherwise taxInPrices={tax_inclusive_pricing} />}
     </SettingsCard>
+  );
+}
+
+/** Whoever sets this wrongly notices it on the first receipts, when the products are there already. */
+function PricedOtherwise({ taxInPrices }: { taxInPrices: boolean }) {
+  const { t } = useT();
+  const count = useQuery('products.pricedOtherwise').data?.count ?? 0;
+  const { attempt, busy } = useAttempt();
+  const change = () =>
+    attempt(() => call('products.setTaxInPrices'), {
+      ask: {
+        title: t('settings.payments.pricing.change_title'),
+        message: t(`settings.payments.pricing.${taxInPrices ? 'will_include' : 'will_add'}`),
+        confirmLabel: t('settings.payments.pricing.change_them'),
+      },
+      done: t('settings.payments.pricing.changed'),
+      failed: t('common.toast.could_not_save'),
+    });
+  return (
+    count > 0 && (
+      <Notice
+        action={
+          <Button type="button" size="sm" disabled={busy} onClick={change}>
+            {t('settings.payments.pricing.change_them')}
+          </Button>
+        }
+      >
+        {t(`settings.payments.pricing.${taxInPrices ? 'on_top' : 'inside'}`, { count })}
+      </Notice>
+    )
   );
 }
 

@@ -1,8 +1,10 @@
 import { Bell, BellOff, BellRing, CheckCheck } from 'lucide-react';
+import { useNavigate } from 'react-router';
 import type { WaiterAlert, WaiterTable } from '../../../../main/services/waiters/records.ts';
 import { call } from '../../../core/calls.ts';
 import { relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import { Button, classes, EmptyState, Icon, useAttempt } from '../../../kit/index.ts';
 import { alertBody, alertTitle } from './alerts.ts';
 
@@ -14,12 +16,15 @@ type AlertListProps = {
 
 export function AlertList({ alerts, tables, onOpen }: AlertListProps) {
   const { t } = useT();
+  const navigate = useNavigate();
   const { attempt } = useAttempt();
   const acknowledge = (which: { all: true } | { ids: number[] }) =>
     attempt(() => call('waiter.markAlerts', which), { failed: t('restaurant.waiter.toast.failed') });
 
   function open(alert: WaiterAlert, table: WaiterTable) {
-    onOpen(table);
+    // A guest's dishes are not on the table's order before somebody accepts them. Typed in again, they would be cooked twice.
+    if (alert.kind === 'qr_order' && mayOpen('/restaurant')) void navigate('/restaurant?qr=1');
+    else onOpen(table);
     if (!alert.acknowledged_at) void acknowledge({ ids: [alert.id] });
   }
 

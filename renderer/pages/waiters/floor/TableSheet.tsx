@@ -1,4 +1,4 @@
-import { Check, ChefHat, HandPlatter, Plus, Send } from 'lucide-react';
+import { Check, ChefHat, HandPlatter, NotebookPen, Plus, Send } from 'lucide-react';
 import { useState } from 'react';
 import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import type { WaiterTable } from '../../../../main/services/waiters/records.ts';
@@ -7,17 +7,19 @@ import {
   type LineModifier,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
-import { isMeasured } from '../../../../shared/quantity.ts';
+import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
 import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { usePrintSlips } from '../../../features/kitchenSlips/index.ts';
+import { ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge, statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
   Drawer,
+  IconButton,
   type IconType,
   QuantityStepper,
   Stack,
@@ -25,7 +27,15 @@ import {
   useGuardedClose,
   useToast,
 } from '../../../kit/index.ts';
-import { type Draft, draftCount, draftItems, draftTotal, put, withQuantity } from './draft.ts';
+import {
+  type Draft,
+  type DraftLine,
+  draftCount,
+  draftItems,
+  draftTotal,
+  put,
+  withQuantity,
+} from './draft.ts';
 import { Menu } from './Menu.tsx';
 import { useServe } from './useServe.ts';
 
@@ -44,12 +54,14 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const callOnce = useOnce();
   const printSlips = usePrintSlips();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
+  // Who has paid may still wait for food, but what is picked now is a new order.
+  const addsTo = order?.status === 'closed' || order?.status === 'cancelled' ? null : orderId;
 
   async function submit(send: boolean) {
     const items = draftItems(draft);
-    const answer = await (orderId === null
+    const answer = await (addsTo === null
       ? callOnce('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
-      : callOnce('waiter.addToOrder', { order_id: orderId, items, send }));
+      : callOnce('waiter.addToOrder', { order_id: addsTo, items, send }));
     setOrderId(answer.order.id);
     setDraft([]);
     setPicking(false);
@@ -91,7 +103,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             {t('restaurant.waiter.add_items')}
           </Button>
         )}
-        {picking && orderId === null && (
+        {picking && addsTo === null && (
           <div className="waiter-line">
             <strong>{t('restaurant.waiter.guests')}</strong>
             <QuantityStepper
@@ -201,23 +213,34 @@ type DraftPanelProps = {
 
 function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
   const { t } = useT();
+  const { groupsFor } = useModifierMenu(true);
+  const [choosing, setChoosing] = useState<DraftLine | null>(null);
   return (
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
-        {draft.map(({ key, dish, modifiers, note, quantity }) => (
-          <div key={key} className="waiter-line">
-            <Dish name={dish.name} modifiers={modifiers} note={note} />
-            {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
-            <QuantityStepper
-              name={dish.name}
-              value={quantity}
-              min={0}
-              max={isMeasured(dish.product) ? quantity : undefined}
-              disabled={busy}
-              onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
-            />
-          </div>
-        ))}
+        {draft.map((line) => {
+          const { key, dish, modifiers, note, quantity } = line;
+          return (
+            <div key={key} className="waiter-line">
+              <Dish name={dish.name} modifiers={modifiers} note={note} />
+              <IconButton
+                icon={NotebookPen}
+                label={t('restaurant.waiter.note_on', { name: dish.name })}
+                disabled={busy}
+                onClick={() => setChoosing(line)}
+              />
+              {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
+              <QuantityStepper
+                name={dish.name}
+                value={quantity}
+                min={0}
+                max={isMeasured(dish.product) ? quantity : undefined}
+                disabled={busy}
+                onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
+              />
+            </div>
+          );
+        })}
       </div>
       <div className="waiter-line">
         <span>{t('restaurant.waiter.draft_items', { count: draftCount(draft) })}</span>
@@ -231,6 +254,21 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
           {t('restaurant.waiter.send')}
         </Button>
       </div>
+      {choosing && (
+        <ModifierSheet
+          productName={choosing.dish.name}
+          unitPrice={choosing.dish.price}
+          groups={groupsFor(choosing.dish.product.id)}
+          initial={choosing}
+          allowDecimal={allowsFractionalQuantity(choosing.dish.product)}
+          confirmLabel={t('restaurant.order.update')}
+          onClose={() => setChoosing(null)}
+          onConfirm={(choice) => {
+            onChange(draft.map((line) => (line.key === choosing.key ? { ...line, ...choice } : line)));
+            setChoosing(null);
+          }}
+        />
+      )}
     </div>
   );
 }

@@ -6,6 +6,8 @@ export const errorsRestaurant = {
     'This order has already been {row_status, select, accepted {accepted} other {turned away}}.',
   'errors.qr_orders.choose_variant': '{name} comes in several variants. Say which one the guest gets.',
   'errors.qr_orders.how_much': '{name} is weighed or measured. Say how much the guest gets.',
+  'errors.qr_orders.whose_guests':
+    'The guests of {table} have gone on to another bill. Say whether they ordered this, or new guests did.',
   'errors.qr_orders.say_why_being_turned_away': 'Say why it is being turned away.',
   'errors.restaurant.bills_would_not_add_up_order':
     'The bills would not add up to the order, so nothing was split.',

@@ -170,6 +170,8 @@ export const errorsStored = {
     'The variant "{variant}" of "{name}" was deleted on the website and stays so. To sell it there again, add it there',
   'errors.stored.store_description_kept':
     'The website’s description of "{name}" has formatting or pictures, so the text typed here did not replace it. Change it on the website',
+  'errors.stored.store_product_taxed_apart':
+    '"{name}" is taxed {here}% here and {there}% on the website. Correct the side that is wrong',
   'errors.stored.store_product_packs':
     '"{name}" is kept by weight or volume here and sold in packs on the website. Orders take what is in the packs off the stock here; how many packs there are is counted on the website.',
   'errors.stored.store_product_taken': 'Created "{name}" from the website',

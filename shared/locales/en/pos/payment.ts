@@ -29,6 +29,7 @@ export const posPayment = {
   'pos.pay.amount': 'Amount',
   'pos.pay.worth': 'Worth {amount} at a rate of {rate}. The {due} due is {foreign}.',
   'pos.pay.settles_full': '{method} pays the full {amount}. To split it, take the cash part first.',
+  'pos.pay.cash_not_included': '{amount} in cash is not included. Press “{action}” to take it first.',
   'pos.pay.exact': 'Exact',
   'pos.pay.spend_points': 'Spend points worth {amount}',
   'pos.pay.still_to_pay': 'Still to pay',

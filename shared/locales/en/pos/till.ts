@@ -78,6 +78,7 @@ export const posTill = {
   'pos.till.print.failed': 'The receipt was not printed',
   'pos.till.print.no_printer': 'No receipt printer is set up.',
 
+  'pos.till.left_cart_held': 'The sale that you left was held',
   'pos.till.left_cart': 'The sale that you left is in the cart again',
   'pos.till.lost_cart.title': 'The sale that you left is no longer in the cart',
   'pos.till.lost_cart.ring_up': 'Ring this up again: {goods}.',
@@ -115,7 +116,7 @@ export const posTill = {
 
   'pos.till.confirm_money.close_title': 'Close the shift?',
   'pos.till.confirm_money.close_message':
-    'You counted {amount} in the drawer. This cannot be changed afterwards.',
+    'You counted {amount} in the drawer. Only a supervisor can correct this afterwards.',
   'pos.till.confirm_money.close_action': 'Close the shift',
   'pos.till.confirm_money.cash_in_title': 'Record cash in?',
   'pos.till.confirm_money.cash_out_title': 'Record cash out?',

@@ -65,6 +65,7 @@ export const waiterScreen = {
   'restaurant.waiter.no_dishes': 'Nothing on the menu matches.',
   'restaurant.waiter.add_items': 'Add items',
   'restaurant.waiter.draft_items': '{count, plural, one {# item} other {# items}}',
+  'restaurant.waiter.note_on': 'Kitchen note for {name}',
   'restaurant.waiter.hold': 'Hold',
   'restaurant.waiter.send': 'Send',
   'restaurant.waiter.send_waiting': 'Send {count, plural, one {# held item} other {# held items}}',

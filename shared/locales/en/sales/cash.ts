@@ -61,6 +61,7 @@ export const salesCash = {
   'sales.cash.close_dialog.counted': 'Cash counted',
   'sales.cash.close_dialog.over': 'Over by {amount}',
   'sales.cash.close_dialog.short': 'Short by {amount}',
+  'sales.cash.close_dialog.float_hint': 'Correct it here if another amount was in the drawer.',
   'sales.cash.close_dialog.note': 'Note',
   'sales.cash.close_dialog.note_placeholder': 'Explain any difference',
   'sales.cash.close_dialog.closed': 'Shift closed',

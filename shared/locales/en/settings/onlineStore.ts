@@ -158,7 +158,8 @@ export const settingsOnlineStore = {
   'settings.online_store.editor.create_remote_hint':
     'For active products whose SKU the website does not have.',
   'settings.online_store.editor.create_local': 'Add the website’s products to the till',
-  'settings.online_store.editor.create_local_hint': 'They start with the website’s stock.',
+  'settings.online_store.editor.create_local_hint':
+    'Once they are published. They start with the website’s stock.',
   'settings.online_store.editor.publish_status': 'New products on the website are',
   'settings.online_store.editor.publish_status.draft': 'Drafts',
   'settings.online_store.editor.publish_status.publish': 'Published',

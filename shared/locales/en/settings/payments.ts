@@ -51,4 +51,13 @@ export const settingsPayments = {
     'How the price of a new product is meant. Existing products stay as they are.',
   'settings.payments.pricing.inclusive': 'Prices include tax',
   'settings.payments.pricing.inclusive_hint': 'When this is off, tax is added on top at the till.',
+  'settings.payments.pricing.on_top': 'Existing products that still have the tax added on top: {count}',
+  'settings.payments.pricing.inside': 'Existing products that still have the tax in their price: {count}',
+  'settings.payments.pricing.change_them': 'Change them too',
+  'settings.payments.pricing.change_title': 'Change existing products?',
+  'settings.payments.pricing.will_include':
+    'Their prices keep their figures and include the tax from now on, so customers pay less than before.',
+  'settings.payments.pricing.will_add':
+    'Their prices keep their figures and the till adds the tax from now on, so customers pay more than before.',
+  'settings.payments.pricing.changed': 'Existing products changed',
 } as const;

@@ -298,6 +298,7 @@ export const staffAuditActions = {
   'staff.audit.action.product_outlets_changed': 'Product’s outlets changed',
   'staff.audit.action.product_price_changed': 'Price changed',
   'staff.audit.action.product_prices_imported': 'Prices imported',
+  'staff.audit.action.product_tax_in_prices': 'Tax in existing prices changed',
   'staff.audit.action.product_units_changed': 'Product’s units changed',
   'staff.audit.action.product_updated': 'Product changed',
   'staff.audit.action.production_batch_completed': 'Production batch completed',

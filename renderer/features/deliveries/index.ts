@@ -1,0 +1,3 @@
+/** Booking a delivery, for the till and the page of a sale. */
+
+export { type Contact, DeliveryDialog } from './DeliveryDialog.tsx';
