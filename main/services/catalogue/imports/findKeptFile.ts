@@ -40,10 +40,9 @@ export function findKeptFile(
   const files = ctx.db
     .prepare<StoredFile>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
     .all();
-  const candidates = files.flatMap((file): Candidate[] => {
-    const { met, size, ...rest } = comparison.compare(linesOfFile(ctx, file.id), file.id);
-    return met * 2 > Math.min(now.length, size) ? { file, ...rest } : [];
-  });
+  const candidates = files
+    .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
+    .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const found = mostLike(candidates, now.length, headings);
   const part = files.find((file) => !file.is_export);
   const file = found?.file ?? part;
