@@ -119,7 +119,8 @@ export function keepReceiptPrinter(ctx: ServiceContext, id: number, former: SqlR
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
   const choose = (own: number) => updateSettings(ctx, { receipt: { printer_profile_id: own } });
   if (before?.kind === 'receipt' && isEveryComputers(before) && !isEveryComputers(arrived)) {
-    if (!before.is_active || !hasPrinted(ctx, id) || (chosen && chosen !== id)) return;
+    const wasUsed = chosen ? chosen === id : before.is_default;
+    if (!before.is_active || !wasUsed || !hasPrinted(ctx, id)) return;
     const kept = pick(before, ['name', 'kind', 'connection', 'address', 'paper_width']);
     const device_name = platform().deviceName();
     choose(
