@@ -93,6 +93,15 @@ it('prints in each branch on its own network printers, also when one branch choo
     );
   expect(names(there())).toEqual([['Hill kitchen'], ['Hill bill'], ['Hill bill']]);
   expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
+
+  // Somebody from that branch helps out here.
+  await office.call('auth.switchBranch', { branch_id: office.branchId, stands_here: true });
+  const helper = { ...office.ctx(), branchId: hillAt(office) };
+  expect(names(helper)).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
+  // Or the computer went there, with a printer of its own.
+  savePrinter(helper, { name: 'Belt', kind: 'receipt', connection: 'usb', address: 'BT' });
+  expect(names(helper)).toEqual([['Kitchen'], ['Belt'], ['Belt']]);
+  expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
 });
 
 it('keeps the printer that a branch has just got when an offline till elsewhere chooses its own', async () => {
