@@ -30,6 +30,8 @@ export type SaidRow = { id: number; cells: Cells; news?: readonly string[]; is_l
 const MOST_KEPT = 20;
 /** Some suppliers write the month into their headings. */
 const MOST_IN_ALL = 100;
+/** All of them together, zipped. A list of 20,000 products takes about a megabyte. */
+const MOST_BYTES = 20_000_000;
 const FAST = { level: constants.Z_BEST_SPEED };
 
 export const CODES = ['sku', 'barcode'];
@@ -95,16 +97,19 @@ function store(
   db.transaction(() => {
     db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
     db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)').run(
-      ...[headings.toSorted().join(), is_export, content],
+      ...[headings.join(), is_export, content],
     );
+    // Where they take too much room, the oldest versions go first, and not the only one of some list.
     db.prepare(
       `DELETE FROM product_files WHERE id IN (
          SELECT id FROM (
-           SELECT id, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
-             ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
-           FROM product_files)
-         WHERE nth > ? OR nth_alike > ?)`,
-    ).run(MOST_IN_ALL, MOST_KEPT);
+           SELECT id, nth, nth_alike, SUM(bytes) OVER (ORDER BY nth_alike, id DESC) AS bytes_so_far
+           FROM (
+             SELECT id, LENGTH(content) AS bytes, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
+               ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
+             FROM product_files))
+         WHERE nth > ? OR nth_alike > ? OR bytes_so_far > ?)`,
+    ).run(MOST_IN_ALL, MOST_KEPT, MOST_BYTES);
   });
 }
 
