@@ -21,18 +21,23 @@ type Entered = {
   entered_at: string;
   /** The day that a delivery is dated with. */
   received_on: string | null;
+  /** Nobody had counted these goods for months, so that losses may hide all of a delivery. */
+  yearly: number;
 };
 
-/** How much of a document's goods a count must have found for people to be asked about it. Losses hide the rest. */
+/** How much of some goods of a document a count must have found for people to be asked about it. Losses hide the rest. */
 const ASKED_FROM = 0.25;
 const SURE_FROM = 0.5;
+
+/** The goods of one list on paper have the same time, but for how long it took to save them. */
+const SAME_LIST_MS = 60_000;
 
 const GOODS = 'product_id = i.product_id AND variant_id IS i.variant_id AND warehouse_id = ?1';
 
 /**
  * What the till sells moves at that moment; other papers are entered when somebody has the time. So are voids and returns:
  * what was only rung up by mistake was on the shelf all the time. Whoever said that goods had moved after another count was
- * asked before they typed this one. The losses of a year may hide all of a delivery.
+ * asked before they typed this one.
  */
 const ENTERED_SINCE = `SELECT *, found / moved AS share FROM (
     SELECT m.note AS document, json_group_array(m.id) AS movements, i.name, i.counted_at AS at,
@@ -50,7 +55,7 @@ const ENTERED_SINCE = `SELECT *, found / moved AS share FROM (
         WHEN 'sale' THEN m.reference_id
         WHEN 'sale_return' THEN (SELECT sale_id FROM sale_returns WHERE id = m.reference_id) END) < i.counted_at)
     GROUP BY i.id, m.note)
-  WHERE share > ${ASKED_FROM} OR yearly ORDER BY first`;
+  ORDER BY first`;
 
 /**
  * A list on paper is often typed hours after the count. What was entered in between may have been on the shelf before, or
@@ -62,19 +67,19 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   const { warehouse_id } = requireCount(ctx, countId);
   for (;;) {
     const entered = ctx.db.prepare<Entered>(ENTERED_SINCE).all(warehouse_id, countId);
-    const wasThere = (lines: Entered[]) =>
-      saidOf(before_count, lines[0]!.document) ?? datedBefore(ctx, lines);
-    const lines = [...Map.groupBy(entered, ({ document }) => document).values()].find(
-      (ofDocument) => wasThere(ofDocument) !== false,
-    );
-    if (!lines) return;
-    if (!wasThere(lines)) {
-      const { document, name, at, found } = lines.find(({ share }) => share > ASKED_FROM)!;
+    const documents = [...Map.groupBy(entered, ({ document }) => document).values()];
+    const there = documents.map((lines) => linesThere(ctx, lines, saidOf(before_count, lines[0]!.document)));
+    // What is known to have been there explains what was found, and nobody is asked about it for another document.
+    const known = there.find((lines) => lines?.length);
+    if (!known) {
+      const asked = documents[there.indexOf(undefined)]?.find(isFound);
+      if (!asked) return;
+      const { document, name, at, found } = asked;
       const details = { document, name, at, found, asked: document };
       throw new AppError('before_count', msg('errors.inventory.before_count'), details);
     }
     ctx.db.transaction(() => {
-      for (const line of lines)
+      for (const line of known)
         for (const id of JSON.parse(line.movements)) {
           const moved = findRow(ctx, 'stock_movements', id)!;
           postUntilEntered(ctx, moved, line.at, moved.moved_at ?? moved.created_at);
@@ -84,17 +89,21 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   }
 }
 
+const isFound = ({ share }: Entered) => share > ASKED_FROM;
+
 /**
- * Whether its date says that a document's goods were there when they were counted; undefined where somebody has to say it.
- * People leave today's date on papers of the last weeks, so only another one counts.
+ * Those of a document's goods that were there already when they were counted; undefined where somebody has to say it. People
+ * leave today's date on papers of the last weeks, so only another one counts.
  */
-function datedBefore(ctx: ServiceContext, lines: Entered[]): boolean | undefined {
-  const { at, entered_at, received_on } = lines[0]!;
-  const found = Math.max(...lines.map(({ share }) => share));
-  const counted = dayOf(ctx, at);
-  const isDatedBack = received_on !== null && received_on < dayOf(ctx, entered_at);
-  if (isDatedBack && received_on > counted) return false;
-  const isBefore = isDatedBack && received_on < counted;
-  if (found <= ASKED_FROM) return isBefore;
-  return (isBefore && found > SURE_FROM) || undefined;
+function linesThere(ctx: ServiceContext, lines: Entered[], said: boolean | undefined): Entered[] | undefined {
+  if (said === false) return [];
+  const { entered_at, received_on } = lines[0]!;
+  const date = received_on && received_on < dayOf(ctx, entered_at) ? received_on : null;
+  const isAfterDate = ({ at }: Entered) => date !== null && date < dayOf(ctx, at);
+  const found = lines.filter((line) => isFound(line) && (date === null || date <= dayOf(ctx, line.at)));
+  if (found.length > 0 && !said && !found.some((line) => isAfterDate(line) && line.share > SURE_FROM))
+    return undefined;
+  // Where some of its goods were, the others were too, though they made up for losses.
+  const since = Math.min(...found.map(({ at }) => Date.parse(at))) - SAME_LIST_MS;
+  return lines.filter((line) => Date.parse(line.at) >= since || (line.yearly && isAfterDate(line)));
 }
