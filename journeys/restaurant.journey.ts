@@ -335,6 +335,7 @@ test('a table pays for its fish by weight', async () => {
 });
 
 test('a dish that is tapped while its bill is loading goes onto it', async () => {
+  await main.signIn('owner');
   const { id } = await main.ask('restaurant.openOrder', { order_type: 'takeaway' });
   await main.open('/restaurant');
   await troubleNextAnswer(main.page, 'siblings', 2000);
