@@ -128,10 +128,12 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   const { shift_id, kind, amount } = movement;
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
   const sum = SUMS[kind];
-  if (sum)
-    updateRow(ctx, 'cash_shifts', shift_id, { [sum]: findRow(ctx, 'cash_shifts', shift_id)![sum] + amount });
-  // Another person's drawer, or one that was closed, is not at hand.
-  if (currentShift(ctx)?.id === shift_id) ctx.db.afterCommit(() => openDrawerForCash(ctx));
+  const shift = findRow(ctx, 'cash_shifts', shift_id)!;
+  if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
+  // A drawer that was closed is not at hand, nor is that of somebody at another till.
+  const atHand =
+    shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
+  if (atHand) ctx.db.afterCommit(() => openDrawerForCash(ctx));
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 
