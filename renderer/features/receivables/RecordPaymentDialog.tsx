@@ -180,7 +180,13 @@ function PaymentForm({
           options={optionsOf(methods)}
         />
         {method?.kind !== 'cash' && !onlySale && (
-          <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
+          <DateField
+            {...form.field('paid_on')}
+            happened
+            max={today()}
+            required
+            label={t('finance.expenses.field.date')}
+          />
         )}
       </FormGrid>
       <TextField

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { largestLine } from '../../../shared/expenses/lines.ts';
 import { call, useOnce } from '../../core/calls.ts';
-import { today } from '../../core/dates.ts';
+import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -144,6 +144,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         <DateField
           {...form.field('expense_date')}
           happened
+          // Next month's rent is often paid ahead.
+          max={endOfMonthsAgo(-1)}
           required
           label={t('finance.expenses.field.date')}
         />

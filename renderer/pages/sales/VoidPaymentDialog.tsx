@@ -59,7 +59,7 @@ export function VoidPaymentDialog({ payment, onClose }: Props) {
           </span>
           {method !== 'cash' && (
             <Field label={t('finance.expenses.field.date')}>
-              <DateInput value={day} onChange={setDay} happened required />
+              <DateInput value={day} onChange={setDay} happened max={today()} required />
             </Field>
           )}
         </Stack>
