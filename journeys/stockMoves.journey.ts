@@ -234,6 +234,19 @@ test('figures that are typed one after the other are asked about, since what was
   await till.fill('Counted on paper at Time', '00:00');
   await till.press('Apply now');
   await till.sees('3 lines counted, 0 products adjusted.');
+
+  // Whoever has scanned the goods counts them now, however quick they are.
+  const { id: scanned } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${scanned}`);
+  for (const { name, sku } of goods) {
+    await till.scan(sku!);
+    await till.page.waitForSelector(`[aria-label="Counted: ${name}"]:focus`);
+    await till.page.keyboard.type('9');
+    await setTimeout(300);
+  }
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await till.ask('inventory.runCount', { id: scanned });
   for (const product_id of product_ids) await till.ask('products.delete', { id: product_id });
 });
 

@@ -234,8 +234,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   measurement_fields: { edited: 'template_id code label min max sort_order' },
   collections: { details: 'name season launch_date markdowns is_active' },
   printer_profiles: {
-    edited:
-      'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
+    // Another printer that becomes the default one changes this, too, and must not undo where it is reached.
+    details:
+      'name kind connection+address+branch_id+device_id+device_name paper_width is_default is_active label_language+dpi category_uuids print_left_mm+print_width_mm',
     own: 'category_ids',
   },
   print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order is_automatic' },

@@ -2694,6 +2694,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     category_uuids: string | null;
+    details_at: string | null;
     print_left_mm: number | null;
     print_width_mm: number | null;
   };

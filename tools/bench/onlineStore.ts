@@ -7,15 +7,17 @@ import {
   installEngine,
   runDueJobs,
 } from '../../main/testing/onlineStore/engine.ts';
-import { startFakeStore } from '../../main/testing/onlineStore/fakeStore.ts';
+import { type FakeStore, startFakeStore } from '../../main/testing/onlineStore/fakeStore.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
+import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL } from './measure.ts';
 
 const PRODUCTS = 10_000;
 const PAGES = PRODUCTS / 100;
 /** Beside the pages: the category, and the first page of each empty list. */
 const OTHER_REQUESTS = 5;
+const ORDERS = 20;
 
 /**
  * The first full pass of a catalogue into an empty store, and of that store into an empty till. The store answers
@@ -26,32 +28,17 @@ export async function benchOnlineStore(): Promise<BenchRow[]> {
   const rows: BenchRow[] = [];
   const fullPass = async (name: string, shop: Shop, id: number) => {
     store.requests.length = 0;
-    await shop.call('woo.syncNow', { id, mode: 'full' });
-    const delays = monitorEventLoopDelay({ resolution: 1 });
-    const began = performance.now();
-    delays.enable();
-    await runDueJobs(shop.app);
-    delays.disable();
-    const took = performance.now() - began;
+    const timed = await timePass(name, shop, { id, mode: 'full' });
     const { metrics } = (await shop.call('woo.connections')).connections[0]!;
     strictEqual(metrics.linked.products, PRODUCTS);
     strictEqual(metrics.queued + metrics.dead, 0);
     strictEqual(store.data.products.size, PRODUCTS);
-    rows.push(
-      { name: `online store: ${name}`, value: took, unit: 'ms' },
-      {
-        name: `online store: ${name}, requests`,
-        value: store.requests.length,
-        unit: '',
-        limit: PAGES + OTHER_REQUESTS,
-      },
-      {
-        name: `online store: ${name}, longest stall`,
-        value: delays.max / 1e6,
-        unit: 'ms',
-        limit: LONGEST_STALL,
-      },
-    );
+    rows.push(...timed, {
+      name: `online store: ${name}, requests`,
+      value: store.requests.length,
+      unit: '',
+      limit: PAGES + OTHER_REQUESTS,
+    });
   };
   try {
     for (const direction of ['sent', 'taken in']) {
@@ -73,7 +60,59 @@ export async function benchOnlineStore(): Promise<BenchRow[]> {
   } finally {
     await store.close();
   }
-  return rows;
+  return [...rows, ...(await benchOrders())];
+}
+
+async function timePass(
+  name: string,
+  shop: Shop,
+  pass: { id: number; mode: 'full' | 'incremental' },
+): Promise<BenchRow[]> {
+  await shop.call('woo.syncNow', pass);
+  const delays = monitorEventLoopDelay({ resolution: 1 });
+  const began = performance.now();
+  delays.enable();
+  await runDueJobs(shop.app);
+  delays.disable();
+  const stall = { value: delays.max / 1e6, unit: 'ms', limit: LONGEST_STALL };
+  return [
+    { name: `online store: ${name}`, value: performance.now() - began, unit: 'ms' },
+    { name: `online store: ${name}, longest stall`, ...stall },
+  ];
+}
+
+/** A pass follows every sale at a till, and looks at each open order. */
+async function benchOrders(): Promise<BenchRow[]> {
+  const store = await startFakeStore();
+  const shop = await openLargeShop({ modules: ['ecommerce'] });
+  try {
+    const sold = addGoods(store, shop);
+    installEngine(shop.app, store);
+    const options = { create_remote: false } as const;
+    const { id } = await connectStore(shop, connectionSettings(store.url, options));
+    await runDueJobs(shop.app);
+    for (const goods of sold) store.data.placeOrder(goods);
+    const taken = await timePass(`${ORDERS} orders taken in`, shop, { id, mode: 'incremental' });
+    const { metrics } = (await shop.call('woo.connections')).connections[0]!;
+    strictEqual(metrics.linked.orders, ORDERS);
+    const after = await timePass(`a pass with ${ORDERS} open orders`, shop, { id, mode: 'incremental' });
+    return [...taken, ...after];
+  } finally {
+    await shop.app.woo.close();
+    await store.close();
+    shop.close();
+  }
+}
+
+function addGoods({ data }: FakeStore, { db }: Shop) {
+  return db
+    .prepare<{ name: string; sku: string }>(
+      'SELECT name, sku FROM products WHERE sku IS NOT NULL AND has_variants = 0 AND is_active = 1 LIMIT ?',
+    )
+    .all(ORDERS)
+    .map((goods) =>
+      data.saveProduct({ ...goods, regular_price: '10.00', manage_stock: true, stock_quantity: 5 }),
+    );
 }
 
 async function addProducts(shop: Shop): Promise<void> {

@@ -190,6 +190,8 @@ export const inventorySchemas = {
   'products.saveBatch': () =>
     z.object({
       id: id.nullish(),
+      /** The new batch is a part of this one, so the stock stays as it is. */
+      from_batch_id: optionalId,
       product_id: id,
       batch_no: z.string().max(100),
       expiry_date: optDate,

@@ -157,9 +157,11 @@ export function voidCard(
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
     payCardBack(ctx, payment, card);
     const source = payment.paid_back ? PAID_INTO[payment.paid_back] : '4300';
-    asSameAct(ctx, [card.uuid, 'void'], () =>
-      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source }, { note }),
-    );
+    const cancel = () =>
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source }, { note });
+    // With nothing left on it this has no entry, and must not take the place of what another computer cancels, which has one.
+    if (card.balance === 0) cancel();
+    else asSameAct(ctx, [card.uuid, 'void'], cancel);
     audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
   });
 }

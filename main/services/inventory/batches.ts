@@ -14,6 +14,7 @@ import { asSameAct, isInAct, nextTime } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { moveEntered } from './counts/lateMovements.ts';
@@ -111,15 +112,18 @@ export function saveBatch(ctx: ServiceContext, input: ChannelData<'products.save
   const batch = {
     batch_no: input.batch_no.trim(),
     expiry_date: input.expiry_date || null,
-    cost_price: Math.round(input.cost_price ?? 0),
+    cost_price: Math.round(input.cost_price ?? (input.id ? 0 : stockCost(ctx, input))),
     selling_price: typeof input.selling_price === 'number' ? Math.round(input.selling_price) : null,
     supplier_id: input.supplier_id ?? null,
   };
   if (!batch.batch_no) throw invalid(msg('errors.catalog.batch_number_required'));
   if (input.quantity && input.quantity < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
-  return ctx.db.transaction(() =>
-    input.id ? changeBatch(ctx, input.id, input, batch) : addBatch(ctx, input, batch),
-  );
+  return ctx.db.transaction(() => {
+    if (input.id) return changeBatch(ctx, input.id, input, batch);
+    return input.from_batch_id
+      ? splitBatch(ctx, input.from_batch_id, input, batch)
+      : addBatch(ctx, input, batch);
+  });
 }
 
 type Known = Pick<Batch, 'batch_no' | 'expiry_date' | 'cost_price' | 'selling_price' | 'supplier_id'>;
@@ -156,6 +160,43 @@ function changeBatch(
       ),
     );
   }
+  return id;
+}
+
+/**
+ * The first stock of some goods lies in one batch, whatever their boxes say. These are no corrections of the stock, at which
+ * somebody might later look for a delivery.
+ */
+function splitBatch(
+  ctx: ServiceContext,
+  fromId: number,
+  input: ChannelData<'products.saveBatch'>,
+  { batch_no, expiry_date }: Known,
+): number {
+  const from = batchFor(ctx, fromId, input);
+  const quantity = input.quantity ?? 0;
+  if (quantity <= 0) {
+    throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }), { field: 'quantity' });
+  }
+  const goods = pick(from, ['product_id', 'variant_id', 'warehouse_id']);
+  const known = pick(from, ['cost_price', 'selling_price', 'supplier_id']);
+  const id = insertRow(ctx, 'product_batches', { ...goods, ...known, batch_no, expiry_date, quantity: 0 });
+  for (const [batch_id, moved] of [
+    [fromId, -quantity],
+    [id, quantity],
+  ] as const) {
+    recordMovement(ctx, {
+      ...goods,
+      batch_id,
+      movement_type: 'opening_stock',
+      quantity: moved,
+      unit_cost: stockCost(ctx, from),
+      reference_type: 'batch',
+      reference_id: id,
+      note: english('finance.memo.batch_edited'),
+    });
+  }
+  audit(ctx, 'batch.created', 'product_batch', id, null, input);
   return id;
 }
 

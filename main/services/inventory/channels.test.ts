@@ -4,6 +4,7 @@ import { addDays } from '../../../shared/days.ts';
 import { insertRow, type RowData } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
+import { findInconsistencies } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { momentOf, today } from '../../testing/today.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -314,6 +315,21 @@ describe('warehouses and bins', () => {
 describe('batches', () => {
   const save = (batch: Partial<ChannelInput<'products.saveBatch'>>) =>
     shop.call('products.saveBatch', { product_id: rice, batch_no: 'B1', ...batch });
+
+  test('of the first stock are told apart by their expiry dates, which corrects no stock and posts nothing', async () => {
+    const [opening] = (await save({ quantity: 30 })).rows;
+    const posted = () => shop.db.prepare('SELECT COUNT(*) AS entries FROM journal_entries').get();
+    const before = posted();
+    const part = { from_batch_id: opening!.id, batch_no: 'B2', expiry_date: '2030-01-01' };
+    expect((await save({ ...part, quantity: 20 })).rows).toMatchObject([
+      { batch_no: 'B2', quantity: 20, expiry_date: '2030-01-01', cost_price: 250 },
+      { batch_no: 'B1', quantity: 10, expiry_date: null },
+    ]);
+    await expect(save({ ...part, quantity: 11 })).rejects.toMatchObject({ code: 'insufficient_stock' });
+    await expect(save({ ...part, quantity: -1 })).rejects.toMatchObject({ code: 'validation' });
+    expect(posted()).toEqual(before);
+    expect(findInconsistencies(shop.db)).toEqual([]);
+  });
 
   test('bring their quantity in and change it through movements', async () => {
     const { rows } = await save({ quantity: 30 });

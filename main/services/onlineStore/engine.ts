@@ -190,6 +190,7 @@ export class WooEngine {
       runWaitingJobs: async () => {
         const jobs = this.running ? claimDue(this.baseCtx(), connection.id, JOBS_PER_CLAIM, 'full') : [];
         for (const job of jobs) await this.#runJob(this.baseCtx(), job);
+        return jobs.length > 0;
       },
       salesChanged: () => {
         this.#app.broadcast('event.dataChanged', { channel: 'woo.order' });

@@ -194,8 +194,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
 async function letOthersGo(run: StoreRun): Promise<void> {
   const { last_full_at, cursors } = run.connection;
   if (!last_full_at || cursors.restored || isBehindStore(run)) return;
-  await run.runWaitingJobs();
-  run.openOrders = undefined;
+  if (await run.runWaitingJobs()) run.openOrders = undefined;
 }
 
 async function takeAllCustomers(run: StoreRun): Promise<void> {

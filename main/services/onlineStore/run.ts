@@ -40,8 +40,8 @@ export type StoreRun = {
   log(event: NewEvent): void;
   /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */
   yieldToTill(): Promise<void>;
-  /** Runs the jobs that wait while this one, a full pass, goes on for long. */
-  runWaitingJobs(): Promise<void>;
+  /** Runs the jobs that wait while this one, a full pass, goes on for long. Returns whether there were any. */
+  runWaitingJobs(): Promise<boolean>;
   /** Tells the windows that a sale was imported or voided, and has the stock that it moved sent. */
   salesChanged(): void;
 };

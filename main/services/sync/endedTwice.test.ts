@@ -1365,12 +1365,19 @@ const spendCard: Act = async ({ till }) => {
 };
 
 test.each([
-  { act: 'spent', here: spendCard, status: 'spent' },
-  { act: 'voided', here: voidCard, status: 'void' },
-])('a gift card $act here and spent there is overdrawn, and pays for nothing more', async (one) => {
+  { act: 'spent', here: spendCard, there: 'spent', does: spendCard, status: 'spent' },
+  { act: 'voided', here: voidCard, there: 'spent', does: spendCard, status: 'void' },
+  {
+    act: 'voided',
+    here: voidCard,
+    there: 'spent and voided',
+    does: andThen(spendCard, voidCard),
+    status: 'void',
+  },
+])('a gift card $act here and $there there is overdrawn, and pays for nothing more', async (one) => {
   const { code, balance } = await both[0].shop.call('giftcards.issue', { amount: 1000 });
   await apart.business.settle();
-  await inEitherOrder(0, [one.here, spendCard]);
+  await inEitherOrder(0, [one.here, one.does]);
   const card = 'SELECT balance, status FROM gift_cards';
   expect(await apart.afterSync(card)).toEqual({ balance: -balance, status: one.status });
   for (const { shop } of both) await expect(shop.call('giftcards.check', { code })).rejects.toThrow();

@@ -1,12 +1,11 @@
 import { SlidersHorizontal } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useT } from '../../core/language.ts';
 import { useSurface } from '../../theme/screen.ts';
 import { Button } from '../buttons/Button.tsx';
 import { SearchInput } from '../choices/SearchInput.tsx';
+import { useSearchScanner } from '../choices/useSearchScanner.ts';
 import { Field } from '../inputs/Field.tsx';
-import { useBarcodeScanner } from '../keyboard/useBarcodeScanner.ts';
 import { Stack } from '../Layout.tsx';
 import { Modal } from '../panels/Sheet.tsx';
 import { MAX_SEARCH_LENGTH, type SearchFilter } from './filters.tsx';
@@ -32,18 +31,10 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
   const others = shown.filter(([, filter]) => filter !== search);
   const inSheet = isPhone && (others.length > 0 || Boolean(sort));
   const box = useRef<HTMLInputElement>(null);
-  // After a dialog a button of the row before has the focus. If the list went on showing that, the next goods would be
-  // taken for it.
-  useBarcodeScanner(
-    (code) => {
-      if (box.current?.closest('[inert]')) return;
-      flushSync(() => filters?.type(code));
-      box.current?.focus();
-      box.current?.select();
-      search?.onEnter?.(code);
-    },
-    { enabled: search !== undefined },
-  );
+  useSearchScanner(box, (text) => filters?.type(text), {
+    enabled: search !== undefined,
+    onEnter: search?.onEnter,
+  });
   if (shown.length === 0 && !end && !inSheet) return null;
 
   const inUse = others.filter(([key, filter]) => filters?.values[key] !== filter.initial).length;

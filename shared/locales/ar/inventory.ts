@@ -271,6 +271,8 @@ export const inventory: Texts = {
   'inventory.batches.badge.expired': 'منتهية',
   'inventory.batches.badge.days':
     '{count, plural, =0 {اليوم} zero {اليوم} one {بقي يوم واحد} two {بقي يومان} few {بقيت # أيام} many {بقي # يومًا} other {بقي # يوم}}',
+  'inventory.batches.new': 'تشغيلة جديدة',
+  'inventory.batches.split': 'تقسيم',
   'inventory.batches.edit.title': 'تعديل التشغيلة',
   'inventory.batches.edit.saved': 'حُفظت التشغيلة',
   'inventory.batches.field.batch_no': 'رقم التشغيلة',

@@ -280,6 +280,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': 'Recibido',
   'inventory.batches.badge.expired': 'Caducado',
   'inventory.batches.badge.days': '{count, plural, =0 {Hoy} one {Queda # día} other {Quedan # días}}',
+  'inventory.batches.new': 'Lote nuevo',
+  'inventory.batches.split': 'Dividir',
   'inventory.batches.edit.title': 'Editar lote',
   'inventory.batches.edit.saved': 'Lote guardado',
   'inventory.batches.field.batch_no': 'Número de lote',

@@ -283,6 +283,8 @@ export const inventory: Texts = {
   'inventory.batches.badge.expired': 'Périmé',
   'inventory.batches.badge.days':
     '{count, plural, =0 {Aujourd’hui} one {# jour restant} other {# jours restants}}',
+  'inventory.batches.new': 'Nouveau lot',
+  'inventory.batches.split': 'Diviser',
   'inventory.batches.edit.title': 'Modifier le lot',
   'inventory.batches.edit.saved': 'Lot enregistré',
   'inventory.batches.field.batch_no': 'Numéro de lot',

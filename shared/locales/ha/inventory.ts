@@ -278,6 +278,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': 'An karɓa',
   'inventory.batches.badge.expired': 'Ya ƙare',
   'inventory.batches.badge.days': '{count, plural, =0 {Yau} one {saura kwana #} other {saura kwanaki #}}',
+  'inventory.batches.new': 'Sabon batch',
+  'inventory.batches.split': 'Raba',
   'inventory.batches.edit.title': 'Gyara batch',
   'inventory.batches.edit.saved': 'An adana batch',
   'inventory.batches.field.batch_no': 'Lambar batch',

@@ -274,6 +274,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': 'कब आया',
   'inventory.batches.badge.expired': 'एक्सपायर',
   'inventory.batches.badge.days': '{count, plural, =0 {आज} one {# दिन बाकी} other {# दिन बाकी}}',
+  'inventory.batches.new': 'नया बैच',
+  'inventory.batches.split': 'बाँटें',
   'inventory.batches.edit.title': 'बैच बदलें',
   'inventory.batches.edit.saved': 'बैच सेव हुआ',
   'inventory.batches.field.batch_no': 'बैच नंबर',

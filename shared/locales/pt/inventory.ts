@@ -281,6 +281,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': 'Recebido',
   'inventory.batches.badge.expired': 'Fora de validade',
   'inventory.batches.badge.days': '{count, plural, =0 {Hoje} one {Falta # dia} other {Faltam # dias}}',
+  'inventory.batches.new': 'Novo lote',
+  'inventory.batches.split': 'Dividir',
   'inventory.batches.edit.title': 'Editar lote',
   'inventory.batches.edit.saved': 'Lote guardado',
   'inventory.batches.field.batch_no': 'Número do lote',

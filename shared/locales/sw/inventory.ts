@@ -276,6 +276,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': 'Ilipokelewa',
   'inventory.batches.badge.expired': 'Imeisha muda',
   'inventory.batches.badge.days': '{count, plural, =0 {Leo} one {Imebaki siku #} other {Zimebaki siku #}}',
+  'inventory.batches.new': 'Bechi mpya',
+  'inventory.batches.split': 'Gawanya',
   'inventory.batches.edit.title': 'Hariri bechi',
   'inventory.batches.edit.saved': 'Bechi imehifadhiwa',
   'inventory.batches.field.batch_no': 'Namba ya bechi',

@@ -268,6 +268,8 @@ export const inventory: Texts = {
   'inventory.batches.column.received': '收货时间',
   'inventory.batches.badge.expired': '已过期',
   'inventory.batches.badge.days': '{count, plural, =0 {今天} other {剩 # 天}}',
+  'inventory.batches.new': '新建批次',
+  'inventory.batches.split': '拆分',
   'inventory.batches.edit.title': '编辑批次',
   'inventory.batches.edit.saved': '批次已保存',
   'inventory.batches.field.batch_no': '批号',

@@ -1,4 +1,5 @@
-import { Layers } from 'lucide-react';
+import { Layers, Plus } from 'lucide-react';
+import { useState } from 'react';
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { daysBetween } from '../../../../shared/days.ts';
 import { useApp, useSeesCost } from '../../../core/app.ts';
@@ -6,8 +7,9 @@ import { today } from '../../../core/dates.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Page } from '../../../features/page/index.ts';
-import { Badge, filter, List, Row, useEditedRow, useFilters, usePages } from '../../../kit/index.ts';
+import { Actions, Badge, filter, List, Row, useEditedRow, useFilters, usePages } from '../../../kit/index.ts';
 import { BatchEditor } from './BatchEditor.tsx';
+import { NewBatch } from './NewBatch.tsx';
 
 const EXPIRING_FILTER_DAYS = 60;
 const WARNING_DAYS = 30;
@@ -27,6 +29,7 @@ export default function BatchesPage() {
     expiringWithinDays: expiring ? EXPIRING_FILTER_DAYS : null,
   });
   const [edited, setEdited] = useEditedRow(batches.rows);
+  const [adding, setAdding] = useState<{ from?: BatchRow } | null>(null);
 
   function expiry({ expiry_date }: BatchRow) {
     if (!expiry_date) return '—';
@@ -43,13 +46,35 @@ export default function BatchesPage() {
   }
 
   return (
-    <Page title={t('inventory.batches.title')} description={t('inventory.batches.description')}>
+    <Page
+      title={t('inventory.batches.title')}
+      description={t('inventory.batches.description')}
+      actions={
+        <Actions
+          items={[
+            mayAdjust && {
+              label: t('inventory.batches.new'),
+              icon: Plus,
+              primary: true,
+              onClick: () => setAdding({}),
+            },
+          ]}
+        />
+      }
+    >
       <List
         {...batches}
         label={t('inventory.batches.title')}
         filters={filters}
         rowName={(row) => `${row.product_name} ${row.batch_no}`}
         onOpen={mayAdjust ? setEdited : undefined}
+        rowActions={(row) => [
+          mayAdjust && {
+            label: t('inventory.batches.split'),
+            ariaLabel: `${t('inventory.batches.split')}: ${row.product_name} ${row.batch_no}`,
+            onClick: () => setAdding({ from: row }),
+          },
+        ]}
         columns={[
           { title: t('inventory.batches.column.product'), field: 'product_name' },
           { title: t('inventory.batches.column.batch'), field: 'batch_no', as: 'code' },
@@ -70,6 +95,7 @@ export default function BatchesPage() {
           message: t('inventory.batches.empty.message'),
         }}
       />
+      {adding && <NewBatch {...adding} onClose={() => setAdding(null)} />}
       {edited && <BatchEditor batch={edited} onClose={() => setEdited(null)} />}
     </Page>
   );

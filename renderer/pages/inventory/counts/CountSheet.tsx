@@ -52,11 +52,14 @@ const SEARCH_AFTER_MS = 200;
 /** What follows a key within this time belongs to the same figure. */
 const SAME_FIGURE_MS = 60_000;
 
-/** Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. */
+/**
+ * Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. Whoever has scanned
+ * the goods stands in front of them.
+ */
 const LIST = { figures: 3, apartMs: 8000 };
 
 function areFromList(edits: Edits): boolean {
-  const times = [...edits.values()].map(({ typedAt }) => typedAt);
+  const times = [...edits.values()].filter(({ scanned }) => !scanned).map(({ typedAt }) => typedAt);
   return (
     times.length >= LIST.figures &&
     Math.max(...times) - Math.min(...times) < LIST.apartMs * (times.length - 1)
@@ -88,6 +91,7 @@ type Edit = {
   before: string;
   /** How many pieces the scanned code stands for. */
   pack: number;
+  scanned: boolean;
 };
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
@@ -344,6 +348,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       countedBefore,
       before: figure.current.before,
       pack: line.code_pieces || 1,
+      scanned: search !== '' && search === scannedCode.current,
       // Whoever still types the list that a figure came from usually puts a typing error right.
       mistyped:
         last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
@@ -412,6 +417,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     });
   });
 
+  const scannedCode = useRef('');
   const lastKeyAt = useRef(0);
   const beforeScan = useRef<{ lineId: number; edit?: Edit }>(undefined);
   function noteKey({ id: lineId }: CountLine, { timeStamp }: KeyboardEvent) {
@@ -432,6 +438,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       });
     if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur();
     typedAhead.current = '';
+    scannedCode.current = code;
     setSearch(code);
     setSeeking(true);
   });

@@ -109,7 +109,6 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
     >
       <TextField
         {...form.field('reference')}
-        autoFocus
         maxLength={200}
         label={t('inventory.picking.field.reference')}
         hint={t('inventory.picking.field.reference_hint')}
@@ -139,6 +138,8 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
       >
         <ProductPicker
           addsLines
+          // The reference would take the first goods that are scanned for its own code.
+          autoFocus
           placeholder={t('inventory.picking.add_product')}
           onPick={(pick) => {
             const added = { ...idsOf(pick), name: pick.name, quantity: String(pick.quantity) };

@@ -14,6 +14,8 @@ export const batches = {
   'inventory.batches.column.received': 'Received',
   'inventory.batches.badge.expired': 'Expired',
   'inventory.batches.badge.days': '{count, plural, =0 {Today} one {# day left} other {# days left}}',
+  'inventory.batches.new': 'New batch',
+  'inventory.batches.split': 'Split',
   'inventory.batches.edit.title': 'Edit batch',
   'inventory.batches.edit.saved': 'Batch saved',
   'inventory.batches.field.batch_no': 'Batch number',
