@@ -6,6 +6,7 @@ import { buyerOf } from '../main/testing/buyer.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
+import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
@@ -148,6 +149,11 @@ test('a payment in advance that was for another supplier is voided', async () =>
   await till.open(`/suppliers/${depot}`);
   await till.press('Pay in advance');
   await till.fill('Amount *', '7');
+  const nextYear = Number(today().slice(0, 4)) + 1;
+  await till.fill('Date *', `12/28/${nextYear}`);
+  await till.press('Record payment');
+  await till.sees('or earlier');
+  await till.fill('Date *', '1/1/2026');
   await till.press('Record payment');
   await till.sees('Payment recorded');
   await till.press('Void payment $7.00');

@@ -38,9 +38,10 @@ export const CODES = ['sku', 'barcode'];
 export const KEYS = [...CODES, 'name'];
 
 /** Whether a cell says what it did then. A spreadsheet saves the code 0123 as 123, "2.50" as 2.5 and "12.5%" as "12.50%". */
-export const saysSame = (column: string, then: string | undefined, now: string) =>
-  then === now ||
-  (CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then ?? '') === parsePercent(now));
+export function saysSame(column: string, then: string | undefined, now: string): boolean {
+  if (then === now || !then) return then === now;
+  return CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then) === parsePercent(now);
+}
 
 /** By these, rows of the same goods are found. */
 export const keysOf = (cells: Cells) =>
