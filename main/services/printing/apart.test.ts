@@ -110,10 +110,12 @@ it('keeps the printer that a branch has just got when an offline till elsewhere 
   const { id } = listPrinters(office.ctx()).find(({ kind }) => kind === 'receipt')!;
   const printer = { kind: 'receipt', connection: 'network', is_default: true } as const;
   await office.call('settings.savePrinter', { ...printer, id, name: 'Counter', address: '10.0.0.5' });
+  await office.call('printing.saveRoute', { job_type: 'kitchen', station: 'Bar', printer_profile_id: id });
   const stall = counter.db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'STALL'`).get()!.id;
   savePrinter({ ...counter.ctx(), branchId: stall }, { ...printer, name: 'Stall', address: '10.0.0.9' });
   await computers.settle();
   expect(resolveTargets(office.ctx(), 'receipt')).toMatchObject([{ address: '10.0.0.5' }]);
+  expect(resolveTargets(office.ctx(), 'kitchen', 'Bar')).toMatchObject([{ address: '10.0.0.5' }]);
   expect(resolveTargets({ ...counter.ctx(), branchId: stall }, 'receipt')).toMatchObject([
     { address: '10.0.0.9' },
   ]);

@@ -182,7 +182,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       form={form}
       size="lg"
       title={t('sales.list.detail.return_items')}
-      saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
+      // Only what the customer gets back: the notice below may be out of sight under a long sale.
+      saveLabel={t('sales.list.refund.submit', { amount: payout })}
       canSave={
         (chosen.length > 0 || Boolean(money_only)) && allNamed && reason.trim().length >= SHORTEST_REASON
       }
