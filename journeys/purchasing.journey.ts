@@ -374,6 +374,25 @@ testOfferedActions(
     ],
   },
 );
+test('a bill whose goods were booked with another order is pointed out', async () => {
+  await till.signIn();
+  const delivered = await till.ask('purchasing.get', { id: 1 });
+  await till.ask('purchasing.receive', {
+    purchase_order_id: 1,
+    supplier_invoice_no: 'F-9',
+    items: [{ item_id: delivered.items[0]!.id, quantity: 1 }],
+  });
+  const items = [{ product_id: rice, quantity: 1, unit_cost: 100 }];
+  const { id } = await till.ask('purchasing.save', { supplier_id: delivered.supplier_id, items });
+  await till.signIn('manager');
+  await till.ask('purchasing.setStatus', { id, status: 'approved' });
+  await till.signIn();
+  await till.open(`/purchases/${id}`);
+  await till.press('Receive goods');
+  await till.fill('Supplier invoice number', 'f-9');
+  await till.sees('Invoice f-9 is recorded already, with PO-000001');
+});
+
 test('an order whose rest never comes is closed', async () => {
   await till.open('/purchases/1');
   await till.sees('due');
