@@ -1848,6 +1848,7 @@ export type Tables = {
     name: string;
     is_default: number;
     config_json: string;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -38,11 +38,13 @@ const branchHere = (ctx: ServiceContext) => computerBranch(ctx) ?? ctx.branchId;
 
 /**
  * Whether this computer prints there by itself. A network printer of another branch gives way to one of the same kind in
- * this branch: it stands in another building, and its address may be some other printer's here.
+ * this branch: it stands in another building, and its address may be some other printer's here. Where nobody has chosen
+ * it (`unasked`), a receipt printer here also takes what the other branch prints on its office printer.
  */
 export function printsFromHere(
   ctx: ServiceContext,
   printer: Pick<PrinterProfile, 'kind' | 'connection' | 'device_id' | 'branch_id'>,
+  { unasked = false } = {},
 ): boolean {
   if (!reachableHere(ctx, printer)) return false;
   const { kind, connection, branch_id } = printer;
@@ -51,12 +53,13 @@ export function printsFromHere(
   const isHere = branch_id === here;
   // A laptop that works for another branch may have gone there, with what is plugged into it.
   if (!here || (isHere && (ctx.branchId ?? here) === here)) return true;
+  const substitute = unasked && kind !== 'kitchen' && !isHere ? 'receipt' : kind;
   return !ctx.db
     .prepare<PrinterProfile>(
-      `SELECT * FROM printer_profiles WHERE kind = ? AND is_active = 1 AND deleted_at IS NULL
+      `SELECT * FROM printer_profiles WHERE kind IN (?, ?) AND is_active = 1 AND deleted_at IS NULL
          AND (branch_id = ? AND connection = 'network' OR device_id IS NOT NULL)`,
     )
-    .all(kind, isHere ? null : here)
+    .all(kind, substitute, isHere ? null : here)
     .some((own) => reachableHere(ctx, own));
 }
 
