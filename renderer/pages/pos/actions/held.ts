@@ -254,8 +254,10 @@ export function voidLaybyPayment(
       confirmLabel: t('sales.payments.void.submit'),
     });
     if (!agreed) return;
-    const voided = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
-      till.host.call('layby.voidPayment', { id: payment.id, authorized_by }),
+    const voided = await till.host.askingDrawer((drawer) =>
+      withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
+        till.host.call('layby.voidPayment', { id: payment.id, authorized_by, drawer }),
+      ),
     );
     if (!voided) return;
     const { paid } = voided;
@@ -282,9 +284,13 @@ export function callOffLayby(
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
     if (!agreed || (isInCart() && (mayBeSold(till) || !(await agreesToGiveBack(till))))) return null;
-    return withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
-      till.host.call('layby.cancel', { id: layby.id, reason: 'Called off at the till', authorized_by }),
-    ).catch((failure) => {
+    const request = { id: layby.id, reason: 'Called off at the till' };
+    const cancelled = till.host.askingDrawer((drawer) =>
+      withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
+        till.host.call('layby.cancel', { ...request, authorized_by, drawer }),
+      ),
+    );
+    return cancelled.catch((failure) => {
       if (wasRefused(failure)) throw failure;
       // It may be gone from the list by now, and this question is the last place that can say what to give back.
       return cancel(errorMessage(failure));
