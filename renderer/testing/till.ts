@@ -42,9 +42,9 @@ export async function openTill(shop: Shop, as: ShopPerson = 'owner') {
       seen.approvals += 1;
       return cashier.getsApproval ? tillOf(shop).approval(permission) : null;
     },
-    askingDrawer: (send) => send('ask'),
     navigate: (path) => void seen.paths.push(path),
     hasModifiers: (productId) => Boolean(menu?.products[productId]?.length),
+    askingDrawer: (send) => send('ask'),
     previewSlips() {},
   });
   till.subscribe(({ confirmation }) =>

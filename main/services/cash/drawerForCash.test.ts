@@ -39,13 +39,11 @@ const ACTS = {
     return [400, (drawer: Drawer) => shop.call('payments.record', { ...payment, drawer }, { as })] as const;
   },
   async 'a lay-by that is called off'() {
-    const line = till.line(await till.product());
-    const payment = { deposit: 500, payment_method_id: till.methodId('cash') };
-    const { id } = await shop.call('layby.create', {
-      ...{ lines: [line], customer_id: await till.customer(), total: 1000, ...payment },
-    });
+    const lines = [till.line(await till.product())];
+    const money = { total: 1000, deposit: 300, payment_method_id: till.methodId('cash') };
+    const { id } = await shop.call('layby.create', { lines, customer_id: await till.customer(), ...money });
     const request = { id, reason: 'Not wanted' };
-    return [-500, (drawer: Drawer) => shop.call('layby.cancel', { ...request, drawer }, { as })] as const;
+    return [-300, (drawer: Drawer) => shop.call('layby.cancel', { ...request, drawer }, { as })] as const;
   },
   async 'a repair that is called off'() {
     const job = {
