@@ -210,6 +210,17 @@ describe('a file of products', () => {
     expect(created).toBe(2);
   });
 
+  it('takes new goods in the list of a supplier for none of those that the own list has there', async () => {
+    const list = ['Cola,5449000000996,0.45,0.80', 'Fanta,5449000011527,0.45,0.80', 'Rum,,105,149'];
+    await bring(parseCsv(['Item,EAN,Cost,Retail', ...list].join('\n')));
+    const supplied = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
+    const sent = ['Description,Barcode,Unit cost', ...supplied, 'ENERGY CAN X24,9002490100070,1.30'];
+    expect(await bring(parseCsv(sent.join('\n')), { preview: true })).toMatchObject({
+      created: 1,
+      renamed: [],
+    });
+  });
+
   it('knows goods of a list whose barcodes were exchanged here since, which others have by now', async () => {
     const [one, other] = ['4006381333931', '5000112637922'];
     const list = `Item,EAN,Price,Qty\nSmall soap,${one},1,10\nLarge soap,${other},1.80,5\nTea,,2,5`;
