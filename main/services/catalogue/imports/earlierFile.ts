@@ -118,7 +118,13 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
   return {
     text: earlier.text,
     isExport: earlier.is_export === 1,
+    isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     repeatedIn,
+
+    /** The stock that a product had when it was exported. */
+    exportedStock(id: number, row: SheetRow): number {
+      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '') || 0;
+    },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
     withWholeCodes(row: SheetRow): SheetRow {
