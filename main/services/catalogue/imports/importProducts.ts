@@ -227,8 +227,9 @@ function planProducts(
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
-    // In an export, only the stock that somebody has corrected is that of the shelves or of the start.
+    // In an export, only the stock that somebody has corrected is that of the shelves or of then.
     const isExported = repeated.has('opening_stock') && lastFile.isExport;
+    const isSinceExport = isExported && stock_in_file === 'opening';
     const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
@@ -236,7 +237,7 @@ function planProducts(
     const counted = stock_in_file && shelf && correctedStock(known.id!, row, stockIn(row, input), shelf);
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
-    else if (!isStockHeeded && (isOpen || stock_in_file)) remarks.stock_stays += 1;
+    else if (!isStockHeeded && !isSinceExport && (isOpen || stock_in_file)) remarks.stock_stays += 1;
     heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
