@@ -3307,6 +3307,7 @@ export type Tables = {
     state_rank: number;
     settled_lines: string | null;
     moved_at: string | null;
+    left_tables: string | null;
     state_since: string | null;
     details_at: string | null;
   };
