@@ -267,8 +267,7 @@ const isNamedCode = (heading: string, column: 'code' | 'barcode'): boolean =>
   fallbackOf(heading) === (column === 'code' ? 'sku' : 'barcode');
 
 /** The sheet where its codes stand under another name, as in the import of products: "Item #", "Part no." and "EAN code". */
-export const withCodesNamed = (sheet: Sheet): Sheet =>
-  withCodeNamed(withCodeNamed(sheet, 'code'), 'barcode');
+export const withCodesNamed = (sheet: Sheet): Sheet => withCodeNamed(withCodeNamed(sheet, 'code'), 'barcode');
 
 function withCodeNamed({ rows, written }: Sheet, column: 'code' | 'barcode'): Sheet {
   const headings = Object.keys(rows[0] ?? {});

@@ -146,7 +146,12 @@ function planProducts(
     };
     const listed = heeded.map(({ draft, row }) => ({ id: draft.id, row }));
     const stock_of_export = lastFile.isEditedExport;
-    const open = { other_stock, stock_of_export, changed_here, renamed: renamed ? [] : lastFile.findRenamed(listed) };
+    const open = {
+      other_stock,
+      stock_of_export,
+      changed_here,
+      renamed: renamed ? [] : lastFile.findRenamed(listed),
+    };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }
 
