@@ -114,9 +114,11 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.press('Sign on');
   await till.sees('On the floor since');
 
+  // Two quick taps are two dishes, also at the lower end of a small screen.
+  await till.page.setViewport({ width: 390, height: 500 });
   await till.page.locator('.waiter-table').click();
-  await till.press('Beer $5.00');
-  await till.press('Beer $5.00');
+  await till.page.locator('.choice-tile::-p-text(Beer)').click({ count: 2 });
+  await till.page.setViewport({ width: 390, height: 800 });
   await till.press('Kitchen note for Beer');
   await till.fill('Kitchen note', 'No nuts');
   await till.press('Update · $10.00');
@@ -205,7 +207,7 @@ test('an order whose answer got lost is cooked once, and what was picked since f
   await till.press('Add items');
   await till.press('Beer $5.00');
   await till.press('Beer $5.00');
-  await troubleNextAnswer(till.page, 'tickets');
+  await troubleNextAnswer(till.page, 'documents');
   await till.press('Send');
   await till.sees('The order was not sent');
   await till.press('Beer $5.00');
@@ -215,6 +217,19 @@ test('an order whose answer got lost is cooked once, and what was picked since f
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   expect(items.slice(-2).map(({ name, quantity }) => `${quantity} ${name}`)).toEqual(['2 Beer', '1 Beer']);
   expect(items.filter(({ name }) => name === 'Beer')).toHaveLength(3);
+
+  // What is tapped while the order is still on its way waits for the next round.
+  await till.press('Add items');
+  await till.press('Burger $10.00');
+  await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
+  await till.sees('1 item');
+  await troubleNextAnswer(till.page, 'documents', 500);
+  await till.page.evaluate(`{
+    const buttons = [...document.querySelectorAll('.sheet-layer:not([inert]) button')];
+    for (const name of ['Send', 'Beer']) buttons.findLast((button) => button.innerText.startsWith(name)).click();
+  }`);
+  await till.sees('Add items');
+  await till.sees('1 item\n$5.00');
 });
 
 test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {

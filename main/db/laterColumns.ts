@@ -62,6 +62,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
+  { table: 'restaurant_orders', column: 'left_tables', type: 'TEXT' },
   { table: 'payroll_adjustments', column: 'loan_uuid', type: 'TEXT' },
   { table: 'sales', column: 'held_no', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },

@@ -776,7 +776,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   restaurant_orders: {
     edited: 'order_no opened_at',
     details: 'waiter_id guest_count customer_id tip note',
-    latest: [{ at: 'moved_at', columns: 'table_id order_type' }],
+    latest: [{ at: 'moved_at', columns: 'table_id order_type left_tables' }],
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],

@@ -3308,6 +3308,7 @@ export type Tables = {
     state_rank: number;
     settled_lines: string | null;
     moved_at: string | null;
+    left_tables: string | null;
     state_since: string | null;
     details_at: string | null;
   };

@@ -144,8 +144,8 @@ export const salesSchemas = {
     heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.payments': () => z.object({ id }),
-  'layby.voidPayment': () => z.object({ id, authorized_by: optionalId }),
-  'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId }),
+  'layby.voidPayment': () => z.object({ id, authorized_by: optionalId, drawer }),
+  'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId, drawer }),
 
   'sales.receiptHtml': () => receiptRequest,
   'sales.receiptContact': () => z.object({ id }),

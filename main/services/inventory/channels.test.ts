@@ -331,6 +331,20 @@ describe('batches', () => {
     expect(findInconsistencies(shop.db)).toEqual([]);
   });
 
+  test('are told apart while the goods are counted, which leaves the count as it is', async () => {
+    const [opening] = (await save({ quantity: 30 })).rows;
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
+    await shop.call('inventory.saveCountItems', {
+      count_id: id,
+      items: [{ id: items[0]!.id, counted_quantity: 28, age: 0 }],
+    });
+    await save({ from_batch_id: opening!.id, batch_no: 'B2', expiry_date: '2030-01-01', quantity: 20 });
+    await shop.call('inventory.runCount', { id });
+    await shop.app.countRunner.idle();
+    const levels = shop.db.prepare('SELECT quantity FROM inventory_levels WHERE product_id = ?').all(rice);
+    expect(levels).toEqual([{ quantity: 28 }]);
+  });
+
   test('bring their quantity in and change it through movements', async () => {
     const { rows } = await save({ quantity: 30 });
     const id = rows[0]!.id;

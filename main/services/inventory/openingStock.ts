@@ -50,7 +50,10 @@ export const isNeverStocked = (
 /** Whether nothing has moved since somebody said what there is of a product, so that another figure corrects that one. */
 export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): boolean =>
   !db
-    .prepare(`SELECT 1 FROM stock_movements WHERE product_id = ? AND movement_type <> 'opening_stock'`)
+    .prepare(
+      `SELECT 1 FROM stock_movements
+       WHERE product_id = ? AND movement_type <> 'opening_stock' AND reference_type IS NOT 'putaway'`,
+    )
     .get(productId);
 
 /**

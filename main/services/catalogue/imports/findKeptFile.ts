@@ -28,7 +28,7 @@ type LastNews = { id: number; files: Map<string, number> };
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
  * have most of the goods, the one counts that says most of the same and least else, and of the versions of a list the last one. A list
- * of new goods alone goes on from the last list.
+ * of new goods alone goes on from the last list, if possible with its headings.
  */
 export function findKeptFile(
   ctx: ServiceContext,
@@ -44,7 +44,8 @@ export function findKeptFile(
     .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const found = mostLike(candidates, now.length, headings);
-  const part = files.find((file) => !file.is_export);
+  const lists = files.filter((file) => !file.is_export);
+  const part = lists.find((list) => list.headings === headings.join()) ?? lists[0];
   const file = found?.file ?? part;
   if (!file) return undefined;
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));

@@ -301,6 +301,24 @@ describe('a file of products', () => {
     expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
   });
 
+  it('goes on from the own list with new goods that came alone, after an export with other headings', async () => {
+    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
+    const [oil, jam] = ['Oil,O1,3,5', 'Jam,J1,2,3'];
+    await bring(parseCsv(own));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const rows = parseCsv(files[0]!.text).map(({ sku, selling_price }) => ({ sku, retail: selling_price }));
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${oil}`));
+    await reprice(
+      rows.map((row) => (row.sku === 'T1' ? { ...row, retail: '3' } : row)),
+      { columns: { selling_price: 'retail' }, keep_changes: true },
+    );
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${jam}`));
+    const corrected = parseCsv([own.replace('R1,2,4', 'R1,2,4.20'), oil, jam].join('\n'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 300 });
+  });
+
   it('takes a price that returns to what it was, though a supplier’s list came in between', async () => {
     const own = (tea: string, rice: string) =>
       parseCsv(`Name,SKU,Cost,Price\nTea,T1,1,${tea}\nRice,R1,2,${rice}`);
@@ -660,6 +678,13 @@ describe('a file of products', () => {
     expect((await bring([row])).rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
     expect(await bring([{ ...row, unit: 'ctn' }])).toMatchObject({ created: 1 });
     expect((await product('water'))?.stock_on_hand).toBe(2);
+  });
+
+  it('takes the price of a dozen for that of a piece in no column', async () => {
+    const row = { name: 'Pen', price: '0.20/pc', cost: '0.10' };
+    const { rows } = await bring([{ ...row, wholesale: '2.00/doz' }], { preview: true });
+    expect(rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
+    expect(await bring([{ ...row, wholesale: '0.15 / piece' }])).toMatchObject({ created: 1 });
   });
 
   it('takes the price of a carton for that of a piece in no price list', async () => {

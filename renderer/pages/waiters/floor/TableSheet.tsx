@@ -75,7 +75,8 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
       }
       onClose={close}
       footer={
-        draft.length > 0 && (
+        // It is there from the start and stays as high: a dish that is tapped twice must not lie under it by then.
+        (picking || draft.length > 0) && (
           <DraftPanel
             draft={draft}
             onChange={setDraft}
@@ -105,9 +106,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             />
           </div>
         )}
-        {picking && (
-          <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
-        )}
+        {picking && <Menu onPick={(product, choice) => setDraft((now) => put(now, product, choice))} />}
       </Stack>
     </Drawer>
   );
@@ -206,42 +205,53 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
   const { t } = useT();
   const { groupsFor } = useModifierMenu(true);
   const [choosing, setChoosing] = useState<DraftLine | null>(null);
+  const isEmpty = draft.length === 0;
   return (
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
-        {draft.map((line) => {
-          const { key, dish, modifiers, note, quantity, sent } = line;
-          return (
-            <div key={key} className="waiter-line">
-              <Dish name={dish.name} modifiers={modifiers} note={note} />
-              <IconButton
-                icon={NotebookPen}
-                label={t('restaurant.waiter.note_on', { name: dish.name })}
-                disabled={busy || sent}
-                onClick={() => setChoosing(line)}
-              />
-              {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
-              <QuantityStepper
-                name={dish.name}
-                value={quantity}
-                min={0}
-                max={isMeasured(dish.product) ? quantity : undefined}
-                disabled={busy || sent}
-                onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
-              />
-            </div>
-          );
-        })}
+        <div>
+          {isEmpty && <p className="waiter-empty">{t('restaurant.order.empty')}</p>}
+          {draft.map((line) => {
+            const { key, dish, modifiers, note, quantity, sent } = line;
+            return (
+              <div key={key} className="waiter-line">
+                <Dish name={dish.name} modifiers={modifiers} note={note} />
+                <IconButton
+                  icon={NotebookPen}
+                  label={t('restaurant.waiter.note_on', { name: dish.name })}
+                  disabled={busy || sent}
+                  onClick={() => setChoosing(line)}
+                />
+                {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
+                <QuantityStepper
+                  name={dish.name}
+                  value={quantity}
+                  min={0}
+                  max={isMeasured(dish.product) ? quantity : undefined}
+                  disabled={busy || sent}
+                  onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
+                />
+              </div>
+            );
+          })}
+        </div>
       </div>
       <div className="waiter-line">
         <span>{t('restaurant.waiter.draft_items', { count: draftCount(draft) })}</span>
         <strong className="num">{money(draftTotal(draft))}</strong>
       </div>
       <div className="waiter-buttons">
-        <Button type="button" loading={busy} onClick={() => onSubmit(false)}>
+        <Button type="button" loading={busy} disabled={isEmpty} onClick={() => onSubmit(false)}>
           {t('restaurant.waiter.hold')}
         </Button>
-        <Button type="button" variant="primary" icon={Send} loading={busy} onClick={() => onSubmit(true)}>
+        <Button
+          type="button"
+          variant="primary"
+          icon={Send}
+          loading={busy}
+          disabled={isEmpty}
+          onClick={() => onSubmit(true)}
+        >
           {t('restaurant.waiter.send')}
         </Button>
       </div>
