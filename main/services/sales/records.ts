@@ -160,7 +160,12 @@ export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {
 /** `left_over`: the work has ended without counting it, and it can still be voided. */
 export type DepositOfWork = DepositReceipt & { left_over: boolean };
 
-export type GoodsToDeliver = { product_id: number; variant_id: number | null; name: string; quantity: number };
+export type GoodsToDeliver = {
+  product_id: number;
+  variant_id: number | null;
+  name: string;
+  quantity: number;
+};
 
 export type Delivery = Omit<Tables['deliveries'], 'status'> & { status: DeliveryStatus };
 /** With the receipt number and total of its sale, when it has one. */

@@ -127,7 +127,11 @@ export function DeliveryDialog({ saleId: sale_id, contact, onBooked, onClose }: 
           removable={false}
           columns={[
             { header: t('sales.list.col_item'), cell: ({ name }) => name },
-            { header: t('trades.laundry.runs.to_deliver'), numeric: true, cell: ({ quantity }) => number(quantity) },
+            {
+              header: t('trades.laundry.runs.to_deliver'),
+              numeric: true,
+              cell: ({ quantity }) => number(quantity),
+            },
             {
               header: t('pos.done.goes_now'),
               numeric: true,

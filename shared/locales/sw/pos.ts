@@ -559,7 +559,8 @@ export const pos: Texts = {
   'pos.done.rider': 'Dereva',
   'pos.done.rider_placeholder': 'Anayepeleka',
   'pos.done.deliver_part': 'Baadhi tu ya bidhaa sasa',
-  'pos.done.deliver_part_hint': 'Zilizobaki zinaweza kwenda siku nyingine: zipange tena kwenye ukurasa wa mauzo.',
+  'pos.done.deliver_part_hint':
+    'Zilizobaki zinaweza kwenda siku nyingine: zipange tena kwenye ukurasa wa mauzo.',
   'pos.done.goes_now': 'Zinaenda sasa',
   'pos.done.goes_now_of': '{name}: idadi inayoenda sasa',
   'pos.done.send_out': 'Tuma',
