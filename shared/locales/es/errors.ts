@@ -846,6 +846,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'El importe debe ser mayor que cero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
+  'errors.cash.correction_needs_approval':
+    'Un supervisor tiene que aprobar la corrección del fondo de caja o del recuento.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
   'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',

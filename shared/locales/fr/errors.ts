@@ -864,6 +864,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Le montant doit être supérieur à zéro.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
+  'errors.cash.correction_needs_approval':
+    'Un superviseur doit approuver la correction du fonds de caisse ou du comptage.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.say_whose_drawer':

@@ -639,7 +639,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Ba a karɓi kuɗinsu ba, sake shigar da su: {items}',
   'pos.till.print.failed': 'Ba a buga rasitin ba',
   'pos.till.print.no_printer': 'Ba a shirya firintar rasit ba.',
-  'pos.till.left_cart_held': 'An ajiye sinayar da ka bari',
+  'pos.till.left_cart_held': 'An ajiye cinikin da ka bari',
   'pos.till.left_cart': 'Cinikin da ka bari ya koma cikin keken siyayya',
   'pos.till.lost_cart.title': 'Cinikin da ka bari ba ya cikin keken siyayya yanzu',
   'pos.till.lost_cart.ring_up': 'Ka sake shigar da waɗannan: {goods}.',

@@ -840,6 +840,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'O valor tem de ser maior do que zero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
+  'errors.cash.correction_needs_approval':
+    'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
   'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',
