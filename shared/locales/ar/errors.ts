@@ -802,6 +802,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'إلى أين؟ أدخل العنوان.',
   'errors.deliveries.who_going': 'إلى من؟',
   'errors.deliveries.who_taking_enter_rider': 'من يوصله؟ أدخل المندوب.',
+  'errors.deliveries.nothing_goes': 'لا شيء في هذا التوصيل بعد. حدّد الكمية.',
+  'errors.deliveries.only_left': 'لم يبقَ للتوصيل من {name} سوى {quantity}.',
   'errors.layby.belongs_to_another_customer': 'الحجز {reference} لعميل آخر.',
   'errors.layby.method_is_automatic': 'تمثل هذه الطريقة مبالغ دُفعت من قبل، ولا يمكن عرضها في نقطة البيع.',
   'errors.layby.choose_how_money_paid': 'اختر طريقة الدفع.',

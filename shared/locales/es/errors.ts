@@ -910,6 +910,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': '¿A dónde va? Escriba la dirección.',
   'errors.deliveries.who_going': '¿Para quién es?',
   'errors.deliveries.who_taking_enter_rider': '¿Quién la lleva? Escriba el repartidor.',
+  'errors.deliveries.nothing_goes': 'Aún no va nada en esta entrega. Indique cuánto.',
+  'errors.deliveries.only_left': 'Solo quedan {quantity} de {name} por entregar.',
   'errors.layby.belongs_to_another_customer': 'El apartado {reference} es de otro cliente.',
   'errors.layby.method_is_automatic':
     'Esta forma de pago representa dinero cobrado antes. No se puede ofrecer en la caja.',

@@ -931,6 +931,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Où va-t-elle ? Saisissez l’adresse.',
   'errors.deliveries.who_going': 'À qui va-t-elle ?',
   'errors.deliveries.who_taking_enter_rider': 'Qui l’emporte ? Saisissez le livreur.',
+  'errors.deliveries.nothing_goes': 'Rien ne part encore avec cette livraison. Indiquez les quantités.',
+  'errors.deliveries.only_left': 'Il ne reste que {quantity} de {name} à livrer.',
   'errors.layby.belongs_to_another_customer': 'La mise de côté {reference} appartient à un autre client.',
   'errors.layby.method_is_automatic':
     'Ce mode représente de l’argent déjà encaissé. Il ne peut pas être proposé à la caisse.',

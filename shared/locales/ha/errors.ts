@@ -882,6 +882,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Ina za a kai? Shigar da adireshi.',
   'errors.deliveries.who_going': 'Wa za a kai wa?',
   'errors.deliveries.who_taking_enter_rider': 'Wa zai kai? Shigar da sunan mai kaiwa.',
+  'errors.deliveries.nothing_goes': 'Babu abin da ke tafiya da wannan isarwa tukuna. Faɗi nawa.',
+  'errors.deliveries.only_left': 'Saura {quantity} kawai na {name} da za a kai.',
   'errors.layby.belongs_to_another_customer': 'Ajiyar kaya {reference} ta wani kwastoma ce.',
   'errors.layby.method_is_automatic':
     'Wannan hanya tana nuna kuɗin da aka karɓa tun da farko. Ba za a iya bayar da ita a kanta ba.',

@@ -799,6 +799,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'कहाँ जाना है? पता लिखें।',
   'errors.deliveries.who_going': 'किसे जाना है?',
   'errors.deliveries.who_taking_enter_rider': 'कौन ले जाएगा? नाम लिखें।',
+  'errors.deliveries.nothing_goes': 'इस डिलीवरी में अभी कुछ नहीं जा रहा। मात्रा बताएँ।',
+  'errors.deliveries.only_left': '{name} में से सिर्फ़ {quantity} की डिलीवरी बाकी है।',
   'errors.layby.belongs_to_another_customer': 'किस्त बुकिंग {reference} दूसरे ग्राहक की है।',
   'errors.layby.method_is_automatic': 'यह तरीका पहले लिए गए पैसे के लिए है। इसे काउंटर पर नहीं दे सकते।',
   'errors.layby.choose_how_money_paid': 'पैसा कैसे मिला, चुनें।',

@@ -904,6 +904,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Para onde vai? Escreva a morada.',
   'errors.deliveries.who_going': 'Para quem vai?',
   'errors.deliveries.who_taking_enter_rider': 'Quem a leva? Indique o estafeta.',
+  'errors.deliveries.nothing_goes': 'Ainda não vai nada nesta entrega. Indique quanto.',
+  'errors.deliveries.only_left': 'Só faltam entregar {quantity} de {name}.',
   'errors.layby.belongs_to_another_customer': 'A reserva {reference} é de outro cliente.',
   'errors.layby.method_is_automatic':
     'Esta forma representa dinheiro recebido antes. Não pode ser oferecida na caixa.',

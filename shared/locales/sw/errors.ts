@@ -885,6 +885,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Inaenda wapi? Weka anwani.',
   'errors.deliveries.who_going': 'Inaenda kwa nani?',
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
+  'errors.deliveries.nothing_goes': 'Bado hakuna kinachoenda na usafirishaji huu. Sema ni kiasi gani.',
+  'errors.deliveries.only_left': 'Zimebaki {quantity} tu za {name} za kupeleka.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
     'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',

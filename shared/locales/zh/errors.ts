@@ -754,6 +754,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': '送到哪里？请输入地址。',
   'errors.deliveries.who_going': '送给谁？',
   'errors.deliveries.who_taking_enter_rider': '由谁配送？请输入配送员。',
+  'errors.deliveries.nothing_goes': '此次配送还没有货品。请填写数量。',
+  'errors.deliveries.only_left': '{name} 只剩 {quantity} 待配送。',
   'errors.layby.belongs_to_another_customer': '分期预留 {reference} 属于其他顾客。',
   'errors.layby.method_is_automatic': '此方式代表之前已收的款项，不能在收银台提供。',
   'errors.layby.choose_how_money_paid': '请选择支付方式。',
