@@ -885,7 +885,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   project_links: { edited: 'project_id kind record_uuid' },
   deliveries: {
     edited:
-      'delivery_no sale_id customer_id contact_name phone address scheduled_for user_id reference_type reference_id fee proof_path',
+      'delivery_no sale_id customer_id contact_name phone address scheduled_for user_id goods_json reference_type reference_id fee proof_path',
     state: {
       column: 'status',
       ends: [['cancelled', 'failed'], ['delivered']],

@@ -1072,6 +1072,7 @@ export type Tables = {
     delivered_at: string | null;
     note: string | null;
     user_id: number | null;
+    goods_json: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -746,6 +746,7 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'يجب أن يكون المبلغ أكبر من الصفر.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'فرق النقد يتجاوز الحد المسموح. يجب أن يوافق عليه مشرف.',
+  'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
   'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
   'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
@@ -801,6 +802,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'إلى أين؟ أدخل العنوان.',
   'errors.deliveries.who_going': 'إلى من؟',
   'errors.deliveries.who_taking_enter_rider': 'من يوصله؟ أدخل المندوب.',
+  'errors.deliveries.nothing_goes': 'لا شيء في هذا التوصيل بعد. حدّد الكمية.',
+  'errors.deliveries.only_left': 'لم يبقَ للتوصيل من {name} سوى {quantity}.',
   'errors.layby.belongs_to_another_customer': 'الحجز {reference} لعميل آخر.',
   'errors.layby.method_is_automatic': 'تمثل هذه الطريقة مبالغ دُفعت من قبل، ولا يمكن عرضها في نقطة البيع.',
   'errors.layby.choose_how_money_paid': 'اختر طريقة الدفع.',
