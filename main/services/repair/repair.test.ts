@@ -178,6 +178,8 @@ describe('a part from stock', () => {
     expect(till.ledger()['5000']).toBe(1200);
     await move(id, 'cancelled');
     expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
+    const { gross_profit, refunded_profit } = await shop.call('dashboard.summary');
+    expect([gross_profit, refunded_profit]).toEqual([950, 950]);
   });
 
   test('is on the shelf again, and off the job, once the customer returns it alone', async () => {
