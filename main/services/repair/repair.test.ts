@@ -532,8 +532,8 @@ test('a technician cancels a job that holds a deposit only with a supervisor’s
   const { id } = await book(inCash(2000));
   await expect(cancel(id)).rejects.toMatchObject(refusal('sales.cancelling_needs_approval'));
   expect(await till.expectedCash('cashier')).toBe(0);
-  await cancel(id, await till.approval('sale.refund'));
-  expect(await till.expectedCash('cashier')).toBe(-2000);
+  const cancelled = await cancel(id, await till.approval('sale.refund'));
+  expect([cancelled.given_back, await till.expectedCash('cashier')]).toEqual([2000, -2000]);
 });
 
 test('a technician reaches their own and the unassigned jobs only', async () => {
