@@ -343,6 +343,20 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   ]);
 });
 
+test('new goods that are scanned into an order are created with their barcode, and not named after it', async () => {
+  const barcode = '7777777000019';
+  await till.open('/purchases/new');
+  await till.sees('No items yet');
+  await till.scan(barcode);
+  await till.page.locator('[role=option]::-p-text(Create product)').click();
+  await till.fill('Name *', 'Honey');
+  await till.press('Create and use');
+  await till.sees('Honey created');
+  expect((await till.ask('products.list', { search: barcode })).rows).toMatchObject([
+    { name: 'Honey', barcode },
+  ]);
+});
+
 test('a product is given its supplier in the editor', async () => {
   await till.open(`/products/${rice}`);
   await till.press('Edit');

@@ -359,6 +359,8 @@ const FALLBACKS = namesOf({
     'cod_barras',
     'codigo_ean',
     'codebar',
+    'item_barcode',
+    'product_barcode',
     'isbn',
     'isbn_13',
     '条形码',
@@ -442,7 +444,7 @@ const FALLBACKS = namesOf({
       'existencia',
       'estoque_atual',
     ],
-    ...['bestand', 'lagerbestand', 'menge'],
+    ...['bestand', 'lagerbestand', 'menge', 'stock_qty', 'qte_stock', 'stock_actuel'],
     ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
     ...[
       'opening_stock_quantity',

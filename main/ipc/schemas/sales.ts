@@ -176,6 +176,10 @@ export const salesSchemas = {
       rider,
       scheduled_for: z.string().max(40).nullish(),
       note: deliveryNote,
+      /** What of the sale it takes. Without them, all that is left. */
+      goods: z
+        .array(z.object({ product_id: id, variant_id: optionalId, quantity: signedQuantity.min(0) }))
+        .nullish(),
       custom_fields: customFieldValues.optional(),
     }),
   'deliveries.saveDetails': () => z.object({ id, custom_fields: customFieldValues.default({}) }),

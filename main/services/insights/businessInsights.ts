@@ -49,20 +49,22 @@ const SECTIONS: Partial<Record<InsightsReport['family'], TradeSection>> = {
 };
 
 /** Trades that sell what they cook, mend, make or do. The few goods beside that are tapped, not scanned. */
-const WITHOUT_BARCODES: readonly InsightsReport['family'][] = [
+const WITHOUT_BARCODES: readonly string[] = [
   'hospitality',
   'laundry',
   'repair',
   'service',
   'fitness',
   'fashion',
+  'bakery',
 ];
 
 /** The whole business's figures for a period, and what they say. Slow in a large shop: run it through `longRead`. */
 export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): InsightsReport {
   const period = periodOf(ctx, range);
   const previous = periodBefore(period);
-  const { family } = getProfile(getSettings(ctx.db).business_type);
+  const { family, type } = getProfile(getSettings(ctx.db).business_type);
+  const scans = !WITHOUT_BARCODES.includes(family) && !WITHOUT_BARCODES.includes(type);
   const sums = { now: totals(ctx, period), before: totals(ctx, previous) };
   const figures = {
     pulse: pulse(sums.now, sums.before),
@@ -82,11 +84,7 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
       money: (minor) => money(ctx, minor),
     }),
     ...(section?.inferences ?? []),
-    ...healthFindings(
-      dataHealth(ctx).checks.filter(
-        ({ code }) => code !== 'missing_barcode' || !WITHOUT_BARCODES.includes(family),
-      ),
-    ),
+    ...healthFindings(dataHealth(ctx).checks.filter(({ code }) => scans || code !== 'missing_barcode')),
   ]
     .sort((a, b) => URGENCY.indexOf(a.level) - URGENCY.indexOf(b.level))
     .slice(0, MOST_FINDINGS);

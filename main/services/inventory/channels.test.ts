@@ -321,7 +321,10 @@ describe('batches', () => {
     const posted = () => shop.db.prepare('SELECT COUNT(*) AS entries FROM journal_entries').get();
     const before = posted();
     const part = { from_batch_id: opening!.id, batch_no: 'B2', expiry_date: '2030-01-01' };
-    expect((await save({ ...part, quantity: 20 })).rows).toMatchObject([
+    // The answer of the first one got lost.
+    const sent = { ...part, quantity: 20, request_key: 'one-press' };
+    await save(sent);
+    expect((await save(sent)).rows).toMatchObject([
       { batch_no: 'B2', quantity: 20, expiry_date: '2030-01-01', cost_price: 250 },
       { batch_no: 'B1', quantity: 10, expiry_date: null },
     ]);

@@ -117,7 +117,8 @@ export function ProductPicker(props: ProductPickerProps) {
     if (document.activeElement === box.current) box.current.select();
   }
 
-  useLineScanner(box, lookUp, props.addsLines ?? false);
+  // While new goods are entered, a scanned code is theirs.
+  useLineScanner(box, lookUp, Boolean(props.addsLines) && newName === null);
 
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
   function onEnter(): boolean {

@@ -17,9 +17,13 @@ import {
   Select,
   Toggle,
   type TypedAmount,
+  useBarcodeScanner,
 } from '../../kit/index.ts';
 import { requiredPayload, useCustomFields } from '../customFields/index.ts';
 import { QuickCreateForm, type QuickCreateProps, useOpenings } from './QuickCreateForm.tsx';
+
+/** Nobody's name: the barcode of new goods that was scanned into the search. */
+const CODE = /^\d{6,}$/;
 
 const GOODS = { product_type: 'standard', track_stock: true } as const;
 
@@ -34,7 +38,8 @@ export function QuickProductDialog(props: Props) {
 }
 
 function ProductForm({ purpose, ...props }: Props) {
-  const { open } = props;
+  const { open, initialName = '' } = props;
+  const isScanned = CODE.test(initialName);
   const businessType = useApp((app) => app.settings?.business_type);
   const { product_type, track_stock } = purpose === 'sell' ? usualProduct(businessType) : GOODS;
   const { t } = useT();
@@ -43,6 +48,8 @@ function ProductForm({ purpose, ...props }: Props) {
   const categories = useQuery('categories.list', undefined, { enabled: open });
   const own = useCustomFields('products', null, open);
 
+  const [barcode, setBarcode] = useState(isScanned ? initialName : '');
+  useBarcodeScanner(setBarcode, { enabled: open && barcode === '' });
   const [sku, setSku] = useState('');
   const [chosenUnit, setUnit] = useState<string | null>(null);
   const unit = chosenUnit ?? String(usualUnit(units.data, product_type)?.id ?? '');
@@ -59,6 +66,7 @@ function ProductForm({ purpose, ...props }: Props) {
   return (
     <QuickCreateForm
       {...props}
+      initialName={isScanned ? '' : initialName}
       title={t('common.quick_create.product_title')}
       lead={t('common.quick_create.product_lead')}
       own={own}
@@ -66,6 +74,7 @@ function ProductForm({ purpose, ...props }: Props) {
       save={(name) =>
         call('products.save', {
           name,
+          barcode: barcode.trim() || null,
           sku: sku.trim() || null,
           unit_id: Number(unit) || null,
           category_id: Number(category) || null,
@@ -108,9 +117,14 @@ function ProductForm({ purpose, ...props }: Props) {
           <ListChoice value={category} onChange={setCategory} items={categories.data} />
         </Field>
       </FormGrid>
-      <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>
-        <Input value={sku} onChange={(event) => setSku(event.target.value)} />
-      </Field>
+      <FormGrid>
+        <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
+          <Input value={barcode} onChange={(event) => setBarcode(event.target.value)} />
+        </Field>
+        <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>
+          <Input value={sku} onChange={(event) => setSku(event.target.value)} />
+        </Field>
+      </FormGrid>
       {countsStock && (
         <Toggle checked={trackStock} onChange={setTrackStock} label={t('common.quick_create.track_stock')} />
       )}

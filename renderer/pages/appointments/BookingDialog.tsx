@@ -223,7 +223,7 @@ function CustomerField({ form, bookedName }: { form: FormState<Booking>; bookedN
   );
 }
 
-/** A picked service may be given other words. Only emptying the field forgets it. */
+/** A picked service may be given other words. Who empties the field, or types over all of it, wants another one. */
 function ServiceField({ form }: { form: FormState<Booking> }) {
   const { t } = useT();
   const { service, product_id, customer_id } = form.values;
@@ -240,7 +240,9 @@ function ServiceField({ form }: { form: FormState<Booking> }) {
         value={service}
         minChars={product_id ? CLOSED : hasServices ? 0 : 1}
         placeholder={t('trades.appointments.for_placeholder')}
-        onChange={(typed) => form.set({ service: typed, product_id: typed.trim() ? product_id : null })}
+        onChange={(typed) =>
+          form.set({ service: typed, product_id: typed.trim().length > 1 ? product_id : null })
+        }
         results={found.data ?? undefined}
         loading={found.loading || search !== service.trim()}
         itemKey={({ id }) => id}

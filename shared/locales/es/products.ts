@@ -402,6 +402,9 @@ export const products: Texts = {
   'products.import.stock_now': 'Las del archivo, como actuales',
   'products.import.stock_hint':
     'Las iniciales son las que había al principio: lo vendido y recibido desde entonces sigue contando. Las actuales son las que hay hoy en los estantes.',
+  'products.import.stock_exported': 'Las del archivo, como las del día de la exportación',
+  'products.import.stock_exported_hint':
+    'Las del día de la exportación: lo vendido y recibido desde entonces sigue contando. Las actuales son las que hay hoy en los estantes.',
   'products.import.finished': 'Importación terminada',
   'products.import.failed': 'La importación no funcionó',
   'products.labels.title': 'Etiquetas',

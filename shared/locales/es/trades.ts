@@ -890,6 +890,28 @@ export const trades: Texts = {
   'trades.making.materials.empty_message': 'Agregue las materias primas y los embalajes con que trabaja.',
   'trades.making.materials.name_placeholder': 'Azúcar',
   'trades.making.material_type.fabric': 'Materia prima',
+  'trades.making.material_type.lining': 'Componente',
+  'trades.making.material_type.interlining': 'Semielaborado',
+  'trades.making.material_type.trim': 'Pieza pequeña',
+  'trades.making.material_type.embellishment': 'Decoración',
+  'trades.making.atelier.embellishment': 'Decoración',
+  'trades.making.qc.measurements_to_spec': 'Tamaño y peso correctos',
+  'trades.making.qc.seams_and_stitching': 'Bien montado',
+  'trades.making.qc.embellishment_secure': 'Decoración en su sitio',
+  'trades.making.qc.buttons_zips_and_fastenings': 'Cerrado y sellado',
+  'trades.making.qc.pressed_and_finished': 'Buen acabado',
+  'trades.making.qc.labels_and_hang_tag': 'Etiquetas correctas',
+  'trades.making.qc.no_stains_pulls_or_marks': 'Sin daños ni marcas',
+  'trades.making.reports.group.fashion_house': 'Producción',
+  'trades.making.reports.column.style': 'Producto',
+  'trades.making.reports.fashion_revenue_stream.description':
+    'Ventas de existencias, pedidos, entregas y cargos por almacenaje',
+  'trades.making.reports.fashion_revenue_style.title': 'Ingresos por colección y producto',
+  'trades.making.reports.fashion_revenue_style.description':
+    'Lo que vendió cada producto y colección, y su margen',
+  'trades.making.reports.fashion_costing.title': 'Costo y margen de producción',
+  'trades.making.reports.fashion_costing.description':
+    'La hoja de costos de cada producto: costo, precio sugerido, precio de venta y margen',
   'trades.making.rtw.description':
     'Productos por temporada, reservas, mercancía en otras tiendas y el lookbook.',
   'trades.making.rtw.empty_message':

@@ -560,6 +560,11 @@ export const pos: Texts = {
   'pos.done.delivery_address_placeholder': 'Rue, numéro et ville',
   'pos.done.rider': 'Livreur',
   'pos.done.rider_placeholder': 'Qui l’emporte',
+  'pos.done.deliver_part': 'Une partie des articles seulement',
+  'pos.done.deliver_part_hint':
+    'Le reste peut partir un autre jour : réservez-le depuis la page de la vente.',
+  'pos.done.goes_now': 'Part maintenant',
+  'pos.done.goes_now_of': '{name} : quantité qui part maintenant',
   'pos.done.send_out': 'Envoyer',
   'pos.done.delivery_created': 'La livraison est enregistrée.',
   'pos.done.print': 'Imprimer le reçu',

@@ -909,6 +909,28 @@ export const trades: Texts = {
     'Ajoutez les matières premières et les emballages avec lesquels vous travaillez.',
   'trades.making.materials.name_placeholder': 'Sucre',
   'trades.making.material_type.fabric': 'Matière première',
+  'trades.making.material_type.lining': 'Composant',
+  'trades.making.material_type.interlining': 'Semi-fini',
+  'trades.making.material_type.trim': 'Petite pièce',
+  'trades.making.material_type.embellishment': 'Décoration',
+  'trades.making.atelier.embellishment': 'Décoration',
+  'trades.making.qc.measurements_to_spec': 'Taille et poids corrects',
+  'trades.making.qc.seams_and_stitching': 'Bien assemblé',
+  'trades.making.qc.embellishment_secure': 'Décoration en place',
+  'trades.making.qc.buttons_zips_and_fastenings': 'Fermé et scellé',
+  'trades.making.qc.pressed_and_finished': 'Finition soignée',
+  'trades.making.qc.labels_and_hang_tag': 'Étiquettes correctes',
+  'trades.making.qc.no_stains_pulls_or_marks': 'Sans défaut ni trace',
+  'trades.making.reports.group.fashion_house': 'Production',
+  'trades.making.reports.column.style': 'Produit',
+  'trades.making.reports.fashion_revenue_stream.description':
+    'Ventes du stock, commandes, livraison et frais de garde',
+  'trades.making.reports.fashion_revenue_style.title': 'Chiffre d’affaires par collection et produit',
+  'trades.making.reports.fashion_revenue_style.description':
+    'Ce qu’a vendu chaque produit et collection, et sa marge',
+  'trades.making.reports.fashion_costing.title': 'Coût et marge de production',
+  'trades.making.reports.fashion_costing.description':
+    'La fiche de coût de chaque produit : coût, prix conseillé, prix de vente et marge',
   'trades.making.rtw.description':
     'Les produits par saison, les précommandes, le stock chez les partenaires et le lookbook.',
   'trades.making.rtw.empty_message':

@@ -840,6 +840,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'O valor tem de ser maior do que zero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
+  'errors.cash.correction_needs_approval':
+    'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
   'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',
@@ -902,6 +904,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Para onde vai? Escreva a morada.',
   'errors.deliveries.who_going': 'Para quem vai?',
   'errors.deliveries.who_taking_enter_rider': 'Quem a leva? Indique o estafeta.',
+  'errors.deliveries.nothing_goes': 'Ainda não vai nada nesta entrega. Indique quanto.',
+  'errors.deliveries.only_left': 'Só faltam entregar {quantity} de {name}.',
   'errors.layby.belongs_to_another_customer': 'A reserva {reference} é de outro cliente.',
   'errors.layby.method_is_automatic':
     'Esta forma representa dinheiro recebido antes. Não pode ser oferecida na caixa.',
@@ -1471,7 +1475,7 @@ export const errors: Texts = {
     'Feche o pedido em aberto antes de remover a mesa.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Já foi para a cozinha. Cancele-o e peça-o de novo.',
-  'errors.restaurant.menu_item_not_available': 'Esse artigo da ementa não está disponível.',
+  'errors.restaurant.menu_item_not_available': '«{name}» já não está disponível.',
   'errors.restaurant.no_items_add': 'Não há artigos para adicionar.',
   'errors.restaurant.not_allowed_merge': 'Não tem permissão para juntar pedidos.',
   'errors.restaurant.not_allowed_move': 'Não tem permissão para passar pedidos para outra mesa.',

@@ -888,6 +888,28 @@ export const trades: Texts = {
   'trades.making.materials.empty_message': 'Adicione as matérias-primas e as embalagens com que trabalha.',
   'trades.making.materials.name_placeholder': 'Açúcar',
   'trades.making.material_type.fabric': 'Matéria-prima',
+  'trades.making.material_type.lining': 'Componente',
+  'trades.making.material_type.interlining': 'Semiacabado',
+  'trades.making.material_type.trim': 'Peça pequena',
+  'trades.making.material_type.embellishment': 'Decoração',
+  'trades.making.atelier.embellishment': 'Decoração',
+  'trades.making.qc.measurements_to_spec': 'Tamanho e peso corretos',
+  'trades.making.qc.seams_and_stitching': 'Bem montado',
+  'trades.making.qc.embellishment_secure': 'Decoração no lugar',
+  'trades.making.qc.buttons_zips_and_fastenings': 'Fechado e selado',
+  'trades.making.qc.pressed_and_finished': 'Bom acabamento',
+  'trades.making.qc.labels_and_hang_tag': 'Etiquetas corretas',
+  'trades.making.qc.no_stains_pulls_or_marks': 'Sem danos nem marcas',
+  'trades.making.reports.group.fashion_house': 'Produção',
+  'trades.making.reports.column.style': 'Produto',
+  'trades.making.reports.fashion_revenue_stream.description':
+    'Vendas do stock, encomendas, entregas e armazenagem',
+  'trades.making.reports.fashion_revenue_style.title': 'Receita por coleção e produto',
+  'trades.making.reports.fashion_revenue_style.description':
+    'O que vendeu cada produto e coleção, e a sua margem',
+  'trades.making.reports.fashion_costing.title': 'Custos e margem da produção',
+  'trades.making.reports.fashion_costing.description':
+    'A folha de custos de cada produto: custo, preço sugerido, preço de venda e margem',
   'trades.making.rtw.description': 'Produtos por estação, pré-encomendas, stock em parceiros e o lookbook.',
   'trades.making.rtw.empty_message':
     'Agrupe os seus produtos por estação, e planeie quando os preços baixam.',

@@ -558,6 +558,11 @@ export const pos: Texts = {
   'pos.done.delivery_address_placeholder': 'Mtaa, namba na mji',
   'pos.done.rider': 'Dereva',
   'pos.done.rider_placeholder': 'Anayepeleka',
+  'pos.done.deliver_part': 'Baadhi tu ya bidhaa sasa',
+  'pos.done.deliver_part_hint':
+    'Zilizobaki zinaweza kwenda siku nyingine: zipange tena kwenye ukurasa wa mauzo.',
+  'pos.done.goes_now': 'Zinaenda sasa',
+  'pos.done.goes_now_of': '{name}: idadi inayoenda sasa',
   'pos.done.send_out': 'Tuma',
   'pos.done.delivery_created': 'Usafirishaji umepangwa.',
   'pos.done.print': 'Chapisha risiti',

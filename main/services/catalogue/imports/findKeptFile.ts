@@ -14,8 +14,11 @@ import {
   saysSame,
 } from './keptFiles.ts';
 
-/** `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. */
-export type FoundFile = { text: string; is_export: number; isEdited: boolean };
+/**
+ * `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. In a later
+ * version of a list all prices may be new.
+ */
+export type FoundFile = { text: string; is_export: number; isEdited: boolean; isVersion: boolean };
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
  * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, and how many more of
@@ -51,7 +54,8 @@ export function findKeptFile(
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
   addLaterNews(ctx, rows, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
-  return { is_export: file.is_export, isEdited, text: rows.map(lineOf).join('\n') };
+  const isVersion = isEdited || file.headings === headings.join();
+  return { is_export: file.is_export, isEdited, isVersion, text: rows.map(lineOf).join('\n') };
 }
 
 /**
