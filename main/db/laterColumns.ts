@@ -50,6 +50,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'product_serials', column: 'sale_item_id', type: 'INTEGER' },
   { table: 'stock_issue_items', column: 'serials_json', type: 'TEXT' },
   { table: 'goods_receipt_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'goods_receipt_items', column: 'tax_rate', type: 'REAL' },
   { table: 'repair_job_parts', column: 'serials_json', type: 'TEXT' },
   { table: 'repair_job_parts', column: 'list_price', type: 'INTEGER' },
   { table: 'repair_job_parts', column: 'approved_by', type: 'INTEGER' },

@@ -475,7 +475,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   goods_receipt_items: {
     edited:
-      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount batch_no expiry_date batch_id unit_id unit_uuid unit_factor serials_json',
+      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount tax_rate batch_no expiry_date batch_id unit_id unit_uuid unit_factor serials_json',
   },
   supplier_returns: {
     edited:

@@ -1488,6 +1488,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     tax_amount: number;
+    tax_rate: number | null;
     batch_no: string | null;
     expiry_date: string | null;
     batch_id: number | null;

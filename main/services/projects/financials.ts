@@ -9,11 +9,15 @@ import type { ProjectFinancials, ProjectTimeLog } from './records.ts';
 
 const linked = (kind: ProjectLinkKind) => `uuid IN (SELECT record_uuid FROM links WHERE kind = '${kind}')`;
 
+/** What came back of a line, found through its sale. */
+const back = (
+  sum: string,
+) => `(SELECT TOTAL(${sum}) FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id
+  WHERE r.sale_id = i.sale_id AND l.sale_item_id = i.id)`;
+
 /** What a line's goods cost that aren't back in stock. The hours behind a service are in the time logs. */
 const GOODS_COST = `iif(i.source_kind IS NULL AND p.product_type = 'service', 0,
-  COALESCE(i.line_cost, i.cost_price * i.quantity) * (1 - (
-    SELECT TOTAL(l.quantity) FROM sale_return_items l JOIN sale_returns r ON r.id = l.return_id
-    WHERE l.sale_item_id = i.id AND r.restock) / i.quantity))`;
+  COALESCE(i.line_cost, i.cost_price * i.quantity) * (1 - ${back('l.quantity * r.restock')} / i.quantity))`;
 
 /**
  * What a project made and cost. A sale that is linked both directly and through its quotation counts once. As in the
@@ -28,7 +32,7 @@ export function projectFinancials(ctx: ServiceContext, project_id: number): Proj
          linked_sales AS (SELECT id FROM sales WHERE ${linked('sale')} UNION SELECT sale_id FROM quotes),
          sold AS (SELECT s.id, s.total FROM linked_sales CROSS JOIN sales s ON s.id = linked_sales.id
            WHERE s.status IN ('completed', 'partially_refunded', 'refunded')),
-         lines AS (SELECT i.tax_amount - (SELECT TOTAL(tax_amount) FROM sale_return_items WHERE sale_item_id = i.id) AS tax,
+         lines AS (SELECT i.tax_amount - ${back('l.tax_amount')} AS tax,
              ROUND(${GOODS_COST}) AS cost
            FROM sold CROSS JOIN sale_items i ON i.sale_id = sold.id LEFT JOIN products p ON p.id = i.product_id)
        SELECT
