@@ -43,9 +43,8 @@ export function addItems(ctx: ServiceContext, orderId: number, items: readonly N
 }
 
 function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): void {
-  if (!findRow(ctx, 'products', item.product_id)?.is_active)
-    throw invalid(msg('errors.restaurant.menu_item_not_available'));
   const { product, variant, name, selling_price } = requireGoods(ctx, item);
+  if (!product.is_active) throw invalid(msg('errors.restaurant.menu_item_not_available', { name }));
   const quantity = quantityOf(ctx, item, item.quantity);
   assertCarried(ctx, product.id);
   const ordered_at = now();
