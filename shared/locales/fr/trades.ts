@@ -66,6 +66,7 @@ export const trades: Texts = {
   'trades.deposit_kept_hint': 'Vous gardez l’acompte, et il compte comme produit.',
   'trades.deposits_taken': 'Acomptes encaissés',
   'trades.deposit_voided': 'Annulé',
+  'trades.deposit_given_back': 'L’acompte de {amount} a été rendu.',
   'trades.deposit_void.action': 'Annuler',
   'trades.deposit_void.action_for': 'Annuler l’acompte {receipt}',
   'trades.deposit_void.title': 'Annuler l’acompte {receipt} ?',
@@ -194,7 +195,6 @@ export const trades: Texts = {
   'trades.laundry.refund_by': 'Rendre par',
   'trades.laundry.cancelled': 'Ticket {ticket_no} annulé',
   'trades.laundry.cancelled_note': 'Annulé : {reason}',
-  'trades.laundry.deposit_refunded': 'L’acompte de {amount} a été rendu.',
   'trades.laundry.steps': 'Étapes',
   'trades.laundry.steps_hint': 'Un ticket passe par les étapes de tous ses services.',
   'trades.laundry.garments_hint':

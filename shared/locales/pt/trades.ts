@@ -65,6 +65,7 @@ export const trades: Texts = {
   'trades.deposit_kept_hint': 'Fica com o sinal, e ele conta como rendimento.',
   'trades.deposits_taken': 'Sinais recebidos',
   'trades.deposit_voided': 'Anulado',
+  'trades.deposit_given_back': 'O sinal de {amount} foi devolvido.',
   'trades.deposit_void.action': 'Anular',
   'trades.deposit_void.action_for': 'Anular o sinal {receipt}',
   'trades.deposit_void.title': 'Anular o sinal {receipt}?',
@@ -192,7 +193,6 @@ export const trades: Texts = {
   'trades.laundry.refund_by': 'Devolver por',
   'trades.laundry.cancelled': 'Talão {ticket_no} cancelado',
   'trades.laundry.cancelled_note': 'Cancelado: {reason}',
-  'trades.laundry.deposit_refunded': 'O sinal de {amount} foi devolvido.',
   'trades.laundry.steps': 'Passos',
   'trades.laundry.steps_hint': 'Um talão passa pelos passos de todos os seus serviços.',
   'trades.laundry.garments_hint':

@@ -65,6 +65,7 @@ export const trades: Texts = {
   'trades.deposit_kept_hint': 'Unabaki na malipo ya awali, na yanahesabiwa kama mapato.',
   'trades.deposits_taken': 'Malipo ya awali yaliyopokelewa',
   'trades.deposit_voided': 'Yamebatilishwa',
+  'trades.deposit_given_back': 'Malipo ya awali ya {amount} yamerudishwa.',
   'trades.deposit_void.action': 'Batilisha',
   'trades.deposit_void.action_for': 'Batilisha malipo ya awali {receipt}',
   'trades.deposit_void.title': 'Batilisha malipo ya awali {receipt}?',
@@ -192,7 +193,6 @@ export const trades: Texts = {
   'trades.laundry.refund_by': 'Rudisha kwa',
   'trades.laundry.cancelled': 'Tiketi {ticket_no} imeghairiwa',
   'trades.laundry.cancelled_note': 'Imeghairiwa: {reason}',
-  'trades.laundry.deposit_refunded': 'Malipo ya awali ya {amount} yamerudishwa.',
   'trades.laundry.steps': 'Hatua',
   'trades.laundry.steps_hint': 'Tiketi hupitia hatua za huduma zake zote.',
   'trades.laundry.garments_hint':

@@ -122,7 +122,6 @@ export const tradesLaundry = {
   'trades.laundry.refund_by': 'Give back by',
   'trades.laundry.cancelled': 'Ticket {ticket_no} cancelled',
   'trades.laundry.cancelled_note': 'Cancelled: {reason}',
-  'trades.laundry.deposit_refunded': 'The deposit of {amount} was given back.',
 
   'trades.laundry.steps': 'Steps',
   'trades.laundry.steps_hint': 'A ticket goes through the steps of all its services.',
