@@ -1,8 +1,8 @@
 import { EDITABLE } from './buttons/pressEffects.ts';
-import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
+import { searchFor } from './keyboard/SearchScanner.tsx';
+import { scannedText } from './keyboard/scannedText.ts';
+import { endsCode, SCANNER_GAP_MS, SHORTEST_CODE } from './keyboard/useBarcodeScanner.ts';
 
-/** Nobody types so many characters and Enter in one breath. */
-const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
 const WORDS_FIELD = '[data-scan-input="false"]';
@@ -90,7 +90,10 @@ function installStrayPresses(): void {
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
   let focusedAt = Number.NEGATIVE_INFINITY;
+  /** What came as fast as a scanner types, and the part of it that went to the control in focus. */
+  let keys: KeyboardEvent[] = [];
   let typed = '';
+  let hasEnded = false;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
   /** The last Enter, or space on a button, until something else is typed or pressed. */
@@ -103,10 +106,24 @@ function installStrayKeys(): void {
     return event.timeStamp - Math.max(pressed.at, focusedAt) < needed;
   }
 
+  function takeCode(box: HTMLInputElement, event: KeyboardEvent) {
+    const code = scannedText(keys);
+    const wasAdded = box.value.length === valueBefore.length + typed.length;
+    if (event.key === 'Tab' && box.type === 'search') {
+      event.preventDefault();
+      searchFor(box, code);
+    } else if (wasAdded && CODE.test(valueBefore)) replaceText(box, code);
+    else if (code !== typed)
+      replaceText(
+        box,
+        box.value.replace(typed, () => code),
+      );
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
-    // A browser that fills a form in sends events without a key.
-    if (!key || !(target instanceof HTMLElement)) return;
+    // A browser that fills a form in sends events without a key, and a search gets its Enter from us.
+    if (!key || !event.isTrusted || !(target instanceof HTMLElement)) return;
     // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
     if (event.isComposing) return event.stopImmediatePropagation();
     if (key === 'Enter' && event.repeat && !target.matches('textarea, [contenteditable="true"]')) {
@@ -119,22 +136,27 @@ function installStrayKeys(): void {
     else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
     const field = isField(target) ? target : null;
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) typed = '';
+    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || (hasEnded && key.length === 1)) keys = [];
+    if (keys.length === 0 || target !== focused) typed = '';
     if (typed === '') valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
     if (key === ' ' && typed !== '' && !target.matches(EDITABLE)) event.preventDefault();
     // A key that is held down repeats as fast as a scanner types.
-    if (key.length === 1 && !event.repeat) typed += key;
-    if (key !== 'Enter' && key !== 'Tab') return;
+    if (key.length === 1 && !event.repeat) {
+      typed += key;
+      keys.push(event);
+    }
+    hasEnded = endsCode(event);
+    if (!hasEnded) return;
 
     // Some scanners end a code with two Enters, so it is kept.
-    if (typed.length < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
+    if (keys.length < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
-    if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
+    // A dialog that opened under the scan must not keep the end of the code, nor be answered by its Enter.
+    const isWhole = typed.length === keys.length;
+    if (!isWhole || target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
     else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) {
-      const wasAdded = field?.value.length === valueBefore.length + typed.length;
-      if (target.matches('input:not([data-scan-input])') && wasAdded && CODE.test(valueBefore))
-        replaceText(field, typed);
+      if (target.matches('input:not([data-scan-input])')) takeCode(target as HTMLInputElement, event);
       return;
     }
     // Whoever listens to scanners still hears a code that no field was to take.

@@ -24,8 +24,6 @@ export type TypeaheadProps<Item> = {
   createLabel?: (text: string) => string;
   /** Asked first on Enter; true when it used the key up, as for a scanned code. */
   onEnter?: (text: string) => boolean;
-  /** Leaves scanned codes to `useBarcodeScanner`. */
-  takesScans?: boolean;
   autoFocus?: boolean;
   ref?: RefObject<HTMLInputElement | null>;
 };
@@ -123,7 +121,6 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
           'aria-autocomplete': 'list',
           'aria-activedescendant': open && active <= lastRow ? `${id}-${active}` : undefined,
           autoComplete: 'off',
-          ...(props.takesScans && { 'data-scan-input': 'true' }),
           onFocus: () => setDismissed(false),
           onBlur: () => setDismissed(true),
         }}

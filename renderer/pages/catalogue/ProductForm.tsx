@@ -60,7 +60,8 @@ export function ProductForm({ form, lists, product }: Props) {
   // Whoever has typed the name or a price takes up the goods and scans them.
   useBarcodeScanner(
     (code) => {
-      if (barcode.current?.matches(':enabled:not([inert] *)')) form.set({ barcode: code });
+      if (!barcode.current?.matches(':enabled:not([inert] *)')) return false;
+      form.set({ barcode: code });
     },
     { enabled: !draft.barcode && !isSet(draft) },
   );
