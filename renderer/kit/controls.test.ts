@@ -220,6 +220,37 @@ describe('at the till', () => {
     expect(await search()).toBe('6001240100042');
   });
 
+  it('a scanner that types for another keyboard, or ends with Tab, is understood', async () => {
+    page = await gallery.open('section=page');
+    const session = await page.createCDPSession();
+    const search = '.filter-bar input[type=search]';
+    /** What a French keyboard makes of the keys 1001-A. */
+    async function scanOnFrenchKeyboard() {
+      const keys = ['&', 'à', 'à', '&', ')', 'Q'];
+      const codes = ['Digit1', 'Digit0', 'Digit0', 'Digit1', 'Minus', 'KeyA'];
+      keyTime = Math.max(keyTime, Date.now()) + 100;
+      await Promise.all(
+        [...keys, 'Tab'].map((key, place) =>
+          session.send('Input.dispatchKeyEvent', {
+            type: key === 'Tab' ? 'rawKeyDown' : 'keyDown',
+            key,
+            text: key === 'Tab' ? undefined : key,
+            code: codes[place] ?? 'Tab',
+            modifiers: key === 'Q' ? 8 : 0,
+            timestamp: (keyTime + place * 10) / 1000,
+          }),
+        ),
+      );
+    }
+    for (const focused of ['.filter-bar button', search]) {
+      await page.focus(focused);
+      await scanOnFrenchKeyboard();
+      await eventually(() => page.$eval(search, (box) => (box as HTMLInputElement).value)).toBe('1001-A');
+      expect(await page.$eval(search, (box) => box === document.activeElement)).toBe(true);
+      await retype(search, 'x');
+    }
+  });
+
   it('a field for a code holds the one that was scanned last, and words stay in front of theirs', async () => {
     page = await gallery.open('section=till');
     await page.focus(input('note'));
