@@ -13,8 +13,8 @@ const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocompl
 
 let scannersEnter: KeyboardEvent | undefined;
 
-/** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
-export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
+/** Whether a scanner sent this Enter after its code, or `searchFor` for it. It must not save a form that the person is still filling in. */
+export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter || !event.isTrusted;
 
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;

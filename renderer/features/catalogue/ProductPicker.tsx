@@ -113,13 +113,14 @@ export function ProductPicker(props: ProductPickerProps) {
   }
 
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
-  function onEnter(): boolean {
+  function onEnter(_: string, scanned: boolean): boolean {
     if (typed === '') return true;
     const listed = current ? (results ?? []) : [];
     const exact = listed.find((product) => hasCode(product, typed));
     if (exact) choose(exact);
     else if (listed.length === 1 && looksLikeCode(typed)) lookUp(typed, listed[0]).catch(fail);
-    else if (current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode)) return false;
+    else if (!scanned && current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode))
+      return false;
     else lookUp(typed).catch(fail);
     return true;
   }
