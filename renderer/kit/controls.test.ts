@@ -443,6 +443,16 @@ it('a second Enter does not save what a dialog suggests before it can be read', 
   await page.waitForSelector('[role=dialog] [name=name]', { hidden: true });
 });
 
+it('a question that opens in the middle of a scan is not answered by its Enter', async () => {
+  page = await gallery.open('section=overlays');
+  const button = await page.waitForSelector('button::-p-text(Confirm)');
+  await strike([...'6001240100']);
+  await button?.click();
+  await page.waitForSelector(':is([role=alertdialog], [role=dialog]) button:focus');
+  await strike([...'11', 'Enter'], undefined, { atOnce: true });
+  expect(await page.$$eval('.sheet-layer:not(.closing)', (all) => all.length)).toBe(1);
+});
+
 it('a scan into a PIN is taken back, since it would count as a wrong try', async () => {
   page = await gallery.open('section=fields');
   const pin = 'input[type=password][inputmode=numeric]';

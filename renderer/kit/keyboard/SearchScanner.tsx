@@ -40,5 +40,4 @@ export function searchFor(box: HTMLInputElement, code: string): void {
   box.select();
   flushSync(() => typeInto(box, code));
   box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
-  if (document.activeElement === box) box.select();
 }
