@@ -15,13 +15,16 @@ beforeAll(async () => {
   shop = openShop({ modules: ['loyalty'] });
   const seller = tillOf(shop);
   await seller.openShifts(['owner']);
-  tea = await seller.product({ name: 'Tea' });
+  tea = await seller.product({ name: 'Tea', opening_stock: 20 });
   amina = await seller.customer({ name: 'Amina Yusuf' });
   const bisi = await seller.customer({ name: 'Bisi' });
   for (const customer_id of [amina, bisi])
     for (const quantity of [1, 3]) await seller.sell([seller.line(tea, quantity)], [], { customer_id });
   const customer_id = await seller.customer({ name: 'Chidi' });
   await seller.sell([seller.line(tea, 2)], [seller.pay('cheque', 2000)], { customer_id });
+  const dora = await seller.customer({ name: 'Dora' });
+  const sold = await seller.sell([seller.line(tea)], [seller.pay('cash', 1000)], { customer_id: dora });
+  await seller.refund(sold, [1], { refund_method_id: seller.methodId('credit') });
   transfer = seller.methodId('transfer');
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -91,6 +94,15 @@ test('a cheque that bounced is owed again, and what is transferred instead goes 
   const { sale } = await till.ask('sales.get', { id: 5 });
   expect(sale).toMatchObject({ balance_due: 2000 });
 
+  // Nobody hands out money for goods that were never paid for.
+  await till.open('/sales/5');
+  await till.press('Return items');
+  await till.fill('Return now: Tea', '1');
+  await till.sees('Refund $0.00');
+  await till.fill('Return now: Tea', '');
+  await till.press('Cancel');
+  await dialogsClosed();
+
   const customer_id = sale.customer_id!;
   await till.ask('payments.record', { customer_id, amount: 2000, payment_method_id: transfer });
   const returnTea = async () => {
@@ -112,6 +124,14 @@ test('a cheque that bounced is owed again, and what is transferred instead goes 
   await till.sees('2 returned');
   // Whoever buys on account and owes gets no money.
   expect((await till.ask('customers.get', { id: customer_id })).account_balance).toBe(0);
+});
+
+test('who deletes a customer hears of the credit that is lost with them', async () => {
+  await till.open('/customers');
+  await till.press('Open Dora');
+  await till.press('Delete');
+  await till.sees('Dora still has $10.00 of credit');
+  await till.press('Cancel');
 });
 
 test('a new group gets a member, points and its own price', async () => {

@@ -275,6 +275,27 @@ test('an amount that was corrected elsewhere while another was typed is put back
   expect(await amount()).toBe(1300);
 });
 
+test('a receipt that turns up again, or as a cheque, is pointed out', async () => {
+  const payment_method_id = tillOf(shop).methodId('cheque');
+  await till.ask('expenses.save', {
+    category_id: 1,
+    amount: 90_000,
+    expense_date: today(shop.ctx()),
+    payment_method_id,
+  });
+  await till.open('/expenses');
+  await till.press('Record expense');
+  await till.fill('Amount *', '900');
+  await till.choose('Paid by', String(payment_method_id));
+  await till.sees('$900.00 is recorded already');
+  await till.press('Cancel');
+  await till.open('/cheques?tab=issued');
+  await till.press('Record an issued cheque');
+  await till.fill('Amount *', '900');
+  await till.press('Pays a supplier’s account');
+  await till.sees('$900.00 is recorded already');
+});
+
 testOfferedActions(
   { address: '/expenses', window: () => till },
   { viewer: ['Categories'], owner: ['Categories', 'Record expense', 'Delete'] },

@@ -102,6 +102,23 @@ test('the owner adds an account, points cash at it, and posts an entry onto it b
   expect(await accessibilityProblems(till.page)).toEqual([]);
 });
 
+test('a bank statement that was ticked in part waits while somebody looks at another page', async () => {
+  const lines = [
+    { account: '1010', debit: 500 },
+    { account: '3000', credit: 500 },
+  ];
+  await till.ask('accounting.postManual', { memo: 'Paid in at the bank', lines });
+  await till.open('/accounting');
+  await till.press('Bank');
+  await till.fill('Closing balance', '4');
+  await till.page.locator('.lines-to-tick input[type=checkbox]').click();
+  await till.sees('−$1.00 still to find');
+  await till.press('Journal');
+  await till.sees('Paid in at the bank');
+  await till.press('Bank');
+  await till.sees('−$1.00 still to find');
+});
+
 testOfferedActions(
   {
     address: '/cash',

@@ -6,6 +6,7 @@ import { buyerOf } from '../main/testing/buyer.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
+import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
@@ -148,6 +149,11 @@ test('a payment in advance that was for another supplier is voided', async () =>
   await till.open(`/suppliers/${depot}`);
   await till.press('Pay in advance');
   await till.fill('Amount *', '7');
+  const nextYear = Number(today().slice(0, 4)) + 1;
+  await till.fill('Date *', `12/28/${nextYear}`);
+  await till.press('Record payment');
+  await till.sees('or earlier');
+  await till.fill('Date *', '1/1/2026');
   await till.press('Record payment');
   await till.sees('Payment recorded');
   await till.press('Void payment $7.00');
@@ -368,6 +374,25 @@ testOfferedActions(
     ],
   },
 );
+test('a bill whose goods were booked with another order is pointed out', async () => {
+  await till.signIn();
+  const delivered = await till.ask('purchasing.get', { id: 1 });
+  await till.ask('purchasing.receive', {
+    purchase_order_id: 1,
+    supplier_invoice_no: 'F-9',
+    items: [{ item_id: delivered.items[0]!.id, quantity: 1 }],
+  });
+  const items = [{ product_id: rice, quantity: 1, unit_cost: 100 }];
+  const { id } = await till.ask('purchasing.save', { supplier_id: delivered.supplier_id, items });
+  await till.signIn('manager');
+  await till.ask('purchasing.setStatus', { id, status: 'approved' });
+  await till.signIn();
+  await till.open(`/purchases/${id}`);
+  await till.press('Receive goods');
+  await till.fill('Supplier invoice number', 'f-9');
+  await till.sees('Invoice f-9 is recorded already, with PO-000001');
+});
+
 test('an order whose rest never comes is closed', async () => {
   await till.open('/purchases/1');
   await till.sees('due');

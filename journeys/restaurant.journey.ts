@@ -6,6 +6,7 @@ import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole, personWithRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
+import { troubleNextAnswer } from './badWifi.ts';
 import { testOfferedActions } from './offeredActions.ts';
 
 const PATIENT = { timeout: 30_000 };
@@ -331,6 +332,18 @@ test('a table pays for its fish by weight', async () => {
   await main.fill('Quantity', '0.35');
   await main.press('Add · $14.00');
   await main.sees('Bill $14.00');
+});
+
+test('a dish that is tapped while its bill is loading goes onto it', async () => {
+  await main.signIn('owner');
+  const { id } = await main.ask('restaurant.openOrder', { order_type: 'takeaway' });
+  await main.open('/restaurant');
+  await troubleNextAnswer(main.page, 'siblings', 2000);
+  await main.page.evaluate(`location.hash = '/restaurant/orders/${id}'`);
+  const beer = await main.page.waitForSelector('.menu-dish ::-p-text(Beer)');
+  await beer!.evaluate((name) => name.closest('button')!.click());
+  await shows(main, '.order-subtotal strong', '$5.00');
+  await main.ask('restaurant.setStatus', { order_id: id, status: 'cancelled' });
 });
 
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {

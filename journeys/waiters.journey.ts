@@ -6,6 +6,7 @@ import { restaurantOf } from '../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addWaiter } from '../main/testing/waiters.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { troubleNextAnswer } from './badWifi.ts';
 
 let shop: Shop;
 let program: Program;
@@ -196,6 +197,25 @@ async function orderBeer(): Promise<void> {
   await till.press('Beer $5.00');
   await till.press('Send');
 }
+
+test('an order whose answer got lost is cooked once, and what was picked since follows it', async () => {
+  await till.signIn('ann');
+  await till.open('/waiter');
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+  await till.press('Beer $5.00');
+  await till.press('Beer $5.00');
+  await troubleNextAnswer(till.page, 'tickets');
+  await till.press('Send');
+  await till.sees('The order was not sent');
+  await till.press('Beer $5.00');
+  await till.press('Send');
+  await till.sees('Sent to 2 stations');
+  const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
+  const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
+  expect(items.slice(-2).map(({ name, quantity }) => `${quantity} ${name}`)).toEqual(['2 Beer', '1 Beer']);
+  expect(items.filter(({ name }) => name === 'Beer')).toHaveLength(3);
+});
 
 test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {
   await till.signIn('owner');

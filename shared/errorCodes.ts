@@ -105,6 +105,7 @@ export type ErrorCode =
   | 'unknown_channel'
   | 'user_inactive'
   | 'validation'
+  | 'which_drawer'
   | 'workspace_invalid_credentials'
   | 'workspace_mfa_invalid'
   | 'workspace_mfa_required'

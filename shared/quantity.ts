@@ -55,9 +55,13 @@ export function stockQuantity(quantity: number, factor: number, left: number, go
     : piecesOfPack(quantity, factor, goods);
 }
 
-/** What a new product is counted in until somebody chooses: without a unit it could be sold by the fraction. */
+/**
+ * What a new product is counted in until somebody chooses: without a unit it could be sold by the fraction. Services may
+ * be, such as 2.5 hours of advice.
+ */
 export function usualUnit<Unit extends { abbreviation: string | null }>(
   units: readonly Unit[] | null,
+  product_type: string,
 ): Unit | undefined {
-  return units?.find(({ abbreviation }) => abbreviation === 'pc');
+  return product_type === 'service' ? undefined : units?.find(({ abbreviation }) => abbreviation === 'pc');
 }

@@ -2,9 +2,12 @@
 
 /** The code points of the Arabic, Persian and Devanagari zeros. */
 const ZEROS = [0x660, 0x6f0, 0x966];
+const PLAIN = /^[ -~]*$/;
 
 /** The text with Latin digits and signs, and without the invisible direction marks that come with pasting. */
 export function latinDigits(text: string): string {
+  // Most texts are plain ones, and lists have hundreds of thousands of them.
+  if (PLAIN.test(text)) return text;
   return text
     .normalize('NFKC')
     .replace(/\p{Cf}/gu, '')

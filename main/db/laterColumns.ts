@@ -82,6 +82,8 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'worker_tasks', column: 'details_at', type: 'TEXT' },
   { table: 'employee_components', column: 'details_at', type: 'TEXT' },
   { table: 'expenses', column: 'details_at', type: 'TEXT' },
+  { table: 'printer_profiles', column: 'details_at', type: 'TEXT' },
+  { table: 'label_templates', column: 'details_at', type: 'TEXT' },
   { table: 'employee_components', column: 'payroll_run_id', type: 'INTEGER' },
   { table: 'customers', column: 'state_rank', type: 'INTEGER NOT NULL DEFAULT 0' },
   {

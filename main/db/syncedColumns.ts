@@ -234,8 +234,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   measurement_fields: { edited: 'template_id code label min max sort_order' },
   collections: { details: 'name season launch_date markdowns is_active' },
   printer_profiles: {
-    edited:
-      'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
+    // Another printer that becomes the default one changes this, too, and must not undo where it is reached.
+    details:
+      'name kind connection+address+branch_id+device_id+device_name paper_width is_default is_active label_language+dpi category_uuids print_left_mm+print_width_mm print_routes',
     own: 'category_ids',
   },
   print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order is_automatic' },
@@ -285,7 +286,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'name kind+value+min_quantity+free_quantity+min_spend product_id+category_id+collection_id customer_tier+customer_group_id coupon_code starts_at+ends_at is_active+deleted_at time_from+time_to days_of_week max_uses max_uses_per_customer',
   },
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
-  label_templates: { edited: 'name is_default config_json' },
+  label_templates: { details: 'name+config_json is_default' },
   customer_groups: {
     details: 'name description color sort_order',
     // Its members, cards and promotions were released where it was deleted.

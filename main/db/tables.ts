@@ -1848,6 +1848,7 @@ export type Tables = {
     name: string;
     is_default: number;
     config_json: string;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -2694,6 +2695,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     category_uuids: string | null;
+    details_at: string | null;
     print_left_mm: number | null;
     print_width_mm: number | null;
   };

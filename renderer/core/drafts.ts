@@ -31,3 +31,13 @@ export function takeDraft<Values extends object>(form: string, initial: Values):
   dropDraft(form);
   return draft;
 }
+
+const begun = new Map<string, unknown>();
+
+/** Keeps what the signed-in person has begun on a page while they look something up on another; undefined forgets it. */
+export function keepBegun<Work>(page: string, work: Work | undefined): void {
+  if (work) begun.set(ownKey(page), work);
+  else begun.delete(ownKey(page));
+}
+
+export const begunOn = <Work>(page: string) => begun.get(ownKey(page)) as Work | undefined;

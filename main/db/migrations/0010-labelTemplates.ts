@@ -14,6 +14,7 @@ CREATE TABLE label_templates (
   name TEXT NOT NULL,
   is_default INTEGER NOT NULL DEFAULT 0, -- at most one layout
   config_json TEXT NOT NULL DEFAULT '{}',
+  details_at TEXT,
   ${SYNC}
 );
 `;

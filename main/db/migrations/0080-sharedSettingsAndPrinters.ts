@@ -30,6 +30,7 @@ CREATE UNIQUE INDEX idx_business_settings_section ON business_settings (section)
 
 ${SYNC_COLUMNS('printer_profiles')}
 ALTER TABLE printer_profiles ADD COLUMN category_uuids TEXT; -- JSON list beside category_ids, whose ids mean nothing elsewhere
+ALTER TABLE printer_profiles ADD COLUMN details_at TEXT;
 ${SYNC_COLUMNS('tax_rates')}
 ALTER TABLE tax_rates ADD COLUMN device_id TEXT;
 ${SYNC_COLUMNS('payment_methods')}

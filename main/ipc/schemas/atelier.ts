@@ -4,6 +4,7 @@ import { ORDER_PRIORITIES, ORDER_TYPES } from '../../../shared/fashion/orders.ts
 import {
   beforeCount,
   customFieldValues,
+  drawer,
   empty,
   id,
   isoDateTime,
@@ -187,6 +188,7 @@ export const atelierSchemas = {
       reason: z.string().trim().min(1, 'Say why the order is cancelled').max(500),
       refund_as: z.enum(['cash', 'store_credit', 'none']),
       payment_method_id: optionalId,
+      drawer,
       keep_amount: amount(),
       authorized_by: optionalId,
     }),

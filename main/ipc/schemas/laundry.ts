@@ -4,6 +4,7 @@ import { FINISHES, STARCH_LEVELS } from '../../../shared/laundry/pricing.ts';
 import { ALL_STAGES, INTAKES, RETURN_MODES } from '../../../shared/laundry/stages.ts';
 import {
   customFieldValues,
+  drawer,
   id,
   isoDate,
   money,
@@ -86,6 +87,7 @@ export const laundrySchemas = {
       reason: text(500),
       refund: z.boolean().optional(),
       refund_method_id: optionalId,
+      drawer,
       authorized_by: optionalId,
     }),
   'laundry.runs': () => z.object({ date: isoDate.optional() }).prefault({}),

@@ -32,6 +32,11 @@ export const beforeCount = z
   .optional();
 
 export const optionalId = id.nullish();
+/**
+ * The shift whose drawer the cash comes out of or goes into, for somebody who has none open. With 'ask', the request is refused as
+ * "which_drawer" where another one is open.
+ */
+export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
 /** A blank reason passes here: the services refuse it in words of their own. */
 export const voidRequest = z.object({
   id,
@@ -39,6 +44,7 @@ export const voidRequest = z.object({
   authorized_by: optionalId,
   /** The cash that goes back never came in. With 'ask', the void is refused where only people know. */
   never_paid: z.union([z.boolean(), z.literal('ask')]).optional(),
+  drawer,
 });
 /** The id of a record that the cloud service keeps. */
 export const cloudId = z.union([id, z.string().min(1).max(200)]);

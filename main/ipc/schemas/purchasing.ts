@@ -87,6 +87,8 @@ export const purchasingSchemas = {
       .extend({
         status: z.enum(PURCHASE_STATUSES).nullish(),
         supplierId: optionalId,
+        /** Orders with a delivery under this number of the supplier's invoice. */
+        invoiceNo: text(200),
         from: optDate,
         to: optDate,
       })

@@ -1,7 +1,17 @@
 import { z } from 'zod';
 import { PREORDER_STATUSES } from '../../../shared/fashion/preorders.ts';
 import { tenders } from './atelier.ts';
-import { beforeCount, calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
+import {
+  beforeCount,
+  calendarDay,
+  drawer,
+  empty,
+  id,
+  isoDateTime,
+  label,
+  money,
+  optionalId,
+} from './parts.ts';
 
 const optionalText = (longest: number) => z.string().trim().max(longest).nullish();
 const optionalDay = () => calendarDay.or(z.literal('')).nullish();
@@ -61,6 +71,7 @@ export const readyToWearSchemas = {
       reason: z.string().trim().min(1).max(500),
       refund_as: z.enum(['cash', 'store_credit', 'none']),
       payment_method_id: optionalId,
+      drawer,
       keep_amount: price(),
       authorized_by: optionalId,
     }),

@@ -1,6 +1,17 @@
 import { z } from 'zod';
 
-import { calendarDay, empty, id, longText, money, optDate, optionalId, page, voidRequest } from './parts.ts';
+import {
+  calendarDay,
+  drawer,
+  empty,
+  id,
+  longText,
+  money,
+  optDate,
+  optionalId,
+  page,
+  voidRequest,
+} from './parts.ts';
 
 // An amount of 0 or less passes here: the service refuses it with its own message.
 const payment = () =>
@@ -8,6 +19,7 @@ const payment = () =>
     customer_id: id,
     amount: money,
     payment_method_id: optionalId,
+    drawer,
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),

@@ -3,6 +3,7 @@ import { REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
 import {
   beforeCount,
   customFieldValues,
+  drawer,
   id,
   optionalId,
   page,
@@ -60,6 +61,7 @@ export const repairSchemas = {
       note: text(500),
       refund: z.boolean().optional(),
       refund_method_id: optionalId,
+      drawer,
       authorized_by: optionalId,
     }),
   'repair.addPart': () =>

@@ -33,8 +33,7 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     const refund = refund_as === 'cash' ? paid - kept : 0;
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
-    if (refund > 0)
-      asSameAct(ctx, [uuid, 'refund'], () => recordRefund(ctx, order_id, refund, payment_method_id));
+    if (refund > 0) asSameAct(ctx, [uuid, 'refund'], () => recordRefund(ctx, input, refund));
     const card = releaseDeposit(ctx, {
       reference_type: 'atelier_order',
       reference_id: order_id,
@@ -43,6 +42,7 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       refund: {
         amount: refund,
         method_id: payment_method_id,
+        drawer: input.drawer,
         reason: english('finance.memo.refund', { number: order_no }),
         noShift: NO_SHIFT,
       },
@@ -67,13 +67,12 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
 
 function recordRefund(
   ctx: ServiceContext,
-  order_id: number,
+  { order_id, payment_method_id, drawer }: ChannelData<'atelier.cancel'>,
   amount: number,
-  payment_method_id?: number | null,
 ): void {
-  const shift = requireShift(ctx, NO_SHIFT);
+  const shift = requireShift(ctx, NO_SHIFT, drawer);
   if (payment_method_id)
     requireRow(ctx, 'payment_methods', payment_method_id, msg('errors.missing.payment_method'));
   const row = { order_id, kind: 'refund', amount: -amount, payment_method_id, shift_id: shift.id };
-  insertRow(ctx, 'atelier_payments', { ...row, user_id: shift.user_id, created_at: now() }, false);
+  insertRow(ctx, 'atelier_payments', { ...row, user_id: ctx.user?.id, created_at: now() }, false);
 }

@@ -54,10 +54,36 @@ export function takeUnusedShiftAlong(ctx: ServiceContext, branchId: number): voi
 }
 
 /** The same for what cannot be done without one: refuses with the code "no_shift" and the caller's message. */
-export function requireShift(ctx: ServiceContext, message: MessageDescriptor): CashShift {
-  const shift = currentShift(ctx);
+export function requireShift(ctx: ServiceContext, message: MessageDescriptor, drawer?: Drawer): CashShift {
+  const shift = drawerForCash(ctx, drawer, { needed: true });
   if (!shift) throw new AppError('no_shift', message);
   return shift;
+}
+
+type Drawer = ChannelData<'sales.refund'>['drawer'];
+
+/**
+ * The shift whose drawer the cash comes out of or goes into: the person's own. Somebody who has none, such as a manager who pays
+ * back at the cashier's till or a technician who calls off a repair, says whose it is. Only they know, and the count of a drawer
+ * that isn't told finds that cash missing.
+ */
+export function drawerForCash(
+  ctx: ServiceContext,
+  drawer: Drawer,
+  { needed = false } = {},
+): CashShift | null {
+  const own = currentShift(ctx);
+  if (own || !drawer || drawer === 'none') return own;
+  const open = ctx.db
+    .prepare<CashShift & { cashier_name: string }>(
+      `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
+       FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
+    )
+    .all(ctx.deviceId, ctx.branchId);
+  const chosen = open.find(({ id }) => id === drawer);
+  if (chosen || open.length === 0) return chosen ?? null;
+  const drawers = open.map(({ id, cashier_name }) => ({ id, cashier_name }));
+  throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
 
 /**
@@ -102,10 +128,12 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   const { shift_id, kind, amount } = movement;
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
   const sum = SUMS[kind];
-  if (sum)
-    updateRow(ctx, 'cash_shifts', shift_id, { [sum]: findRow(ctx, 'cash_shifts', shift_id)![sum] + amount });
-  // Another person's drawer, or one that was closed, is not at hand.
-  if (currentShift(ctx)?.id === shift_id) ctx.db.afterCommit(() => openDrawerForCash(ctx));
+  const shift = findRow(ctx, 'cash_shifts', shift_id)!;
+  if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
+  // A drawer that was closed is not at hand, nor is that of somebody at another till.
+  const atHand =
+    shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
+  if (atHand) ctx.db.afterCommit(() => openDrawerForCash(ctx));
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 

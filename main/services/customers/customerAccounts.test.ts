@@ -286,9 +286,11 @@ it('keeps what customers owe, hold and earn in step with what they did', { timeo
     }
     for (const { id, balance } of cards)
       expect(till.value('SELECT balance FROM gift_cards WHERE id = ?', id)).toBe(balance);
-    const revenue = sum(ofProject, ({ state, total, back }) => (state === 'voided' ? 0 : total - back));
+    const kept = [...ofProject].filter(({ state }) => state !== 'voided');
+    const revenue = sum(kept, ({ total, back }) => total - back);
+    const goods_cost = sum(kept, ({ job, lines }) => (job ? 0 : sum(lines, ({ left }) => left * 600)));
     expect(await shop.call('projects.financials', { project_id: project.id })).toMatchObject({
-      ...{ revenue, labour_cost: labour, profit: revenue - labour },
+      ...{ revenue, goods_cost, labour_cost: labour, profit: revenue - goods_cost - labour },
     });
     const held = sum(jobs, ({ isOpen, deposit }) => (isOpen ? deposit : 0));
     expect(0 - (till.ledger()[2200] ?? 0)).toBe(held);

@@ -250,3 +250,11 @@ test('a batch counts its overhead only once it is completed, and the last day of
   ]);
   expect((await shop.call('production.costs', { to: '2026-03-30' })).rows).toEqual([]);
 });
+
+test('who makes other things than clothes keeps no rolls of a raw material', async () => {
+  const factory = openShop({ type: 'manufacturer' });
+  await factory.call('materials.save', { ...LACE, name: 'Coconut oil', opening_stock: 9 });
+  expect(await factory.call('materials.list')).toMatchObject([{ on_hand: 9, track_batches: 0 }]);
+  expect(await factory.call('products.list')).toMatchObject({ rows: [{ category_name: 'Raw materials' }] });
+  factory.close();
+});

@@ -1,3 +1,4 @@
+import { getProfile } from '../../../shared/business/resolution.ts';
 import { MATERIAL_KINDS, type MaterialKind } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -11,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { productAsInput } from '../catalogue/imports/productCells.ts';
 import { ensureCategory, saveProduct } from '../catalogue/saveProduct.ts';
 import { STOCK_COST } from '../inventory/goods.ts';
+import { getSettings } from '../settings/settings.ts';
 import type { Material } from './records.ts';
 
 /** A material is a product of the catalogue that has a material kind. */
@@ -78,14 +80,17 @@ export function saveMaterial(ctx: ServiceContext, input: ChannelData<'materials.
   const { material_kind, colour, fabric_width = null, by_roll, opening_stock, ...product } = input;
   if (!MATERIAL_KINDS.includes(material_kind))
     throw invalid(msg('errors.materials.choose_what_kind_material'));
+  const keepsCloth = getProfile(getSettings(ctx.db).business_type).family === 'fashion';
+  const category = material_kind === 'fabric' && !keepsCloth ? 'Raw materials' : CATEGORY_FOR[material_kind];
   return ctx.db.transaction(() => {
     const stored = input.id ? requireMaterial(ctx, input.id) : null;
-    const byRoll = by_roll ?? (stored ? stored.track_batches === 1 : material_kind === 'fabric');
+    const byRoll =
+      by_roll ?? (stored ? stored.track_batches === 1 : material_kind === 'fabric' && keepsCloth);
     const id = saveProduct(ctx, {
       selling_price: 0,
       ...(stored && productAsInput(stored)),
       ...product,
-      category_id: ensureCategory(ctx, CATEGORY_FOR[material_kind]),
+      category_id: ensureCategory(ctx, category),
       track_stock: true,
       track_batches: byRoll,
       // Rolls are received one by one.

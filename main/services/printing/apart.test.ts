@@ -93,4 +93,52 @@ it('prints in each branch on its own network printers, also when one branch choo
     );
   expect(names(there())).toEqual([['Hill kitchen'], ['Hill bill'], ['Hill bill']]);
   expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
+
+  // An office printer takes the reports of its own branch, and of another one only where somebody chooses that.
+  await office.call('settings.savePrinter', {
+    name: 'Laser',
+    kind: 'a4',
+    connection: 'network',
+    address: '192.168.1.70',
+  });
+  await computers.settle();
+  expect(names(office.ctx())[2]).toEqual(['Laser']);
+  expect(names(there())[2]).toEqual(['Hill bill']);
+  const laser = listPrinters(there()).find(({ name }) => name === 'Laser')!;
+  const chosen = { job_type: 'report', printer_profile_id: laser.id } as const;
+  const { routes } = await counter.call('printing.routes');
+  await counter.call('printing.saveRoute', {
+    ...chosen,
+    id: routes.find((route) => route.job_type === 'report' && route.printer_profile_id === laser.id)?.id,
+  });
+  expect(names(there())[2]).toEqual(['Laser']);
+  await office.call('settings.deletePrinter', {
+    id: listPrinters(office.ctx()).find(({ name }) => name === 'Laser')!.id,
+  });
+
+  // Somebody from that branch helps out here.
+  await office.call('auth.switchBranch', { branch_id: office.branchId, stands_here: true });
+  const helper = { ...office.ctx(), branchId: hillAt(office) };
+  expect(names(helper)).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
+  // Or the computer went there, with a printer of its own.
+  savePrinter(helper, { name: 'Belt', kind: 'receipt', connection: 'usb', address: 'BT' });
+  expect(names(helper)).toEqual([['Kitchen'], ['Belt'], ['Belt']]);
+  expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
+});
+
+it('keeps the printer that a branch has just got when an offline till elsewhere chooses its own', async () => {
+  await office.call('branches.save', { code: 'STALL', name: 'Stall' });
+  await computers.settle();
+  const { id } = listPrinters(office.ctx()).find(({ kind }) => kind === 'receipt')!;
+  const printer = { kind: 'receipt', connection: 'network', is_default: true } as const;
+  await office.call('settings.savePrinter', { ...printer, id, name: 'Counter', address: '10.0.0.5' });
+  await office.call('printing.saveRoute', { job_type: 'kitchen', station: 'Bar', printer_profile_id: id });
+  const stall = counter.db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'STALL'`).get()!.id;
+  savePrinter({ ...counter.ctx(), branchId: stall }, { ...printer, name: 'Stall', address: '10.0.0.9' });
+  await computers.settle();
+  expect(resolveTargets(office.ctx(), 'receipt')).toMatchObject([{ address: '10.0.0.5' }]);
+  expect(resolveTargets(office.ctx(), 'kitchen', 'Bar')).toMatchObject([{ address: '10.0.0.5' }]);
+  expect(resolveTargets({ ...counter.ctx(), branchId: stall }, 'receipt')).toMatchObject([
+    { address: '10.0.0.9' },
+  ]);
 });

@@ -49,7 +49,7 @@ function followPrinters(ctx: ServiceContext): void {
        WHERE r.is_automatic AND r.job_type <> 'kitchen' AND p.deleted_at IS NULL`,
     )
     .all()
-    .filter((former) => printsFromHere(ctx, former))
+    .filter((former) => printsFromHere(ctx, former, { unasked: true }))
     .flatMap(({ route, job_type, ...former }) => {
       const own = ownKindPrinters(ctx, job_type);
       const [best] = own.length > 0 || former.kind !== 'receipt' ? own : ownKindPrinters(ctx, 'receipt');
@@ -86,7 +86,9 @@ function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterPro
     return printer.connection === 'preview' ? 4 : 3;
   }
   return activePrinters(ctx)
-    .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && printsFromHere(ctx, printer))
+    .filter(
+      (printer) => printer.kind === DEFAULT_KIND[jobType] && printsFromHere(ctx, printer, { unasked: true }),
+    )
     .map((printer) => ({ printer, place: rank(printer) }))
     .sort((a, b) => a.place - b.place)
     .map(({ printer }) => printer);

@@ -12,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { computerNames } from '../settings/computerNames.ts';
 import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
+import { computerBranch } from '../users/computerBranch.ts';
 import type { PrinterChoice } from './records.ts';
 
 /** The devices whose attached printers this computer drives: the one that asks, its own, and the linked tills. */
@@ -32,23 +33,33 @@ export function reachableHere(
   return !device_id || devicesHere(ctx).has(device_id);
 }
 
+/** Where this computer stands, whichever branch its person works for: the paper has to come out there. */
+const branchHere = (ctx: ServiceContext) => computerBranch(ctx) ?? ctx.branchId;
+
 /**
  * Whether this computer prints there by itself. A network printer of another branch gives way to one of the same kind in
- * this branch: it stands in another building, and its address may be some other printer's here.
+ * this branch: it stands in another building, and its address may be some other printer's here. Where nobody has chosen
+ * it (`unasked`), a receipt printer here also takes what the other branch prints on its office printer.
  */
 export function printsFromHere(
   ctx: ServiceContext,
   printer: Pick<PrinterProfile, 'kind' | 'connection' | 'device_id' | 'branch_id'>,
+  { unasked = false } = {},
 ): boolean {
   if (!reachableHere(ctx, printer)) return false;
   const { kind, connection, branch_id } = printer;
-  if (connection !== 'network' || !branch_id || !ctx.branchId || branch_id === ctx.branchId) return true;
+  if (connection !== 'network' || !branch_id) return true;
+  const here = branchHere(ctx);
+  const isHere = branch_id === here;
+  // A laptop that works for another branch may have gone there, with what is plugged into it.
+  if (!here || (isHere && (ctx.branchId ?? here) === here)) return true;
+  const substitute = unasked && kind !== 'kitchen' && !isHere ? 'receipt' : kind;
   return !ctx.db
     .prepare<PrinterProfile>(
-      `SELECT * FROM printer_profiles WHERE kind = ? AND is_active = 1 AND deleted_at IS NULL
+      `SELECT * FROM printer_profiles WHERE kind IN (?, ?) AND is_active = 1 AND deleted_at IS NULL
          AND (branch_id = ? AND connection = 'network' OR device_id IS NOT NULL)`,
     )
-    .all(kind, ctx.branchId)
+    .all(kind, substitute, isHere ? null : here)
     .some((own) => reachableHere(ctx, own));
 }
 
@@ -119,7 +130,8 @@ export function keepReceiptPrinter(ctx: ServiceContext, id: number, former: SqlR
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
   const choose = (own: number) => updateSettings(ctx, { receipt: { printer_profile_id: own } });
   if (before?.kind === 'receipt' && isEveryComputers(before) && !isEveryComputers(arrived)) {
-    if (!before.is_active || !hasPrinted(ctx, id) || (chosen && chosen !== id)) return;
+    const wasUsed = chosen ? chosen === id : before.is_default;
+    if (!before.is_active || !wasUsed || !hasPrinted(ctx, id)) return;
     const kept = pick(before, ['name', 'kind', 'connection', 'address', 'paper_width']);
     const device_name = platform().deviceName();
     choose(
@@ -300,14 +312,15 @@ function isFirstReceiptPrinter(ctx: ServiceContext, id: number): boolean {
 /** The default printers of one branch leave the network printers of the others alone. */
 function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
   const { connection, branch_id } = findRow(ctx, 'printer_profiles', id)!;
-  const isElsewhere = connection === 'network' && branch_id !== ctx.branchId;
+  const here = branchHere(ctx);
+  const isElsewhere = connection === 'network' && branch_id !== here;
   const moved = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM printer_profiles WHERE kind = ?1 AND is_default <> (id = ?2)
          AND (id = ?2 OR connection = 'network' AND branch_id = ?3
            OR NOT ?4 AND (connection IS NOT 'network' OR branch_id IS NULL))`,
     )
-    .all(kind, id, isElsewhere ? branch_id : ctx.branchId, isElsewhere);
+    .all(kind, id, isElsewhere ? branch_id : here, isElsewhere);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
   // Whoever says this at the computer itself means its receipts, too.
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;

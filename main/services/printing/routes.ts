@@ -8,7 +8,7 @@ import {
   printJobTypesFor,
 } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, markForSync, requireRow } from '../../db/rows.ts';
+import { findRow, markForSync, noteChangedLines, requireRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -84,6 +84,11 @@ function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[])
 }
 
 /** Routes sync as part of their printer, so every change queues that. */
+function queueRoutes(ctx: ServiceContext, printerId: number): void {
+  markForSync(ctx, 'printer_profiles', printerId);
+  noteChangedLines(ctx, 'print_routes', printerId);
+}
+
 export function saveRoute(ctx: ServiceContext, input: ChannelData<'printing.saveRoute'>): void {
   const { db } = ctx;
   db.transaction(() => {
@@ -129,8 +134,8 @@ export function saveRoute(ctx: ServiceContext, input: ChannelData<'printing.save
         moment,
         moment,
       )!;
-    markForSync(ctx, 'printer_profiles', printer.id);
-    if (before) markForSync(ctx, 'printer_profiles', before.printer_profile_id);
+    queueRoutes(ctx, printer.id);
+    if (before) queueRoutes(ctx, before.printer_profile_id);
     audit(ctx, 'printing.route_saved', 'print_route', saved.id, before, saved);
   });
 }
@@ -148,7 +153,7 @@ export function renameRoutedStation(ctx: ServiceContext, from: string, to: strin
     ctx.db
       .prepare('UPDATE OR IGNORE print_routes SET station = ?, updated_at = ? WHERE id = ?')
       .run(to, now(), id);
-    markForSync(ctx, 'printer_profiles', printer_profile_id);
+    queueRoutes(ctx, printer_profile_id);
   }
 }
 
@@ -156,7 +161,7 @@ export function deleteRoute(ctx: ServiceContext, { id }: { readonly id: number }
   ctx.db.transaction(() => {
     const route = requireRoute(ctx, id);
     ctx.db.prepare('DELETE FROM print_routes WHERE id = ?').run(id);
-    markForSync(ctx, 'printer_profiles', route.printer_profile_id);
+    queueRoutes(ctx, route.printer_profile_id);
     audit(ctx, 'printing.route_deleted', 'print_route', id, route);
   });
 }

@@ -26,12 +26,12 @@ export function resolveTargets(
 ): PrintTarget[] {
   ensureDefaultRoutes(ctx);
   const routes = ctx.db
-    .prepare<RoutedPrinter & { station: string | null }>(
-      `SELECT p.*, r.station, r.copies FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+    .prepare<RoutedPrinter & { station: string | null; is_automatic: number }>(
+      `SELECT p.*, r.station, r.copies, r.is_automatic FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
        WHERE r.job_type = ? AND r.is_active = 1 AND p.deleted_at IS NULL ORDER BY r.sort_order, p.name`,
     )
     .all(jobType)
-    .filter((printer) => printsFromHere(ctx, printer));
+    .filter((printer) => printsFromHere(ctx, printer, { unasked: printer.is_automatic === 1 }));
   const wanted = station?.trim().toLowerCase();
   const named = wanted ? routes.filter((route) => route.station?.toLowerCase() === wanted) : [];
   let routed: RoutedPrinter[] = named.length > 0 ? named : routes.filter((route) => !route.station);

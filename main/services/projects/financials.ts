@@ -7,18 +7,31 @@ import type { ProjectFinancials, ProjectTimeLog } from './records.ts';
 
 const linked = (kind: ProjectLinkKind) => `uuid IN (SELECT record_uuid FROM links WHERE kind = '${kind}')`;
 
-/** What a project made and cost. A sale that is linked both directly and through its quotation counts once. */
+/** What a line's goods cost. The hours behind a service are in the time logs. */
+const GOODS_COST = `iif(i.source_kind IS NULL AND p.product_type = 'service', 0,
+  COALESCE(i.line_cost, i.cost_price * i.quantity))`;
+
+/**
+ * What a project made and cost. A sale that is linked both directly and through its quotation counts once. As in the
+ * reports, revenue has its tax, and profit leaves it out.
+ */
 export function projectFinancials(ctx: ServiceContext, project_id: number): ProjectFinancials {
   const { budget } = requireProject(ctx, project_id);
-  const { revenue, quoted, expenses } = ctx.db
-    .prepare<{ revenue: number; quoted: number; expenses: number }>(
+  const { revenue, tax, goods_cost, quoted, expenses } = ctx.db
+    .prepare<Pick<ProjectFinancials, 'revenue' | 'tax' | 'goods_cost' | 'quoted' | 'expenses'>>(
       `WITH links AS (SELECT kind, record_uuid FROM project_links WHERE project_id = ?),
          quotes AS (SELECT sale_id, status, total FROM invoices WHERE ${linked('invoice')} AND deleted_at IS NULL),
-         sold AS (SELECT id FROM sales WHERE ${linked('sale')} UNION SELECT sale_id FROM quotes)
+         linked_sales AS (SELECT id FROM sales WHERE ${linked('sale')} UNION SELECT sale_id FROM quotes),
+         sold AS (SELECT s.id, s.total FROM linked_sales CROSS JOIN sales s ON s.id = linked_sales.id
+           WHERE s.status IN ('completed', 'partially_refunded', 'refunded')),
+         lines AS (SELECT i.tax_amount - (SELECT TOTAL(tax_amount) FROM sale_return_items WHERE sale_item_id = i.id) AS tax,
+             ROUND(${GOODS_COST} * (1 - i.returned_quantity / i.quantity)) AS cost
+           FROM sold CROSS JOIN sale_items i ON i.sale_id = sold.id LEFT JOIN products p ON p.id = i.product_id)
        SELECT
-         (SELECT TOTAL(s.total - (SELECT TOTAL(refund_total) FROM sale_returns WHERE sale_id = s.id))
-          FROM sold CROSS JOIN sales s ON s.id = sold.id
-          WHERE s.status IN ('completed', 'partially_refunded', 'refunded')) AS revenue,
+         (SELECT TOTAL(total - (SELECT TOTAL(refund_total) FROM sale_returns WHERE sale_id = sold.id))
+          FROM sold) AS revenue,
+         (SELECT TOTAL(tax) FROM lines) AS tax,
+         (SELECT TOTAL(cost) FROM lines) AS goods_cost,
          (SELECT TOTAL(total) FROM quotes WHERE sale_id IS NULL AND status = 'sent') AS quoted,
          (SELECT TOTAL(amount) FROM expenses WHERE ${linked('expense')} AND deleted_at IS NULL) AS expenses`,
     )
@@ -28,11 +41,13 @@ export function projectFinancials(ctx: ServiceContext, project_id: number): Proj
   return {
     project_id,
     revenue,
+    tax,
+    goods_cost,
     quoted,
     expenses,
     ...labour,
     costs,
-    profit: revenue - costs,
+    profit: revenue - tax - goods_cost - costs,
     budget,
     budget_used_pct: budget > 0 ? roundTo((costs * 100) / budget, 1) : null,
   };

@@ -181,12 +181,17 @@ describe('rights', () => {
   });
 });
 
-test('the money position counts each sale once, net of refunds, and rounds each time log', async () => {
+test('the money position counts each sale once, without refunds, tax and the cost of goods', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const goods = await till.product();
-  const sell = (units: number) => till.sell([till.line(goods, units)], [till.pay('cash', units * 1000)]);
-  const [refunded, fromQuote, voided] = [await sell(4), await sell(2), await sell(1)];
+  const hour = await till.product({ product_type: 'service', opening_stock: undefined });
+  const taxed = { tax_rate: 25, tax_inclusive: true };
+  const sell = (units: number, hours = 0) => {
+    const lines = [till.line(goods, units, taxed), ...(hours ? [till.line(hour, hours, taxed)] : [])];
+    return till.sell(lines, [till.pay('cash', (units + hours) * 1000)]);
+  };
+  const [refunded, fromQuote, voided] = [await sell(4), await sell(1, 1), await sell(1)];
   await till.refund(refunded, [1]);
   await till.voidSale(voided.sale.id);
 
@@ -208,13 +213,15 @@ test('the money position counts each sale once, net of refunds, and rounds each 
   expect(await shop.call('projects.financials', { project_id })).toEqual({
     project_id,
     revenue: 5000,
+    tax: 1000,
+    goods_cost: 4 * 600,
     quoted: 900,
     expenses: 9880,
     labour_cost: 120,
     labour_minutes: 10,
     billable_minutes: 3,
     costs: 10_000,
-    profit: -5000,
+    profit: -8400,
     budget: 30_000,
     budget_used_pct: 33.3,
   });

@@ -37,12 +37,17 @@ export type ProjectFinancials = {
   project_id: number;
   /** The linked sales, with tax, less their refunds. */
   revenue: number;
+  /** What is tax in the revenue. No part of profit. */
+  tax: number;
+  /** What the goods in the linked sales cost. */
+  goods_cost: number;
   /** Quotations that were sent and have not become a sale. No part of revenue or profit. */
   quoted: number;
   expenses: number;
   labour_cost: number;
   labour_minutes: number;
   billable_minutes: number;
+  /** Expenses and labour, which the budget is for. */
   costs: number;
   profit: number;
   budget: number;

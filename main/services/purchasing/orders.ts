@@ -85,6 +85,13 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
   }
   if (query.status) where('o.status = ?', query.status);
   if (query.supplierId) where('o.supplier_id = ?', query.supplierId);
+  if (query.invoiceNo) {
+    where(
+      `EXISTS (SELECT 1 FROM goods_receipts WHERE purchase_order_id = o.id AND deleted_at IS NULL
+        AND supplier_invoice_no = ? COLLATE NOCASE)`,
+      query.invoiceNo.trim(),
+    );
+  }
   if (query.from) where('o.order_date >= ?', query.from);
   if (query.to) where('o.order_date <= ?', query.to);
   return { from: 'purchase_orders o', id: 'o.id', conditions, params };

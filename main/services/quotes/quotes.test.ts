@@ -70,6 +70,9 @@ describe('writing', () => {
   });
 
   test('bad quotes leave nothing behind', async () => {
+    const whole = await till.product({
+      unit_id: till.value(`SELECT id FROM units WHERE abbreviation = 'pc'`),
+    });
     const before = till.dump();
     for (const [fields, message] of [
       [{ customer_id: till.value('SELECT id FROM customers WHERE is_walk_in') }, 'not for the walk-in'],
@@ -77,6 +80,7 @@ describe('writing', () => {
       [{ lines: [line(), line({ product_id: 99 })] }, 'line 2 was not found'],
       [{ lines: [line({ variant_id: 99 })] }, 'variant was not found'],
       [{ lines: [line({ unit_price: 799 })] }, 'Kettle: Price is below the minimum'],
+      [{ lines: [line({ product_id: whole.id, quantity: 2.5 })] }, 'sold in whole units (pc)'],
       [{ issue_date: '2030-01-02', valid_until: '2030-01-01' }, 'cannot run out before'],
       [{ custom_fields: { unknown: 1 } }, 'custom field'],
     ] satisfies [Fields, string][]) {

@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { requireGoods } from '../inventory/goods.ts';
+import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
@@ -122,6 +122,8 @@ function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'id' | 'lines'>
     } satisfies CartLine;
     const err = validateLinePrice(line);
     if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: line.name, err }));
+    // The till would refuse it once the customer has agreed.
+    assertWholeUnits(ctx, line, line.quantity);
     return line;
   });
 }

@@ -196,7 +196,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     const refund = refund_as === 'cash' ? back : 0;
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
 
-    if (refund > 0) requireShift(ctx, noShift);
+    if (refund > 0) requireShift(ctx, noShift, input.drawer);
     const card = releaseDeposit(ctx, {
       reference_type: 'preorder',
       reference_id: id,
@@ -205,6 +205,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
       refund: {
         amount: refund,
         method_id: payment_method_id,
+        drawer: input.drawer,
         reason: english('finance.memo.refund', { number: preorder_no }),
         noShift,
       },

@@ -7,8 +7,9 @@ import type { NotPromise } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -112,12 +113,16 @@ export function chosenSales({
   return [...new Set(sale_id ? [sale_id, ...next_sale_ids] : next_sale_ids)];
 }
 
-/** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
-export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
+/** A payment taken at the counter: its cash goes into the drawer of whoever is signed in, or into the one that they name. */
+export function receivePaymentInShift(
+  ctx: ServiceContext,
+  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer'>,
+): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
   const paid_on = isCash ? null : input.paid_on;
+  const shift = isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx);
   return asSamePayment(ctx, input, () =>
-    receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: currentShift(ctx)?.id }),
+    receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: shift?.id }),
   );
 }
 

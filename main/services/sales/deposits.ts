@@ -338,7 +338,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     if (cash > 0) {
       const neverHad = shiftWithoutCash(ctx, shift_id, { amount: cash, never_paid: input.never_paid });
       addCashMovement(ctx, {
-        shift_id: (neverHad ?? drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT)).id,
+        shift_id: (neverHad ?? drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT, input.drawer)).id,
         kind: 'refund',
         amount: cash,
         reason: memo,
@@ -403,6 +403,7 @@ export type DepositRelease = {
     amount: number;
     /** Cash when none is named. */
     method_id?: number | null;
+    drawer?: ChannelData<'sales.refund'>['drawer'];
     /** Of the cash movement. */
     reason: string;
     /** The refusal of a cash refund without an open shift. */
@@ -430,7 +431,7 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
       : 'cash';
   if (refund && refunded > 0 && kind === 'cash') {
     addCashMovement(ctx, {
-      shift_id: requireShift(ctx, refund.noShift).id,
+      shift_id: requireShift(ctx, refund.noShift, refund.drawer).id,
       kind: 'cash_out',
       amount: refunded,
       reason: refund.reason,
@@ -504,7 +505,11 @@ export function releaseWholeDeposit(
     ref: string;
     deposit: number;
   },
-  { refund, refund_method_id }: { refund?: boolean; refund_method_id?: number | null },
+  {
+    refund,
+    refund_method_id,
+    drawer,
+  }: Pick<ChannelData<'laundry.cancel'>, 'refund' | 'refund_method_id' | 'drawer'>,
 ): number {
   const { kind, id, trade, ref, deposit } = work;
   if (deposit <= 0) return 0;
@@ -521,6 +526,7 @@ export function releaseWholeDeposit(
       ? {
           amount: deposit,
           method_id: refund_method_id,
+          drawer,
           reason: english('finance.memo.deposit_refund', { number: ref }),
           noShift,
         }

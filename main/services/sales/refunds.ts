@@ -22,7 +22,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -69,7 +69,8 @@ type Return = SaleDetail & {
   restock: boolean;
   back_where_sold: RefundInput['back_where_sold'];
   before_count: RefundInput['before_count'];
-  shiftId: number | undefined;
+  /** Null for what a website has paid back: nobody at a till did. */
+  drawer: { choice: RefundInput['drawer'] } | null;
   /** The kind of the method that pays the customer back. */
   kind: string;
 };
@@ -217,8 +218,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
   if (method && isPaidEarlier(method))
     throw invalid(msg('errors.sales.selected_payment_method_not_available'));
 
-  // Nobody at a till has paid back what the website did.
-  const shiftId = 'paid_back' in input ? undefined : currentShift(ctx)?.id;
+  const drawer = 'paid_back' in input ? null : { choice: input.drawer };
   const return_no = nextDocumentNumber(ctx, 'return');
   const restock = input.restock !== false;
   const created_at = ('paid_back' in input && input.paid_at) || now();
@@ -227,7 +227,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     created_at,
     sale_id: detail.sale.id,
     user_id: ctx.user?.id,
-    shift_id: shiftId,
+    shift_id: drawer && currentShift(ctx)?.id,
     reason,
     refund_total: 0,
     refund_method_id: method?.id,
@@ -243,7 +243,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     restock,
     back_where_sold,
     before_count,
-    shiftId,
+    drawer,
     kind: method?.kind ?? 'cash',
   };
 }
@@ -438,7 +438,7 @@ function hadStock(product: ReturnType<typeof productOfLine>): boolean {
 
 /** Cash leaves the open drawer and a card is loaded. Credit needs an account; other methods are paid outside the program. */
 function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
-  const { id, return_no, sale, payments, kind, shiftId } = saleReturn;
+  const { id, return_no, sale, payments, kind, drawer } = saleReturn;
   if (isCardKind(kind)) {
     const methods = paymentMethods(ctx);
     const paidBy = payments.find(
@@ -450,9 +450,12 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;
     if (!customer || customer.is_walk_in)
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
-  } else if (kind === 'cash' && shiftId) {
+  } else if (kind === 'cash') {
+    const shift = drawer && drawerForCash(ctx, drawer.choice);
+    if (!shift) return;
+    updateRow(ctx, 'sale_returns', id, { shift_id: shift.id });
     addCashMovement(ctx, {
-      shift_id: shiftId,
+      shift_id: shift.id,
       kind: 'refund',
       amount,
       reason: english('finance.memo.refund', { number: return_no }),

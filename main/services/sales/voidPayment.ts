@@ -10,7 +10,7 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
 import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
@@ -59,7 +59,8 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
     const cash = { amount: isCash ? payment.amount : 0, never_paid: input.never_paid };
     const neverHad = shiftWithoutCash(ctx, payment.shift_id, cash);
-    const shift = neverHad ?? drawerThatTook(ctx, payment.shift_id);
+    const shift =
+      neverHad ?? drawerThatTook(ctx, payment.shift_id) ?? (isCash ? drawerForCash(ctx, input.drawer) : null);
     const reversal = {
       memo,
       reason,

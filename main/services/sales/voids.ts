@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
@@ -50,7 +50,7 @@ export function voidSale(
     asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
-      giveTendersBack(ctx, detail, memo, neverHad);
+      giveTendersBack(ctx, detail, memo, { neverHad, drawer: input.drawer });
       reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
@@ -111,7 +111,7 @@ function giveTendersBack(
   ctx: ServiceContext,
   { sale, payments }: SaleDetail,
   reason: string,
-  neverHad: CashShift | null,
+  { neverHad, drawer }: { neverHad: CashShift | null } & Pick<ChannelData<'sales.void'>, 'drawer'>,
 ): void {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
@@ -120,7 +120,7 @@ function giveTendersBack(
     }
   }
   const amount = cashPaid(ctx, payments);
-  const shift = amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id));
+  const shift = amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, drawer));
   if (!shift) return;
   addCashMovement(ctx, {
     shift_id: shift.id,

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_LABEL_TEMPLATE } from '../../../shared/labels/template.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -31,6 +32,8 @@ const idIn = (till: Till, table: string) => till.value<number>(`SELECT MAX(id) F
 const TEA = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
 const saveTea = (shop: Shop, fields: object) =>
   shop.call('products.save', { ...TEA, id: idIn(tillOf(shop), 'products'), ...fields });
+const saveLabel = (shop: Shop, name: string, fields: object, width = 50) =>
+  shop.call('labels.saveTemplate', { name, config: { ...DEFAULT_LABEL_TEMPLATE, width }, ...fields });
 const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
   shop.call('inventory.saveTransfer', {
     id,
@@ -141,6 +144,14 @@ const EDITS: Edits[] = [
     till: (shop) => saveExpense(shop, { description: 'With the yard' }),
     sql: EXPENSE,
     expected: { amount: 5600, description: 'With the yard', posted: '{"Electricity":2600,"Rent":3000}' },
+  },
+  {
+    what: 'the width of a label, and another layout as the default one',
+    create: (shop) => saveLabel(shop, 'Shelf', { is_default: true }),
+    office: (shop, till) => saveLabel(shop, 'Shelf', { id: idIn(till, 'label_templates') }, 62),
+    till: (shop) => saveLabel(shop, 'Tag', { is_default: true }),
+    sql: `SELECT config_json ->> 'width' AS width, is_default FROM label_templates WHERE name = 'Shelf'`,
+    expected: { width: 62, is_default: 0 },
   },
   {
     what: 'a new price and another name',

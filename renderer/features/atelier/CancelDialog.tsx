@@ -16,6 +16,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { useAuthorization } from '../authorization/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 import { useSettings } from '../settings/index.ts';
 import { useMethodsToPayBack } from '../tenders/index.ts';
 
@@ -31,7 +32,11 @@ type Props = {
   paid: number;
   payments: Parameters<typeof useMethodsToPayBack>[0];
   send: (
-    cancellation: Refund & { keep_amount: number; authorized_by: number | undefined },
+    cancellation: Refund & {
+      keep_amount: number;
+      authorized_by: number | undefined;
+      drawer: number | 'ask' | 'none' | undefined;
+    },
   ) => Promise<{ gift_card: string | null }>;
   onClose: () => void;
   /** What else to know before. */
@@ -44,6 +49,8 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
   const { authorize, dialog } = useAuthorization();
   const { cancellation_keep_percent } = useSettings().fashion;
   const { methods, usual } = useMethodsToPayBack(payments, isMoneyMethod);
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const isCash = (id: number | null) => methods.find((method) => method.id === id)?.kind === 'cash';
 
   const form = useForm({
     initial: (): Refund & { keep_amount: TypedAmount } => ({
@@ -53,13 +60,16 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
       payment_method_id: usual,
     }),
     save: (values) =>
-      sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>
-        send({
-          ...values,
-          keep_amount: minorUnits(values.keep_amount),
-          payment_method_id: values.refund_as === 'cash' ? values.payment_method_id : null,
-          authorized_by,
-        }),
+      askingDrawer((drawer) =>
+        sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>
+          send({
+            ...values,
+            keep_amount: minorUnits(values.keep_amount),
+            payment_method_id: values.refund_as === 'cash' ? values.payment_method_id : null,
+            drawer: isCash(values.payment_method_id) ? drawer : undefined,
+            authorized_by,
+          }),
+        ),
       ),
     done: ({ gift_card }) => ({
       title: t('fashion.atelier.order_cancelled', { order }),
@@ -114,6 +124,7 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
         )}
       </FormDialog>
       {dialog}
+      {drawerQuestion}
     </>
   );
 }

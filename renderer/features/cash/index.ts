@@ -9,3 +9,4 @@ export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdow
 export { useCloseShift } from './useCloseShift.ts';
 export { useNeverPaid } from './useNeverPaid.tsx';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';
+export { useWhichDrawer } from './useWhichDrawer.tsx';

@@ -2,4 +2,4 @@
 
 export { CostSheet, marginText, priceText } from './CostSheet.tsx';
 export { SignedPercent } from './SignedPercent.tsx';
-export { useMakingT } from './useMakingT.ts';
+export { useIsFashionHouse, useMakingT } from './useMakingT.ts';

@@ -25,7 +25,13 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
       </Select>
       {!isCash && (
         <span className="wages-paid">
-          <DateInput aria-label={t('hr.payroll.paid_on')} value={paid_on} onChange={setPaidOn} happened />
+          <DateInput
+            aria-label={t('hr.payroll.paid_on')}
+            value={paid_on}
+            onChange={setPaidOn}
+            happened
+            max={today()}
+          />
         </span>
       )}
     </>

@@ -45,7 +45,7 @@ function ProductForm({ purpose, ...props }: Props) {
 
   const [sku, setSku] = useState('');
   const [chosenUnit, setUnit] = useState<string | null>(null);
-  const unit = chosenUnit ?? String(usualUnit(units.data)?.id ?? '');
+  const unit = chosenUnit ?? String(usualUnit(units.data, product_type)?.id ?? '');
   const [category, setCategory] = useState('');
   const [cost, setCost] = useState<TypedAmount>(null);
   const [typedPrice, setTypedPrice] = useState<TypedAmount>(null);

@@ -26,6 +26,7 @@ import {
   useForm,
   useResetOnChange,
 } from '../../kit/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
 import { RecordedAlready } from './RecordedAlready.tsx';
@@ -70,6 +71,7 @@ function PaymentForm({
 }: RecordPaymentDialogProps) {
   const { t } = useT();
   const once = useOnce();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
     (method) => method.is_active && isMoneyMethod(method),
   );
@@ -98,16 +100,19 @@ function PaymentForm({
       reference: '',
     },
     save: ({ amount, payment_method_id, paid_on, reference }) =>
-      once('payments.record', {
-        customer_id: customer!.id,
-        amount: Number(amount),
-        payment_method_id,
-        sale_id: saleIds[0],
-        next_sale_ids: saleIds.slice(1),
-        paid_on,
-        reference: reference.trim() || null,
-        booked_so_far: due,
-      }),
+      askingDrawer((drawer) =>
+        once('payments.record', {
+          customer_id: customer!.id,
+          amount: Number(amount),
+          payment_method_id,
+          drawer,
+          sale_id: saleIds[0],
+          next_sale_ids: saleIds.slice(1),
+          paid_on,
+          reference: reference.trim() || null,
+          booked_so_far: due,
+        }),
+      ),
     done: ({ amount, customer_name: name, balance_after }) => ({
       title: t('sales.payments.recorded'),
       body: t('sales.payments.recorded_body', { amount: money(amount), name, balance: money(balance_after) }),
@@ -175,7 +180,13 @@ function PaymentForm({
           options={optionsOf(methods)}
         />
         {method?.kind !== 'cash' && !onlySale && (
-          <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
+          <DateField
+            {...form.field('paid_on')}
+            happened
+            max={today()}
+            required
+            label={t('finance.expenses.field.date')}
+          />
         )}
       </FormGrid>
       <TextField
@@ -193,6 +204,7 @@ function PaymentForm({
           paidOn={form.values.paid_on}
         />
       )}
+      {drawerQuestion}
     </FormDialog>
   );
 }

@@ -14,6 +14,7 @@ import {
   useConfirm,
   useForm,
 } from '../../kit/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 import { useMethodsToPayBack } from '../tenders/index.ts';
 
 type Props = {
@@ -25,6 +26,7 @@ type Props = {
     reason: string | null;
     refund: boolean;
     refund_method_id: number | null;
+    drawer: number | 'ask' | 'none';
     booked_so_far: number;
   }) => Promise<unknown>;
   onClose: () => void;
@@ -36,6 +38,7 @@ type Props = {
 export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, children }: Props) {
   const { t } = useT();
   const confirm = useConfirm();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const maySee = useApp((app) => app.can('sale.view'));
   const { data: receipts } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
   const { methods, usual } = useMethodsToPayBack(
@@ -55,12 +58,15 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
       });
       return (
         sure &&
-        cancel({
-          reason: reason.trim() || null,
-          refund: refund && deposit > 0,
-          refund_method_id: method ?? usual,
-          booked_so_far: deposit,
-        })
+        askingDrawer((drawer) =>
+          cancel({
+            reason: reason.trim() || null,
+            refund: refund && deposit > 0,
+            refund_method_id: method ?? usual,
+            drawer,
+            booked_so_far: deposit,
+          }),
+        )
       );
     },
     done: texts.done,
@@ -100,6 +106,7 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
           options={optionsOf(methods)}
         />
       )}
+      {drawerQuestion}
     </FormDialog>
   );
 }

@@ -10,7 +10,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
 import { useAuthorization } from '../authorization/index.ts';
-import { useNeverPaid } from '../cash/index.ts';
+import { useNeverPaid, useWhichDrawer } from '../cash/index.ts';
 import './workDeposits.css';
 
 type Props = {
@@ -84,12 +84,15 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { askingCash, cashQuestion } = useNeverPaid();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidDeposit(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return askingCash((never_paid) =>
-      sendWithApproval(authorize, words, (authorized_by) =>
-        call('deposits.void', { id: receipt.id, reason, authorized_by, never_paid }),
+      askingDrawer((drawer) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
+          call('deposits.void', { id: receipt.id, reason, authorized_by, never_paid, drawer }),
+        ),
       ),
     );
   }
@@ -109,6 +112,7 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
       </ReasonDialog>
       {dialog}
       {cashQuestion}
+      {drawerQuestion}
     </>
   );
 }

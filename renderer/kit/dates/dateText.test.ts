@@ -45,6 +45,7 @@ it.each([
   ['a holiday of next year', '2026-11-02', '25/12', { since: '2027-01-01' }, '2027-12-25'],
   ['a period over the new year', '2026-12-30', '5/1', { since: '2026-12-01' }, '2027-01-05'],
   ['next month’s rent', '2026-12-30', '1/1', { happened: true }, '2027-01-01'],
+  ['a payment of tomorrow', '2027-01-04', '5/1', { happened: true, max: '2027-01-04' }, '2027-01-05'],
   ['a receipt of last autumn', '2027-01-10', '15/10', { happened: true }, '2026-10-15'],
   ['a day with its year', '2026-12-30', '5/1/27', { since: '' }, '2027-01-05'],
   ['no day after the limit', '2026-12-30', '5/1', { max: '2026-12-30' }, '2026-01-05'],

@@ -115,7 +115,7 @@ function splitRun(digits: string, order: readonly DatePart[]): string[] {
 
 /**
  * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
- * may be left out: a day that the limits leave out is then meant a year earlier or later.
+ * may be left out: a day that the limits leave out is then meant a year earlier or later. Only a payment of tomorrow is a slip.
  */
 export function readDay(typed: string, locale: string, today: string, limits: DayLimits = {}): string | null {
   const text = latinDigits(typed);
@@ -139,7 +139,7 @@ export function readDay(typed: string, locale: string, today: string, limits: Da
     `${Number(year) + shift}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
   let day = inYear(0);
   if (!figure('year')) {
-    if (limits.max && day > limits.max) day = inYear(-1);
+    if (limits.max && day > limits.max && !limits.happened) day = inYear(-1);
     for (let later = 1; day < (limits.since || limits.min || ''); later++) day = inYear(later);
   }
   return isDay(day) ? day : null;

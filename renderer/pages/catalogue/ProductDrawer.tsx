@@ -60,7 +60,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     initial:
       opened && product
         ? draftOf(product, settings.tax_inclusive_pricing)
-        : { ...blank, unit_id: usualUnit(lists.units)?.id ?? null },
+        : { ...blank, unit_id: usualUnit(lists.units, blank.product_type)?.id ?? null },
     untracked: ['opening_warehouse_id'],
     customFields: own,
     save,

@@ -6,6 +6,7 @@ import type {
 } from '../../../main/services/catalogue/records.ts';
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
+import { usualUnit } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
@@ -54,6 +55,7 @@ export function ProductForm({ form, lists, product }: Props) {
   const moduleOn = useApp((app) => app.moduleOn);
   const hasSuppliers = useSeesSuppliers();
   const { values: draft, field } = form;
+  const unitOf = (type: string) => usualUnit(lists.units, type)?.id ?? null;
   return (
     <>
       {/* What every product needs stands in the first screenful: name, barcode, price and stock. */}
@@ -84,7 +86,11 @@ export function ProductForm({ form, lists, product }: Props) {
         <SelectField
           {...field('product_type')}
           onChange={(product_type) =>
-            form.set({ product_type, ...(product_type === 'serialized' && { track_serials: true }) })
+            form.set({
+              product_type,
+              ...(product_type === 'serialized' && { track_serials: true }),
+              ...(draft.unit_id === unitOf(draft.product_type) && { unit_id: unitOf(product_type) }),
+            })
           }
           label={t('products.form.type')}
           options={TYPES.map((value) => ({ value, label: t(`products.form.type_${value}`) }))}

@@ -149,6 +149,7 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
           value={cleared_on}
           onChange={setClearedOn}
           happened
+          max={today()}
         />
       )}
       <Row>

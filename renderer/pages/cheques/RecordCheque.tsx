@@ -8,7 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
 import { QuickCustomerDialog, SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
-import { RecordedAlready } from '../../features/receivables/index.ts';
+import { RecordedAlready, SpentAlready } from '../../features/receivables/index.ts';
 import {
   DateField,
   Field,
@@ -130,6 +130,9 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       )}
       {settles && party && !form.busy && (
         <RecordedAlready {...party} kind="cheque" amount={minorUnits(amount)} reference={cheque_no} />
+      )}
+      {!settles && issued && !form.busy && (
+        <SpentAlready kind="cheque" amount={minorUnits(amount)} paidOn={form.values.cheque_date} />
       )}
       {!settles && (
         <FormGrid>

@@ -179,8 +179,8 @@ type ActionsProps = Pick<Props, 'onEdit'> & {
 
 function CustomerActions({ customer, onPay, onEdit, onGone }: ActionsProps) {
   const { t } = useT();
-  const { id, name } = customer;
-  const mayTakePayment = useApp((app) => app.can('customer.credit')) && customer.account_balance > 0;
+  const { id, name, account_balance } = customer;
+  const mayTakePayment = useApp((app) => app.can('customer.credit')) && account_balance > 0;
   const mayHandleData = useApp((app) => app.can('customer.privacy')) && !customer.is_walk_in;
   const mayEdit = useApp((app) => app.can('customer.manage'));
   const deletion = useDeletion(customer);
@@ -190,10 +190,12 @@ function CustomerActions({ customer, onPay, onEdit, onGone }: ActionsProps) {
   const [forgetting, setForgetting] = useState(false);
 
   async function remove() {
+    const credit =
+      account_balance < 0 && t('customers.delete.credit', { name, amount: money(-account_balance) });
     const deleted = await deleting.attempt(() => call('customers.delete', { id }), {
       ask: {
         title: t('customers.delete.title', { name }),
-        message: t('customers.delete.message', { name }),
+        message: `${credit || ''} ${t('customers.delete.message', { name })}`.trim(),
         confirmLabel: t('common.actions.delete'),
       },
       done: t('customers.delete.done', { name }),

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { largestLine } from '../../../shared/expenses/lines.ts';
 import { call, useOnce } from '../../core/calls.ts';
-import { today } from '../../core/dates.ts';
+import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -12,6 +12,7 @@ import {
   PosCustomFields,
   useCustomFields,
 } from '../../features/customFields/index.ts';
+import { SpentAlready } from '../../features/receivables/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
@@ -102,7 +103,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   });
 
   const { lines, amount, category_id, payment_method_id } = form.values;
-  const inCash = (methods.find(({ id }) => id === payment_method_id)?.kind ?? 'cash') === 'cash';
+  const kind = methods.find(({ id }) => id === payment_method_id)?.kind ?? 'cash';
+  const inCash = kind === 'cash';
   const split = lines.length > 0;
   const total = split ? linesTotal(lines) : minorUnits(amount);
   const newName = form.values.new_category.trim();
@@ -144,6 +146,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         <DateField
           {...form.field('expense_date')}
           happened
+          // Next month's rent is often paid ahead.
+          max={endOfMonthsAgo(-1)}
           required
           label={t('finance.expenses.field.date')}
         />
@@ -210,6 +214,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         label={t('finance.expenses.field.description')}
         placeholder={t('finance.expenses.editor.description_placeholder')}
       />
+      {!expense && !form.busy && (
+        <SpentAlready kind={kind} amount={total} paidOn={form.values.expense_date} />
+      )}
       <CustomFields state={answers} />
       {expense && <RecordStamp record={expense} />}
     </FormDrawer>

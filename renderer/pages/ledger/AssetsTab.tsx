@@ -131,6 +131,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
           <DateField
             {...form.field('purchase_date')}
             happened
+            max={today()}
             required
             label={t('reports.accounting.bought')}
           />
@@ -210,6 +211,7 @@ function Disposal({ asset: { id, name, book_value, purchase_date } }: { asset: F
         value={date}
         onChange={setDate}
         min={purchase_date}
+        max={today()}
         happened
       />
       <Button

@@ -1,8 +1,9 @@
 import { CheckCheck } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { StatementLine } from '../../../main/services/banking/records.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
+import { begunOn, keepBegun } from '../../core/drafts.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -44,8 +45,15 @@ import { phoneColumns } from './phoneColumns.tsx';
 const MOST_LIVE_LINES = 10_000;
 const PAGE_SIZE = 100;
 
+/** A reconciliation that is not finished. Whoever misses a fee goes to Expenses to record it, and ticks on. */
+type Begun = { date: string; balance: TypedAmount; ticks: Ticks };
+const RECONCILIATION = 'reconciliation';
+
 function useStatement() {
-  const [statementDate, setStatementDate] = useDatedState(today);
+  const [begun] = useState(() => begunOn<Begun>(RECONCILIATION));
+  const [todaysDate] = useDatedState(today);
+  const [chosenDate, setStatementDate] = useState(begun?.date);
+  const statementDate = chosenDate ?? todaysDate;
   const [page, setPage] = useState(1);
   useResetOnChange(statementDate, () => setPage(1));
   const [live, setLive] = useState(true);
@@ -62,7 +70,7 @@ function useStatement() {
     setPage(1);
     if (!live) void query.revalidate();
   }
-  return { statementDate, setStatementDate, page, setPage, query, all, onChanged };
+  return { begun, statementDate, setStatementDate, page, setPage, query, all, onChanged };
 }
 
 export function BankTab({ canPost }: { canPost: boolean }) {
@@ -96,7 +104,13 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
       <Form form={form} canSave={canSave}>
         <div className="field-bar">
           <MoneyField {...form.field('amount')} label={t('reports.accounting.amount')} />
-          <DateField {...form.field('date')} happened required label={t('reports.accounting.date')} />
+          <DateField
+            {...form.field('date')}
+            happened
+            max={today()}
+            required
+            label={t('reports.accounting.date')}
+          />
           <TextField
             {...form.field('reference')}
             maxLength={200}
@@ -112,12 +126,16 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
 }
 
 function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: boolean }) {
-  const { canPost, statementDate, setStatementDate, page, setPage, query, all } = props;
+  const { canPost, begun, statementDate, setStatementDate, page, setPage, query, all } = props;
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
-  const [balance, setBalance] = useState<TypedAmount>(null);
-  const [ticks, setTicks] = useState<Ticks>(NOTHING_TICKED);
+  const [balance, setBalance] = useState<TypedAmount>(begun?.balance ?? null);
+  const [ticks, setTicks] = useState(begun?.ticks ?? NOTHING_TICKED);
+  useEffect(() => {
+    const isBegun = balance !== null || ticks.all || ticks.changed.size > 0;
+    keepBegun<Begun>(RECONCILIATION, isBegun ? { date: statementDate, balance, ticks } : undefined);
+  }, [statementDate, balance, ticks]);
   // Those that the statement date leaves out count again when it moves back.
   const changed = [...ticks.changed.values()].filter(
     (line) => !statementDate || line.entry_date <= statementDate,

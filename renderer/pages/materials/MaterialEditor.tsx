@@ -2,7 +2,7 @@ import type { MaterialKind } from '../../../shared/fashion/production.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { useMakingT } from '../../features/making/index.ts';
+import { useIsFashionHouse, useMakingT } from '../../features/making/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
 import {
@@ -25,6 +25,7 @@ const QUANTITY = { min: 0, max: 1_000_000 };
 export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => void; onClose: () => void }) {
   const words = useMakingT();
   const { t } = words;
+  const keepsCloth = useIsFashionHouse();
   const hasSuppliers = useSeesSuppliers();
   const answers = useCustomFields('products', null);
   const form = useForm({
@@ -36,7 +37,7 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
       cost_price: null as TypedAmount,
       reorder_level: '',
       supplier_id: null as number | null,
-      by_roll: true,
+      by_roll: keepsCloth,
       opening_stock: '',
       opening_warehouse_id: null as number | null,
     },

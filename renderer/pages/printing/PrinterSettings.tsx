@@ -1,6 +1,8 @@
 import { Plus, Printer } from 'lucide-react';
 
 import type { ListedPrinter } from '../../../main/services/settings/records.ts';
+import { useApp } from '../../core/app.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { connectionLabel, printerKindLabel } from '../../features/printPreview/index.ts';
@@ -16,6 +18,7 @@ export default function PrinterSettings() {
   const printers = useQuery('settings.listPrinters', { all: true });
   const systemPrinters = useQuery('settings.listSystemPrinters', {}).data ?? [];
   const categories = useQuery('categories.list', {}).data ?? [];
+  const branches = useApp((app) => app.branches) ?? [];
   const [edited, setEdited] = useEditedRow<ListedPrinter, 'new'>(printers.data);
 
   function limitOf(printer: ListedPrinter) {
@@ -23,6 +26,10 @@ export default function PrinterSettings() {
     const names = categories.filter(({ id }) => ids.includes(id)).map(({ name }) => name);
     return ids.length > 0 && t('settings.printers.only', { categories: names.join(', ') });
   }
+
+  /** Somebody in a new branch would otherwise enter its printer over that of another one. */
+  const branchOf = ({ connection, branch_id }: ListedPrinter) =>
+    connection === 'network' && branches.length > 1 && branches.find(({ id }) => id === branch_id)?.name;
 
   return (
     <>
@@ -42,7 +49,11 @@ export default function PrinterSettings() {
           onOpen={setEdited}
           empty={{ icon: Printer, title: t('settings.printers.empty') }}
           columns={[
-            { title: t('settings.printers.field.name'), field: 'name', sub: limitOf },
+            {
+              title: t('settings.printers.field.name'),
+              field: 'name',
+              sub: (printer) => dotted(branchOf(printer), limitOf(printer)),
+            },
             {
               title: t('settings.printers.field.used_for'),
               phone: 'bare',

@@ -30,7 +30,6 @@ export function Money(props: ProjectTabProps) {
   return (
     <>
       {position && <Figures {...position} />}
-      <p className="muted">{t('trades.projects.money.explained')}</p>
       {mayLink && <LinkForm {...props} />}
       <RecordLines items={project.links}>
         {({ id, kind, label, amount }) => (
@@ -55,26 +54,32 @@ export function Money(props: ProjectTabProps) {
 
 function Figures({ profit, budget_used_pct: used, ...position }: ProjectFinancials) {
   const { t } = useT();
+  const { tax, goods_cost } = position;
   return (
-    <Columns least={260}>
-      <Stat label={t('trades.projects.money.revenue')} value={money(position.revenue)} />
-      <Stat label={t('trades.projects.money.quoted')} value={money(position.quoted)} />
-      <Stat label={t('trades.projects.money.expenses')} value={money(position.expenses)} />
-      <Stat
-        label={t('trades.projects.money.labour')}
-        value={dotted(money(position.labour_cost), hours(position.labour_minutes))}
-      />
-      <Stat
-        label={t('trades.projects.money.profit')}
-        value={money(profit)}
-        tone={profit < 0 ? 'bad' : 'ok'}
-      />
-      <Stat
-        label={t('trades.projects.money.budget_used')}
-        value={used === null ? t('trades.projects.money.no_budget') : percent(used)}
-        tone={used !== null && used > 100 ? 'bad' : undefined}
-      />
-    </Columns>
+    <>
+      <Columns least={260}>
+        <Stat label={t('trades.projects.money.revenue')} value={money(position.revenue)} />
+        <Stat label={t('trades.projects.money.quoted')} value={money(position.quoted)} />
+        <Stat label={t('trades.projects.money.expenses')} value={money(position.expenses)} />
+        <Stat
+          label={t('trades.projects.money.labour')}
+          value={dotted(money(position.labour_cost), hours(position.labour_minutes))}
+        />
+        <Stat
+          label={t('trades.projects.money.profit')}
+          value={money(profit)}
+          tone={profit < 0 ? 'bad' : 'ok'}
+        />
+        <Stat
+          label={t('trades.projects.money.budget_used')}
+          value={used === null ? t('trades.projects.money.no_budget') : percent(used)}
+          tone={used !== null && used > 100 ? 'bad' : undefined}
+        />
+      </Columns>
+      <p className="muted">
+        {t('trades.projects.money.explained', { tax: money(tax), goods: money(goods_cost) })}
+      </p>
+    </>
   );
 }
 

@@ -8,6 +8,7 @@ import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useBeforeCount, useStockPlaces } from '../../features/stock/index.ts';
 import {
@@ -20,10 +21,12 @@ import {
   type LineColumn,
   LineItems,
   MoneyField,
+  Notice,
   NumberInput,
   Textarea,
   TextField,
   type TypedAmount,
+  useDebounced,
   useForm,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
@@ -145,10 +148,26 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
           hint={t('purchasing.receive.freight_hint')}
         />
       </Columns>
+      {!form.busy && <InvoiceRecorded order={order} typed={form.values.supplier_invoice_no} />}
       <CustomFields state={customFields} />
       <ArrivalLines {...form.field('arrivals')} />
       {countQuestion}
     </FormDialog>
+  );
+}
+
+/** One person books a delivery when it comes, and another orders and books its goods anew when the bill is there. */
+function InvoiceRecorded({ order, typed }: { order: PurchaseOrderDetail; typed: string }) {
+  const { t } = useT();
+  const invoiceNo = useDebounced(typed.trim());
+  const { supplier_id: supplierId } = order;
+  const orders = useQuery('purchasing.list', { supplierId, invoiceNo }, { enabled: invoiceNo !== '' }).data;
+  const other = orders?.rows.find(({ id }) => id !== order.id);
+  if (!other || invoiceNo !== typed.trim()) return null;
+  return (
+    <Notice tone="warn">
+      {t('purchasing.receive.invoice_recorded', { invoice: invoiceNo, order: other.po_number })}
+    </Notice>
   );
 }
 

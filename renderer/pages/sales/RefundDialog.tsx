@@ -18,6 +18,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useWhichDrawer } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -63,6 +64,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const branches = useApp((app) => app.branches);
   const branchId = useApp((app) => app.session?.branch_id);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
@@ -120,8 +122,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       const saved = await askingCount((before_count) =>
-        sendWithApproval(authorize, words, (authorized_by) =>
-          once('sales.refund', { ...request, authorized_by, before_count, booked_so_far: returned }),
+        askingDrawer((drawer) =>
+          sendWithApproval(authorize, words, (authorized_by) =>
+            once('sales.refund', {
+              ...request,
+              drawer,
+              authorized_by,
+              before_count,
+              booked_so_far: returned,
+            }),
+          ),
         ),
       );
       void previewWaitingSlips();
@@ -172,7 +182,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       form={form}
       size="lg"
       title={t('sales.list.detail.return_items')}
-      saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
+      // Only what the customer gets back: the notice below may be out of sight under a long sale.
+      saveLabel={t('sales.list.refund.submit', { amount: payout })}
       canSave={
         (chosen.length > 0 || Boolean(money_only)) && allNamed && reason.trim().length >= SHORTEST_REASON
       }
@@ -284,6 +295,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {countQuestion}
+      {drawerQuestion}
     </FormDialog>
   );
 }

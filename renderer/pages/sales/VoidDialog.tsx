@@ -3,7 +3,7 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useNeverPaid } from '../../features/cash/index.ts';
+import { useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
@@ -13,13 +13,16 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
   const { askingCount, countQuestion } = useBeforeCount();
   const { askingCash, cashQuestion } = useNeverPaid();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return askingCash((never_paid) =>
       askingCount((before_count) =>
-        sendWithApproval(authorize, words, (authorized_by) =>
-          call('sales.void', { id: sale.id, reason, authorized_by, before_count, never_paid }),
+        askingDrawer((drawer) =>
+          sendWithApproval(authorize, words, (authorized_by) =>
+            call('sales.void', { id: sale.id, reason, authorized_by, before_count, never_paid, drawer }),
+          ),
         ),
       ),
     );
@@ -42,6 +45,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
       {countQuestion}
       {cashQuestion}
+      {drawerQuestion}
     </ReasonDialog>
   );
 }

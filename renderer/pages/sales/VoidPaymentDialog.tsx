@@ -7,7 +7,7 @@ import { today } from '../../core/dates.ts';
 import { money, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
-import { useNeverPaid } from '../../features/cash/index.ts';
+import { useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import { DateInput, Field, ReasonDialog, Stack } from '../../kit/index.ts';
 
@@ -17,6 +17,7 @@ export function VoidPaymentDialog({ payment, onClose }: Props) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { askingCash, cashQuestion } = useNeverPaid();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const { id, kind, document_no, customer_name, amount, payment_method_id, created_at } = payment;
   const method = useMethodsToPayBy().find((one) => one.id === payment_method_id)?.kind;
   // The bank takes a cheque back days later. Other money was entered wrongly, and never came.
@@ -25,15 +26,18 @@ export function VoidPaymentDialog({ payment, onClose }: Props) {
   function voidPayment(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return askingCash((never_paid) =>
-      sendWithApproval(authorize, words, (authorized_by) =>
-        call('payments.void', {
-          id,
-          kind: kind === 'sale' ? 'sale' : 'account',
-          reason,
-          voided_on: day || null,
-          authorized_by,
-          never_paid,
-        }),
+      askingDrawer((drawer) =>
+        sendWithApproval(authorize, words, (authorized_by) =>
+          call('payments.void', {
+            id,
+            kind: kind === 'sale' ? 'sale' : 'account',
+            reason,
+            voided_on: day || null,
+            authorized_by,
+            never_paid,
+            drawer,
+          }),
+        ),
       ),
     );
   }
@@ -55,13 +59,14 @@ export function VoidPaymentDialog({ payment, onClose }: Props) {
           </span>
           {method !== 'cash' && (
             <Field label={t('finance.expenses.field.date')}>
-              <DateInput value={day} onChange={setDay} happened required />
+              <DateInput value={day} onChange={setDay} happened max={today()} required />
             </Field>
           )}
         </Stack>
       </ReasonDialog>
       {dialog}
       {cashQuestion}
+      {drawerQuestion}
     </>
   );
 }

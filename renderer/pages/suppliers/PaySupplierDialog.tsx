@@ -89,7 +89,13 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           options={optionsOf(methods)}
         />
         {!(kind === 'cash' && form.values.from_drawer) && (
-          <DateField {...form.field('paid_on')} happened required label={t('finance.expenses.field.date')} />
+          <DateField
+            {...form.field('paid_on')}
+            happened
+            max={today()}
+            required
+            label={t('finance.expenses.field.date')}
+          />
         )}
         <TextField
           {...form.field('reference')}

@@ -118,6 +118,7 @@ export const customers: Texts = {
   'customers.detail.their_data': 'بياناته',
   'customers.detail.export_data_hint': 'كل ما هو محفوظ عن هذا العميل، في ملف يمكن تسليمه له',
   'customers.detail.forget': 'محو البيانات',
+  'customers.delete.credit': 'لا يزال لدى {name} رصيد قدره {amount}، ولا يمكن إنفاقه بعد الحذف.',
   'customers.delete.message':
     'يُزال {name} من قائمة العملاء ولا يمكن اختياره في نقطة البيع أو في عرض سعر. وتبقى مشترياته السابقة في السجل باسمه.',
   'customers.delete.done': 'حُذف {name}',

@@ -238,6 +238,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'إلى',
   'finance.expenses.record': 'تسجيل مصروف',
   'finance.expenses.recorded': 'سُجّل المصروف',
+  'finance.expenses.recorded_already':
+    'سُجّل مبلغ {amount} من قبل: {document}، {date}. إن كانت الدفعة نفسها فستُحسب مرتين.',
   'finance.expenses.split.add_line': 'إضافة سطر',
   'finance.expenses.split.cell': '{column}، السطر {line}',
   'finance.expenses.split.hint': 'مشوار واحد ودفعة واحدة وعدة أشياء. اتركه فارغًا لمصروف بسيط.',

@@ -618,7 +618,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'الطلب أو التحويل أو العميل المقصود. وإذا كانت البضاعة مبيعة، فأرقام الإيصالات، إلا إذا كانت بديلًا عنها.',
   'inventory.picking.field.receipt': 'رقم الإيصال إذا كانت هذه البضاعة قد بيعت',
-  'inventory.picking.field.receipt_hint': 'خُصمت من المخزون مسبقًا، ولا تُخصم إلا مرة واحدة.',
+  'inventory.picking.field.receipt_hint':
+    'خُصمت من المخزون مسبقًا، ولا تُخصم إلا مرة واحدة. وما تبيعه بعد الإرسال يُخصم مرة أخرى، إلا إذا ذكرت هذه القائمة رقم عرض السعر.',
   'inventory.picking.sold': 'مبيع وخُصم من المخزون مسبقًا',
   'inventory.picking.leaves_with': 'يُخصم من المخزون مع {number}',
   'inventory.picking.add_product': 'إضافة منتج',

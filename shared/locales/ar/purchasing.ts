@@ -141,6 +141,8 @@ export const purchasing: Texts = {
     '{count, plural, zero {لم يبقَ شيء منتظر.} one {بقيت وحدة واحدة منتظرة.} two {بقيت وحدتان منتظرتان.} few {بقيت {qty} وحدات منتظرة.} many {بقيت {qty} وحدة منتظرة.} other {بقيت {qty} وحدة منتظرة.}} أدخل ما وصل فعلًا، والتسليم الجزئي مقبول.',
   'purchasing.receive.date': 'تاريخ الاستلام',
   'purchasing.receive.invoice': 'رقم فاتورة المورّد',
+  'purchasing.receive.invoice_recorded':
+    'الفاتورة {invoice} مسجّلة من قبل مع {order}. إن كانت البضاعة نفسها فستُحسب مرتين.',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
   'purchasing.receive.freight_hint':
     'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل فأضفها بعد ذلك في أمر الشراء.',

@@ -97,6 +97,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'لم يُنجز: {items}',
   'sales.cash.checklist.all_done': 'أُنجز كل شيء.',
   'sales.cash.checklist.failed': 'تعذر تسجيل القائمة',
+  'sales.cash.which_drawer.title': 'درج مَن؟',
+  'sales.cash.which_drawer.body':
+    'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
+  'sales.cash.which_drawer.none': 'بلا درج',
   'sales.promotions.title': 'العروض الترويجية',
   'sales.promotions.description': 'خصومات تمنحها نقطة البيع تلقائيًا عند تحقق شروطها.',
   'sales.promotions.new': 'عرض جديد',

@@ -686,7 +686,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'المستخدم من الميزانية',
   'trades.projects.money.no_budget': 'بلا ميزانية',
   'trades.projects.money.explained':
-    'الربح هو المبيعات المرتبطة، مع الضريبة وبعد المبالغ المردودة، ناقص المصروفات المرتبطة والوقت المسجل. يُحتسب عرض السعر عندما يصبح بيعًا.',
+    'الربح هو المبيعات المرتبطة بعد المبالغ المردودة، ناقص الضريبة ({tax}) وتكلفة بضائعها ({goods}) والمصروفات المرتبطة والوقت المسجل. يُحتسب عرض السعر عندما يصبح بيعًا.',
   'trades.projects.link_kind': 'النوع',
   'trades.projects.link.sale': 'بيع',
   'trades.projects.link.invoice': 'عرض سعر',

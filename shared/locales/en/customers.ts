@@ -113,6 +113,8 @@ export const customers = {
   'customers.detail.their_data': 'Their data',
   'customers.detail.export_data_hint': 'Everything held about this customer, as a file they can be given',
   'customers.detail.forget': 'Forget',
+  'customers.delete.credit':
+    '{name} still has {amount} of credit, which can’t be spent once they are deleted.',
   'customers.delete.message':
     '{name} comes off the customer list and can no longer be chosen at the till or on a quote. Their past sales stay in the history, still under their name.',
   'customers.delete.done': '{name} deleted',

@@ -35,6 +35,8 @@ export const expenses = {
   'finance.expenses.filter.to': 'To',
   'finance.expenses.record': 'Record expense',
   'finance.expenses.recorded': 'Expense recorded',
+  'finance.expenses.recorded_already':
+    '{amount} is recorded already: {document}, {date}. If this is the same payment, it would count twice.',
   'finance.expenses.split.add_line': 'Add line',
   'finance.expenses.split.cell': '{column}, line {line}',
   'finance.expenses.split.hint':

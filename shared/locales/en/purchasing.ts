@@ -151,6 +151,8 @@ export const purchasing = {
     '{count, plural, one {{qty} unit still outstanding.} other {{qty} units still outstanding.}} Enter what actually arrived; partial deliveries are fine.',
   'purchasing.receive.date': 'Date received',
   'purchasing.receive.invoice': 'Supplier invoice number',
+  'purchasing.receive.invoice_recorded':
+    'Invoice {invoice} is recorded already, with {order}. If these are the same goods, they would count twice.',
   'purchasing.receive.freight': 'Freight, duty and handling',
   'purchasing.receive.freight_hint':
     'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier. Add a carrier’s own bill on the order afterwards.',

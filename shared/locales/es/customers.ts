@@ -117,6 +117,8 @@ export const customers: Texts = {
   'customers.detail.export_data_hint':
     'Todo lo que se guarda sobre este cliente, en un archivo que se le puede entregar',
   'customers.detail.forget': 'Olvidar',
+  'customers.delete.credit':
+    '{name} todavía tiene {amount} de crédito, que no se podrá gastar después de eliminarlo.',
   'customers.delete.message':
     '{name} sale de la lista de clientes y ya no se podrá elegir en la caja ni en una cotización. Sus ventas anteriores siguen en el historial, con su nombre.',
   'customers.delete.done': '{name}: eliminado',

@@ -848,6 +848,7 @@ export const errors: Texts = {
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
+  'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',
   'errors.cash.reason_required': 'Dé un motivo.',

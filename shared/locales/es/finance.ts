@@ -237,6 +237,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'Hasta',
   'finance.expenses.record': 'Registrar gasto',
   'finance.expenses.recorded': 'Gasto registrado',
+  'finance.expenses.recorded_already':
+    'Ya hay {amount} registrados: {document}, {date}. Si es el mismo pago, contaría dos veces.',
   'finance.expenses.split.add_line': 'Agregar línea',
   'finance.expenses.split.cell': '{column}, línea {line}',
   'finance.expenses.split.hint':

@@ -146,6 +146,8 @@ export const purchasing: Texts = {
     '{count, plural, one {Falta {qty} unidad.} other {Faltan {qty} unidades.}} Escriba lo que llegó de verdad; una entrega parcial también vale.',
   'purchasing.receive.date': 'Fecha de recepción',
   'purchasing.receive.invoice': 'Número de factura del proveedor',
+  'purchasing.receive.invoice_recorded':
+    'La factura {invoice} ya está registrada, con {order}. Si es la misma mercancía, contaría dos veces.',
   'purchasing.receive.freight': 'Flete, aranceles y manejo',
   'purchasing.receive.freight_hint':
     'Se reparte entre las líneas según su valor, en el costo real de cada artículo. Se suma a lo que debe a este proveedor. La factura de un transportista se añade después en el pedido.',

@@ -98,6 +98,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Sin hacer: {items}',
   'sales.cash.checklist.all_done': 'Todo está hecho.',
   'sales.cash.checklist.failed': 'No se pudo registrar la lista',
+  'sales.cash.which_drawer.title': '¿La caja de quién?',
+  'sales.cash.which_drawer.body':
+    'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
+  'sales.cash.which_drawer.none': 'Ninguna caja',
   'sales.promotions.title': 'Promociones',
   'sales.promotions.description': 'Descuentos que la caja da sola cuando se cumplen sus condiciones.',
   'sales.promotions.new': 'Promoción nueva',

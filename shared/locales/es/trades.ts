@@ -693,7 +693,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'Presupuesto usado',
   'trades.projects.money.no_budget': 'Sin presupuesto',
   'trades.projects.money.explained':
-    'La ganancia son las ventas vinculadas, con impuestos y tras reembolsos, menos los gastos vinculados y el tiempo anotado. Una cotización cuenta cuando se convierte en venta.',
+    'La ganancia son las ventas vinculadas tras reembolsos, menos {tax} de impuestos, {goods} de coste de sus productos, los gastos vinculados y el tiempo anotado. Una cotización cuenta cuando se convierte en venta.',
   'trades.projects.link_kind': 'Tipo',
   'trades.projects.link.sale': 'Venta',
   'trades.projects.link.invoice': 'Cotización',

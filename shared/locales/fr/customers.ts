@@ -118,6 +118,8 @@ export const customers: Texts = {
   'customers.detail.their_data': 'Ses données',
   'customers.detail.export_data_hint': 'Tout ce qui est gardé sur ce client, dans un fichier à lui remettre',
   'customers.detail.forget': 'Oublier',
+  'customers.delete.credit':
+    '{name} a encore {amount} d’avoir, qui ne pourra plus être dépensé après la suppression.',
   'customers.delete.message':
     '{name} quitte la liste des clients et ne peut plus être choisi à la caisse ni sur un devis. Ses ventes passées restent dans l’historique, toujours à son nom.',
   'customers.delete.done': '{name} : supprimé',

@@ -866,6 +866,8 @@ export const errors: Texts = {
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
+  'errors.cash.say_whose_drawer':
+    'Vous n’avez pas de session ouverte. Dites à qui est la caisse de ces espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',
   'errors.cash.opening_float_cannot_negative': 'Un fonds de caisse ne peut pas être négatif.',
   'errors.cash.reason_required': 'Donnez un motif.',

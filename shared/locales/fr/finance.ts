@@ -237,6 +237,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'Au',
   'finance.expenses.record': 'Enregistrer une dépense',
   'finance.expenses.recorded': 'Dépense enregistrée',
+  'finance.expenses.recorded_already':
+    '{amount} sont déjà enregistrés : {document}, {date}. Si c’est le même paiement, il compterait deux fois.',
   'finance.expenses.split.add_line': 'Ajouter une ligne',
   'finance.expenses.split.cell': '{column}, ligne {line}',
   'finance.expenses.split.hint':

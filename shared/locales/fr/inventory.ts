@@ -641,7 +641,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'La commande, le transfert ou le client concerné. Pour des articles déjà vendus, les numéros des reçus, sauf s’il s’agit de les remplacer.',
   'inventory.picking.field.receipt': 'Numéro du reçu, si ces articles ont été vendus',
-  'inventory.picking.field.receipt_hint': 'Ils sont déjà sortis du stock et ne le quittent qu’une fois.',
+  'inventory.picking.field.receipt_hint':
+    'Ils sont déjà sortis du stock et ne le quittent qu’une fois. Ce que vous vendez après l’expédition en sort encore une fois, sauf si cette liste cite son devis.',
   'inventory.picking.sold': 'Vendu, déjà sorti du stock',
   'inventory.picking.leaves_with': 'Sort du stock avec {number}',
   'inventory.picking.add_product': 'Ajouter un produit',

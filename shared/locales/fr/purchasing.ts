@@ -147,6 +147,8 @@ export const purchasing: Texts = {
     '{count, plural, one {{qty} unité encore attendue.} other {{qty} unités encore attendues.}} Saisissez ce qui est vraiment arrivé ; une livraison partielle est possible.',
   'purchasing.receive.date': 'Date de réception',
   'purchasing.receive.invoice': 'Numéro de facture du fournisseur',
+  'purchasing.receive.invoice_recorded':
+    'La facture {invoice} est déjà enregistrée, avec {order}. Si c’est la même marchandise, elle compterait deux fois.',
   'purchasing.receive.freight': 'Transport, douane et manutention',
   'purchasing.receive.freight_hint':
     'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur s’ajoute ensuite sur la commande.',

@@ -98,6 +98,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Pas fait : {items}',
   'sales.cash.checklist.all_done': 'Tout est fait.',
   'sales.cash.checklist.failed': 'Impossible d’enregistrer la liste',
+  'sales.cash.which_drawer.title': 'La caisse de qui ?',
+  'sales.cash.which_drawer.body':
+    'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
+  'sales.cash.which_drawer.none': 'Aucune caisse',
   'sales.promotions.title': 'Promotions',
   'sales.promotions.description':
     'Des remises que la caisse accorde toute seule quand les conditions sont remplies.',

@@ -705,7 +705,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'Budget utilisé',
   'trades.projects.money.no_budget': 'Pas de budget',
   'trades.projects.money.explained':
-    'Le bénéfice, ce sont les ventes liées, taxe comprise et remboursements déduits, moins les dépenses liées et le temps noté. Un devis compte quand il devient une vente.',
+    'Le bénéfice, ce sont les ventes liées, remboursements déduits, moins {tax} de taxe, {goods} de coût de leurs articles, les dépenses liées et le temps noté. Un devis compte quand il devient une vente.',
   'trades.projects.link_kind': 'Type',
   'trades.projects.link.sale': 'Vente',
   'trades.projects.link.invoice': 'Devis',

@@ -116,6 +116,8 @@ export const customers: Texts = {
   'customers.detail.export_data_hint':
     'Duk abin da ake riƙe game da wannan kwastoma, a fayil da za a iya ba shi',
   'customers.detail.forget': 'Share bayanansa',
+  'customers.delete.credit':
+    '{name} har yanzu yana da {amount} a asusunsa, wanda ba za a iya kashewa ba bayan an goge shi.',
   'customers.delete.message':
     '{name} zai bar jerin kwastomomi kuma ba za a ƙara iya zaɓarsa a kanta ko takardar farashi ba. Cinikinsa na baya na nan a tarihi da sunansa.',
   'customers.delete.done': 'An goge {name}',

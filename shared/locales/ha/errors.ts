@@ -819,6 +819,7 @@ export const errors: Texts = {
     'Bambancin kuɗin ya wuce iyakar da aka yarda. Dole mai kulawa ya amince.',
   'errors.cash.say_whether_cash_was_paid':
     'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
+  'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',
   'errors.cash.open_shift_before_recording_cash': 'Buɗe shifti kafin ka rubuta kuɗi.',
   'errors.cash.opening_float_cannot_negative': 'Kuɗin farawa ba ya yin ƙasa da sifili.',
   'errors.cash.reason_required': 'Faɗi dalili.',

@@ -235,6 +235,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'Zuwa',
   'finance.expenses.record': 'Rubuta kashe kuɗi',
   'finance.expenses.recorded': 'An rubuta kashe kuɗi',
+  'finance.expenses.recorded_already':
+    'An riga an rubuta {amount}: {document}, {date}. Idan biyan ɗaya ne, za a ƙidaya shi sau biyu.',
   'finance.expenses.split.add_line': 'Ƙara layi',
   'finance.expenses.split.cell': '{column}, layi {line}',
   'finance.expenses.split.hint':

@@ -626,7 +626,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'Odar, canjin wuri ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambobin rasit, sai dai idan musanya ce.',
   'inventory.picking.field.receipt': 'Lambar rasit, idan an sayar da kayan nan',
-  'inventory.picking.field.receipt_hint': 'An riga an cire su daga kaya, sau ɗaya kawai ake cirewa.',
+  'inventory.picking.field.receipt_hint':
+    'An riga an cire su daga kaya, sau ɗaya kawai ake cirewa. Abin da kuka sayar bayan aikawa za a sake cire shi, sai dai idan wannan jerin ya ambaci lambar takardar farashinsa.',
   'inventory.picking.sold': 'An sayar, an riga an cire daga kaya',
   'inventory.picking.leaves_with': 'Yana fita daga kaya tare da {number}',
   'inventory.picking.add_product': 'Ƙara kaya',

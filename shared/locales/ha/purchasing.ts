@@ -146,6 +146,8 @@ export const purchasing: Texts = {
     '{count, plural, one {Guda {qty} bai iso ba tukuna.} other {Guda {qty} ba su iso ba tukuna.}} Shigar da abin da ya iso a zahiri; ana iya karɓar kaya kaɗan-kaɗan.',
   'purchasing.receive.date': 'Ranar karɓa',
   'purchasing.receive.invoice': 'Lambar invois ta mai kawo kaya',
+  'purchasing.receive.invoice_recorded':
+    'An riga an rubuta takardar kuɗi {invoice}, tare da {order}. Idan kayan ɗaya ne, za a ƙidaya su sau biyu.',
   'purchasing.receive.freight': 'Kuɗin mota, kwastam da lodi',
   'purchasing.receive.freight_hint':
     'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila kuma ka ƙara ta a kan odar daga baya.',

@@ -96,6 +96,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Ba a yi ba: {items}',
   'sales.cash.checklist.all_done': 'An yi komai.',
   'sales.cash.checklist.failed': 'Ba a iya rubuta jerin dubawa ba',
+  'sales.cash.which_drawer.title': 'Aljihun teburin wa?',
+  'sales.cash.which_drawer.body':
+    'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
+  'sales.cash.which_drawer.none': 'Babu aljihun tebur',
   'sales.promotions.title': 'Garaɓasa',
   'sales.promotions.description': 'Rangwamen da kanta ke yi nan take idan sharuɗɗansa sun cika.',
   'sales.promotions.new': 'Sabuwar garaɓasa',

@@ -690,7 +690,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'Kasafin da aka ci',
   'trades.projects.money.no_budget': 'Babu kasafi',
   'trades.projects.money.explained':
-    'Riba ita ce cinikin da aka haɗa, da haraji bayan mayar da kuɗi, ban da kashe kuɗin da aka haɗa da lokacin da aka rubuta. Ana ƙidaya takardar farashi idan ta zama ciniki.',
+    'Riba ita ce cinikin da aka haɗa bayan mayar da kuɗi, ban da harajin {tax}, kuɗin sayen kayansu {goods}, kashe kuɗin da aka haɗa da lokacin da aka rubuta. Ana ƙidaya takardar farashi idan ta zama ciniki.',
   'trades.projects.link_kind': 'Iri',
   'trades.projects.link.sale': 'Ciniki',
   'trades.projects.link.invoice': 'Takardar farashi',

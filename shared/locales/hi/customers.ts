@@ -114,6 +114,7 @@ export const customers: Texts = {
   'customers.detail.their_data': 'इनका डेटा',
   'customers.detail.export_data_hint': 'इस ग्राहक के बारे में रखी सारी जानकारी, फाइल में जो उन्हें दे सकते हैं',
   'customers.detail.forget': 'जानकारी मिटाएँ',
+  'customers.delete.credit': '{name} के खाते में अभी {amount} जमा है, जो मिटाने के बाद खर्च नहीं हो सकेगा।',
   'customers.delete.message':
     '{name} ग्राहकों की लिस्ट से हट जाएँगे और बिलिंग या कोटेशन में नहीं चुने जा सकेंगे। उनकी पुरानी बिक्री इतिहास में उन्हीं के नाम से रहेगी।',
   'customers.delete.done': '{name} मिट गए',

@@ -234,6 +234,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'तारीख तक',
   'finance.expenses.record': 'खर्च दर्ज करें',
   'finance.expenses.recorded': 'खर्च दर्ज हुआ',
+  'finance.expenses.recorded_already':
+    '{amount} पहले से दर्ज है: {document}, {date}। अगर यह वही पेमेंट है, तो दो बार गिना जाएगा।',
   'finance.expenses.split.add_line': 'लाइन जोड़ें',
   'finance.expenses.split.cell': '{column}, लाइन {line}',
   'finance.expenses.split.hint': 'एक बार गए, एक पेमेंट, कई चीज़ें खरीदीं। सीधे खर्च के लिए खाली छोड़ें।',

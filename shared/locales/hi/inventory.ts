@@ -617,7 +617,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'किस ऑर्डर, ट्रांसफर या ग्राहक के लिए। बिक चुके माल के लिए रसीदों के नंबर, बदले में भेजे माल के लिए नहीं।',
   'inventory.picking.field.receipt': 'रसीद नंबर, अगर यह माल बिक चुका है',
-  'inventory.picking.field.receipt_hint': 'यह स्टॉक से पहले ही घट चुका है और एक ही बार घटता है।',
+  'inventory.picking.field.receipt_hint':
+    'यह स्टॉक से पहले ही घट चुका है और एक ही बार घटता है। भेजने के बाद बेचा गया माल फिर से घटता है, जब तक इस सूची में उसके कोटेशन का नंबर न हो।',
   'inventory.picking.sold': 'बिक चुका, स्टॉक से पहले ही घट चुका',
   'inventory.picking.leaves_with': '{number} के साथ स्टॉक से घटेगा',
   'inventory.picking.add_product': 'प्रोडक्ट जोड़ें',

@@ -140,6 +140,8 @@ export const purchasing: Texts = {
     '{count, plural, one {{qty} आना बाकी है।} other {{qty} आने बाकी हैं।}} जितना सच में आया उतना लिखें; थोड़ा-थोड़ा आए तो भी ठीक।',
   'purchasing.receive.date': 'माल आने की तारीख',
   'purchasing.receive.invoice': 'सप्लायर का बिल नंबर',
+  'purchasing.receive.invoice_recorded':
+    'इनवॉइस {invoice} पहले से {order} के साथ दर्ज है। अगर यह वही सामान है, तो दो बार गिना जाएगा।',
   'purchasing.receive.freight': 'भाड़ा, ड्यूटी और मज़दूरी',
   'purchasing.receive.freight_hint':
     'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है। ट्रांसपोर्ट वाले का अलग बिल बाद में ऑर्डर पर जोड़ें।',

@@ -95,6 +95,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'नहीं हुआ: {items}',
   'sales.cash.checklist.all_done': 'सब हो गया।',
   'sales.cash.checklist.failed': 'चेकलिस्ट दर्ज नहीं हुई',
+  'sales.cash.which_drawer.title': 'किसकी दराज़?',
+  'sales.cash.which_drawer.body':
+    'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
+  'sales.cash.which_drawer.none': 'कोई दराज़ नहीं',
   'sales.promotions.title': 'ऑफर',
   'sales.promotions.description': 'वे छूट जो शर्त पूरी होने पर बिल में अपने आप लगती हैं।',
   'sales.promotions.new': 'नया ऑफर',

@@ -675,7 +675,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'बजट लगा',
   'trades.projects.money.no_budget': 'बजट नहीं',
   'trades.projects.money.explained':
-    'मुनाफा मतलब जुड़ी बिक्री (टैक्स के साथ, रिफंड घटाकर) में से जुड़े खर्च और लिखा समय घटाकर। कोटेशन बिक्री बनने पर ही गिना जाता है।',
+    'मुनाफा मतलब जुड़ी बिक्री (रिफंड घटाकर) में से {tax} टैक्स, उनके सामान की लागत {goods}, जुड़े खर्च और लिखा समय घटाकर। कोटेशन बिक्री बनने पर ही गिना जाता है।',
   'trades.projects.link_kind': 'प्रकार',
   'trades.projects.link.sale': 'बिक्री',
   'trades.projects.link.invoice': 'कोटेशन',

@@ -116,6 +116,8 @@ export const customers: Texts = {
   'customers.detail.export_data_hint':
     'Tudo o que se guarda sobre este cliente, num ficheiro que lhe pode ser dado',
   'customers.detail.forget': 'Esquecer',
+  'customers.delete.credit':
+    '{name} ainda tem {amount} de crédito, que já não pode ser gasto depois de apagado.',
   'customers.delete.message':
     '{name} sai da lista de clientes e já não pode ser escolhido na caixa nem num orçamento. As vendas anteriores ficam no histórico, com o mesmo nome.',
   'customers.delete.done': '{name} apagado',

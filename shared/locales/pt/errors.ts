@@ -842,6 +842,7 @@ export const errors: Texts = {
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
+  'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',
   'errors.cash.open_shift_before_recording_cash': 'Abra um turno antes de registar dinheiro.',
   'errors.cash.opening_float_cannot_negative': 'Um fundo de caixa não pode ser negativo.',
   'errors.cash.reason_required': 'Indique um motivo.',

@@ -238,6 +238,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'Até',
   'finance.expenses.record': 'Registar despesa',
   'finance.expenses.recorded': 'Despesa registada',
+  'finance.expenses.recorded_already':
+    'Já estão registados {amount}: {document}, {date}. Se for o mesmo pagamento, contaria duas vezes.',
   'finance.expenses.split.add_line': 'Adicionar linha',
   'finance.expenses.split.cell': '{column}, linha {line}',
   'finance.expenses.split.hint':

@@ -630,7 +630,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'A encomenda, a transferência ou o cliente a que se destina. Se os artigos já foram vendidos, os números dos recibos, exceto se os substituir.',
   'inventory.picking.field.receipt': 'Número do recibo, se estes artigos foram vendidos',
-  'inventory.picking.field.receipt_hint': 'Já foram descontados do stock e só saem dele uma vez.',
+  'inventory.picking.field.receipt_hint':
+    'Já foram descontados do stock e só saem dele uma vez. O que vender depois da expedição é descontado outra vez, exceto se esta lista indicar o seu orçamento.',
   'inventory.picking.sold': 'Vendido, já descontado do stock',
   'inventory.picking.leaves_with': 'Sai do stock com {number}',
   'inventory.picking.add_product': 'Adicionar um produto',

@@ -145,6 +145,8 @@ export const purchasing: Texts = {
     '{count, plural, one {Falta chegar {qty} unidade.} other {Faltam chegar {qty} unidades.}} Indique o que chegou de facto; as entregas parciais são possíveis.',
   'purchasing.receive.date': 'Data de receção',
   'purchasing.receive.invoice': 'Número da fatura do fornecedor',
+  'purchasing.receive.invoice_recorded':
+    'A fatura {invoice} já está registada, com {order}. Se for a mesma mercadoria, contaria duas vezes.',
   'purchasing.receive.freight': 'Transporte, direitos e manuseamento',
   'purchasing.receive.freight_hint':
     'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor. A fatura de um transportador adiciona-se depois na encomenda.',

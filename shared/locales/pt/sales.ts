@@ -96,6 +96,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Por fazer: {items}',
   'sales.cash.checklist.all_done': 'Está tudo feito.',
   'sales.cash.checklist.failed': 'Não foi possível registar a lista',
+  'sales.cash.which_drawer.title': 'A gaveta de quem?',
+  'sales.cash.which_drawer.body':
+    'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
+  'sales.cash.which_drawer.none': 'Nenhuma gaveta',
   'sales.promotions.title': 'Promoções',
   'sales.promotions.description': 'Descontos que a caixa dá sozinha quando as condições se cumprem.',
   'sales.promotions.new': 'Nova promoção',

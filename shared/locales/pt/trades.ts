@@ -692,7 +692,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'Orçamento usado',
   'trades.projects.money.no_budget': 'Sem orçamento',
   'trades.projects.money.explained':
-    'O lucro são as vendas ligadas, com imposto e depois de reembolsos, menos as despesas ligadas e o tempo registado. Um orçamento conta quando passa a venda.',
+    'O lucro são as vendas ligadas depois de reembolsos, menos {tax} de imposto, {goods} de custo dos seus produtos, as despesas ligadas e o tempo registado. Um orçamento conta quando passa a venda.',
   'trades.projects.link_kind': 'Tipo',
   'trades.projects.link.sale': 'Venda',
   'trades.projects.link.invoice': 'Orçamento',

@@ -118,6 +118,7 @@ export const customers: Texts = {
   'customers.detail.export_data_hint':
     'Kila kitu kilichohifadhiwa kuhusu mteja huyu, kama faili anayoweza kupewa',
   'customers.detail.forget': 'Futa data yake',
+  'customers.delete.credit': '{name} bado ana salio la {amount}, ambalo haliwezi kutumika baada ya kufutwa.',
   'customers.delete.message':
     '{name} ataondolewa kwenye orodha ya wateja na hataweza kuchaguliwa tena kwenye kaunta au kotesheni. Mauzo yake yaliyopita hubaki kwenye historia, bado kwa jina lake.',
   'customers.delete.done': '{name} amefutwa',

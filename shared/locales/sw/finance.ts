@@ -236,6 +236,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': 'Hadi',
   'finance.expenses.record': 'Rekodi matumizi',
   'finance.expenses.recorded': 'Matumizi yamerekodiwa',
+  'finance.expenses.recorded_already':
+    '{amount} tayari imerekodiwa: {document}, {date}. Ikiwa ni malipo yale yale, yatahesabiwa mara mbili.',
   'finance.expenses.split.add_line': 'Ongeza mstari',
   'finance.expenses.split.cell': '{column}, mstari {line}',
   'finance.expenses.split.hint':

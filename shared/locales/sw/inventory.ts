@@ -624,7 +624,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference_hint':
     'Oda, uhamisho au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba za risiti, isipokuwa zinapobadilishwa.',
   'inventory.picking.field.receipt': 'Namba ya risiti, kama bidhaa hizi zimeuzwa',
-  'inventory.picking.field.receipt_hint': 'Tayari zimetolewa kwenye zilizopo, na hutolewa mara moja tu.',
+  'inventory.picking.field.receipt_hint':
+    'Tayari zimetolewa kwenye zilizopo, na hutolewa mara moja tu. Unachouza baada ya kutuma hutolewa tena, isipokuwa orodha hii inataja kotesheni yake.',
   'inventory.picking.sold': 'Imeuzwa, tayari imetolewa kwenye zilizopo',
   'inventory.picking.leaves_with': 'Hutoka kwenye zilizopo pamoja na {number}',
   'inventory.picking.add_product': 'Ongeza bidhaa',

@@ -143,6 +143,8 @@ export const purchasing: Texts = {
     '{count, plural, one {Bado kipande {qty} kinasubiriwa.} other {Bado vipande {qty} vinasubiriwa.}} Weka kilichofika kweli; mzigo wa sehemu ni sawa.',
   'purchasing.receive.date': 'Tarehe ya kupokea',
   'purchasing.receive.invoice': 'Namba ya ankara ya msambazaji',
+  'purchasing.receive.invoice_recorded':
+    'Ankara {invoice} tayari imerekodiwa, pamoja na {order}. Ikiwa ni bidhaa zile zile, zitahesabiwa mara mbili.',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
   'purchasing.receive.freight_hint':
     'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji iongeze baadaye kwenye oda.',

@@ -96,6 +96,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Hayajafanyika: {items}',
   'sales.cash.checklist.all_done': 'Kila kitu kimefanyika.',
   'sales.cash.checklist.failed': 'Imeshindwa kurekodi orodha',
+  'sales.cash.which_drawer.title': 'Droo ya nani?',
+  'sales.cash.which_drawer.body':
+    'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
+  'sales.cash.which_drawer.none': 'Hakuna droo',
   'sales.promotions.title': 'Ofa',
   'sales.promotions.description': 'Punguzo ambalo kaunta hutoa yenyewe masharti yakitimia.',
   'sales.promotions.new': 'Ofa mpya',

@@ -692,7 +692,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': 'Bajeti iliyotumika',
   'trades.projects.money.no_budget': 'Hakuna bajeti',
   'trades.projects.money.explained':
-    'Faida ni mauzo yaliyounganishwa, pamoja na kodi na baada ya kurejesha pesa, kutoa matumizi yaliyounganishwa na muda uliorekodiwa. Kotesheni huhesabiwa ikiwa mauzo.',
+    'Faida ni mauzo yaliyounganishwa baada ya kurejesha pesa, kutoa kodi ya {tax}, gharama ya bidhaa zake {goods}, matumizi yaliyounganishwa na muda uliorekodiwa. Kotesheni huhesabiwa ikiwa mauzo.',
   'trades.projects.link_kind': 'Aina',
   'trades.projects.link.sale': 'Mauzo',
   'trades.projects.link.invoice': 'Kotesheni',

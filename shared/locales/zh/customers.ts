@@ -113,6 +113,7 @@ export const customers: Texts = {
   'customers.detail.their_data': '顾客数据',
   'customers.detail.export_data_hint': '保存的有关此顾客的全部内容，以文件形式提供给本人',
   'customers.detail.forget': '清除个人信息',
+  'customers.delete.credit': '{name}账户中还有 {amount} 余额，删除后将无法使用。',
   'customers.delete.message':
     '{name}将从顾客列表移除，在收银台和报价单中不能再选择。以往销售仍以其姓名保留。',
   'customers.delete.done': '已删除{name}',

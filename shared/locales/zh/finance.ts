@@ -234,6 +234,8 @@ export const finance: Texts = {
   'finance.expenses.filter.to': '至',
   'finance.expenses.record': '登记支出',
   'finance.expenses.recorded': '支出已登记',
+  'finance.expenses.recorded_already':
+    '已登记过 {amount}：{document}，{date}。如果是同一笔付款，将被重复计算。',
   'finance.expenses.split.add_line': '添加一行',
   'finance.expenses.split.cell': '{column}，第 {line} 行',
   'finance.expenses.split.hint': '一次采买、一次付款，买了几样东西时使用。单项支出请留空。',

@@ -606,7 +606,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': '单号',
   'inventory.picking.field.reference_hint': '对应的订单、调拨单或顾客。已售商品请填收据号，补发换货除外。',
   'inventory.picking.field.receipt': '收据号（如果这些商品已售出）',
-  'inventory.picking.field.receipt_hint': '它们已从库存中扣减，只扣减一次。',
+  'inventory.picking.field.receipt_hint':
+    '它们已从库存中扣减，只扣减一次。发货后再销售的商品会再次扣减，除非此清单注明了其报价单号。',
   'inventory.picking.sold': '已售出，库存已扣减',
   'inventory.picking.leaves_with': '随 {number} 扣减库存',
   'inventory.picking.add_product': '添加商品',

@@ -136,6 +136,8 @@ export const purchasing: Texts = {
   'purchasing.receive.lead': '{count, plural, other {还有 {qty} 件未到。}}请输入实际到货数量，可以分批收货。',
   'purchasing.receive.date': '收货日期',
   'purchasing.receive.invoice': '供应商发票号',
+  'purchasing.receive.invoice_recorded':
+    '发票 {invoice} 已随 {order} 登记过。如果是同一批货物，将被重复计算。',
   'purchasing.receive.freight': '运费、关税和装卸费',
   'purchasing.receive.freight_hint':
     '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额。承运人的账单请之后在采购单上补记。',

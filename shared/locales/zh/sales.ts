@@ -95,6 +95,10 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': '未完成：{items}',
   'sales.cash.checklist.all_done': '全部完成。',
   'sales.cash.checklist.failed': '无法提交检查表',
+  'sales.cash.which_drawer.title': '谁的钱箱？',
+  'sales.cash.which_drawer.body':
+    '您没有已开的班次。请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',
+  'sales.cash.which_drawer.none': '不经过钱箱',
   'sales.promotions.title': '促销',
   'sales.promotions.description': '满足条件时收银台自动给予的折扣。',
   'sales.promotions.new': '新建促销',

@@ -670,7 +670,7 @@ export const trades: Texts = {
   'trades.projects.money.budget_used': '已用预算',
   'trades.projects.money.no_budget': '无预算',
   'trades.projects.money.explained':
-    '利润为关联的销售额（含税，扣除退款），减去关联的支出和已记录的工时。报价单成交后才计入。',
+    '利润为关联的销售额（扣除退款），减去税额 {tax}、商品成本 {goods}、关联的支出和已记录的工时。报价单成交后才计入。',
   'trades.projects.link_kind': '类型',
   'trades.projects.link.sale': '销售',
   'trades.projects.link.invoice': '报价单',

@@ -4,6 +4,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
+import type { FoundFile } from './findKeptFile.ts';
 import {
   agree,
   areSame,
@@ -27,7 +28,7 @@ type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /** A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. */
 type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
 type ReadFile = { layout: SheetLayout; headings: readonly string[] };
-type KeptFile = { text: string; is_export: number } & ReturnType<typeof saidRows>;
+type KeptFile = FoundFile & ReturnType<typeof saidRows>;
 
 /**
  * Tells what somebody has changed in a file: whatever it says otherwise than the earlier one from which it goes on, a list that was
@@ -86,7 +87,7 @@ function saidRows() {
   };
 }
 
-const NONE: KeptFile = { text: '', is_export: 0, ...saidRows() };
+const NONE: KeptFile = { text: '', is_export: 0, isEdited: false, ...saidRows() };
 
 function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlier = NONE) {
   const read = new WeakMap<SheetRow, Cells>();
@@ -199,7 +200,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
         };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
-      keepFile(ctx, headings, [...said, ...left], earlier.is_export);
+      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.is_export : 0);
     },
   };
 }

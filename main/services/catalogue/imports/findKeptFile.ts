@@ -14,28 +14,16 @@ import {
   saysSame,
 } from './keptFiles.ts';
 
+/** `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. */
+export type FoundFile = { text: string; is_export: number; isEdited: boolean };
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
- * A kept file, with how many more cells say the same there than something else. Where two are as much alike, the headings tell.
- * `isOfSame` is one that had most of the rows itself.
+ * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, and how many more of
+ * these say the same than something else.
  */
-type Candidate = { file: StoredFile; alike: number; hasHeadings: boolean; isOfSame: boolean };
+type Candidate = { file: StoredFile; own: number; told: number; alike: number };
 /** For a row of the incoming file, the last file in which each of its cells was news, and the product. */
 type LastNews = { id: number; files: Map<string, number> };
-
-const isMoreLike = (one: Candidate, other?: Candidate) =>
-  !other || one.alike > other.alike || (one.alike === other.alike && one.hasHeadings && !other.hasHeadings);
-
-/**
- * Whether a list was saved over since. After an offer, the next one says the same as the version before, which nobody has any more.
- * Exports lie side by side, and two suppliers whose lists have the same headings hardly share most goods and their costs.
- */
-const isSavedOver = ({ file, alike }: Candidate, later: Candidate) =>
-  later.isOfSame &&
-  !file.is_export &&
-  !later.file.is_export &&
-  file.headings === later.file.headings &&
-  later.alike >= alike * 0.8;
 
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
@@ -46,29 +34,44 @@ export function findKeptFile(
   ctx: ServiceContext,
   text: string,
   headings: readonly string[],
-): { is_export: number; text: string } | undefined {
+): FoundFile | undefined {
   const now = linesIn(text).map((line): Cells => JSON.parse(line));
   const comparison = comparing(now);
   const files = ctx.db
     .prepare<StoredFile>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
     .all();
-  const later: Candidate[] = [];
-  let found: Candidate | undefined;
-  let part: StoredFile | undefined;
-  for (const file of files) {
-    const { met, own, alike, size } = comparison.compare(linesOfFile(ctx, file.id), file.id);
-    const hasHeadings = new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
-    const candidate = { file, alike, hasHeadings, isOfSame: own * 2 > now.length };
-    const isFound = met * 2 > Math.min(now.length, size) && isMoreLike(candidate, found);
-    if (isFound && !later.some((other) => isSavedOver(candidate, other))) found = candidate;
-    later.push(candidate);
-    if (!file.is_export) part ??= file;
-  }
+  const candidates = files
+    .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
+    .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
+  const found = mostLike(candidates, now.length, headings);
+  const part = files.find((file) => !file.is_export);
   const file = found?.file ?? part;
   if (!file) return undefined;
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
   addLaterNews(ctx, rows, files, comparison);
-  return { is_export: file.is_export, text: rows.map(lineOf).join('\n') };
+  const isEdited = found !== undefined && found.alike * 2 > found.told;
+  return { is_export: file.is_export, isEdited, text: rows.map(lineOf).join('\n') };
+}
+
+/**
+ * Of the newest first, the one that says most of the same, unless the file is a later version of a list: after an offer, that says the
+ * same as the version before, or an export of those days, but it was the last one that somebody has saved over. Exports lie side by
+ * side, and two suppliers whose lists have the same headings hardly share most goods and their costs.
+ */
+function mostLike(
+  candidates: readonly Candidate[],
+  rows: number,
+  headings: readonly string[],
+): Candidate | undefined {
+  const isList = ({ file }: Candidate) => !file.is_export && file.headings === headings.join();
+  const hasHeadings = (other: Candidate) =>
+    Number(isList(other)) + Number(new Set(headings).isSubsetOf(new Set(other.file.headings.split(','))));
+  if (candidates.length === 0) return undefined;
+  const [like] = candidates.toSorted((a, b) => b.alike - a.alike || hasHeadings(b) - hasHeadings(a));
+  const savedOver = candidates
+    .slice(0, candidates.indexOf(like!))
+    .find((later) => isList(later) && later.own * 2 > rows && later.alike >= like!.alike * 0.6);
+  return savedOver ?? like;
 }
 
 /** Compares kept files with the rows of another one, the newest first. */
@@ -77,7 +80,7 @@ function comparing(now: readonly Cells[]) {
   for (const cells of now) for (const key of keysOf(cells)) kept(byKey, key, () => []).push(cells);
   const lastNews = new Map<Cells, LastNews>();
   // Most files say of most goods what the one before did.
-  const compared = new Map<string, (readonly [Cells, number, boolean])[]>();
+  const compared = new Map<string, (readonly [Cells, number, number, boolean])[]>();
   const compareLine = (line: string, file: number) => {
     const then: SaidRow = JSON.parse(line);
     const same = new Set(keysOf(then.cells).flatMap((key) => byKey.get(key) ?? []));
@@ -92,7 +95,7 @@ function comparing(now: readonly Cells[]) {
           if (isNews(then, column) && !news.files.has(column)) news.files.set(column, file);
         // Somebody may have added the pack sizes to both of two exports.
         const count = (columns: string[]) => columns.filter((column) => PRODUCT_COLUMNS.has(column)).length;
-        return [cells, 2 * count(same) - count(told), !then.is_left] as const;
+        return [cells, count(same), count(told), !then.is_left] as const;
       });
   };
   return {
@@ -103,17 +106,17 @@ function comparing(now: readonly Cells[]) {
     compare(lines: readonly string[], file: number) {
       // Of two rows of the same goods, the first is the newer one.
       const met = new Set<Cells>();
-      let own = 0;
-      let alike = 0;
+      let [own, told, alike] = [0, 0, 0];
       for (const line of lines) {
-        for (const [cells, count, isOwn] of this.rowsLike(line, file)) {
+        for (const [cells, same, all, isOwn] of this.rowsLike(line, file)) {
           if (met.has(cells)) continue;
           met.add(cells);
           if (isOwn) own += 1;
-          alike += count;
+          told += all;
+          alike += 2 * same - all;
         }
       }
-      return { met: met.size, own, alike, size: lines.length };
+      return { met: met.size, own, told, alike, size: lines.length };
     },
   };
 }

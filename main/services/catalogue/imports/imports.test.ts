@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
@@ -8,6 +9,7 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { keepFile } from './keptFiles.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -326,6 +328,21 @@ describe('a file of products', () => {
     await bringOffer('2', '4');
     await bringOffer('2.5', '3');
     await bringOffer('2.5', '4');
+  });
+
+  it('ends the offer of a supplier, though an export from before it says the same as the list by now', async () => {
+    const costs = (tea: string, rice: string) => {
+      const rows = [`Tea,T1,${tea}`, `Rice,R1,${rice}`, 'Salt,S1,1.10', 'Soap,S2,1.40', 'Oil,O1,3'];
+      return reprice(parseCsv(['Name,SKU,Cost', ...rows].join('\n')), { keep_changes: true });
+    };
+    await bring(
+      parseCsv('Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2\nSoap,S2,1,3\nOil,O1,3,5'),
+    );
+    await costs('1.20', '2.20');
+    recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    await costs('0.90', '1.90');
+    expect(await costs('1.20', '2.20')).toMatchObject({ changed: 2, changed_here: 0 });
   });
 
   it('leaves the cost of another supplier, whose list has the same headings and few of the same goods', async () => {
@@ -1842,6 +1859,20 @@ it.each([
   await bring([{ name: 'चाय', sku: 'T1', price: '12.50' }]);
   const { rows } = await bring([row]);
   expect(rows[0]?.problem?.key).toBe(problem && `errors.import.${problem}`);
+});
+
+it('keeps the last version of each list, and no more of them than there is room for', () => {
+  const keep = (heading: string, name: string) =>
+    keepFile(shop.ctx(), [heading], [{ id: 1, cells: { name } }], 0);
+  keep('own', 'Tea');
+  for (let month = 0; month < 6; month++) keep('supplier', randomBytes(4_000_000).toString('base64'));
+  const kept = shop.db
+    .prepare('SELECT headings, COUNT(*) AS versions FROM product_files GROUP BY headings ORDER BY headings')
+    .all();
+  expect(kept).toEqual([
+    { headings: 'own', versions: 1 },
+    { headings: 'supplier', versions: 4 },
+  ]);
 });
 
 describe('a file of prices', () => {

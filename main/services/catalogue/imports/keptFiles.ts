@@ -30,15 +30,18 @@ export type SaidRow = { id: number; cells: Cells; news?: readonly string[]; is_l
 const MOST_KEPT = 20;
 /** Some suppliers write the month into their headings. */
 const MOST_IN_ALL = 100;
+/** All of them together, zipped. A list of 20,000 products takes about a megabyte. */
+const MOST_BYTES = 20_000_000;
 const FAST = { level: constants.Z_BEST_SPEED };
 
 export const CODES = ['sku', 'barcode'];
 export const KEYS = [...CODES, 'name'];
 
 /** Whether a cell says what it did then. A spreadsheet saves the code 0123 as 123, "2.50" as 2.5 and "12.5%" as "12.50%". */
-export const saysSame = (column: string, then: string | undefined, now: string) =>
-  then === now ||
-  (CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then ?? '') === parsePercent(now));
+export function saysSame(column: string, then: string | undefined, now: string): boolean {
+  if (then === now || !then) return then === now;
+  return CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then) === parsePercent(now);
+}
 
 /** By these, rows of the same goods are found. */
 export const keysOf = (cells: Cells) =>
@@ -95,16 +98,19 @@ function store(
   db.transaction(() => {
     db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
     db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)').run(
-      ...[headings.toSorted().join(), is_export, content],
+      ...[headings.join(), is_export, content],
     );
+    // Where they take too much room, the oldest versions go first, and not the only one of some list.
     db.prepare(
       `DELETE FROM product_files WHERE id IN (
          SELECT id FROM (
-           SELECT id, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
-             ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
-           FROM product_files)
-         WHERE nth > ? OR nth_alike > ?)`,
-    ).run(MOST_IN_ALL, MOST_KEPT);
+           SELECT id, nth, nth_alike, SUM(bytes) OVER (ORDER BY nth_alike, id DESC) AS bytes_so_far
+           FROM (
+             SELECT id, LENGTH(content) AS bytes, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
+               ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
+             FROM product_files))
+         WHERE nth > ? OR nth_alike > ? OR bytes_so_far > ?)`,
+    ).run(MOST_IN_ALL, MOST_KEPT, MOST_BYTES);
   });
 }
 

@@ -20,8 +20,7 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
 export const filledHeadings = (rows: readonly RawRow[]): string[] =>
   headingsOf(rows)
     .filter((heading) => rows.some((row) => String(row[heading] ?? '').trim()))
-    .map(headingName)
-    .sort();
+    .map(headingName);
 
 /** The headings of a file, and which column each of them stands for so far. */
 export type SheetColumns = ReturnType<typeof columnsIn>;

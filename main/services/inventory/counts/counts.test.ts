@@ -437,6 +437,36 @@ test('what was entered between a count on paper and its typing is asked about, o
   expect([brush, nails, paint].map((product) => keeper.level(product))).toEqual([13, 13, 23]);
 });
 
+test.each([
+  ['1 year', 24],
+  ['30 days', 19],
+])(
+  'a delivery with an earlier date was there at a count that is typed later, whatever was lost in %s',
+  async (ago, soap) => {
+    const goods = ['Oil', 'Rice', 'Soap'].map((name) => keeper.addProduct(name, 20));
+    shop.db.prepare('UPDATE stock_movements SET created_at = DATETIME(created_at, ?)').run(`-${ago}`);
+    const buyer = buyerOf(shop);
+    const receive = async (daysAgo: number) => {
+      const lines = goods.map((product_id) => ({ product_id, quantity: 12, unit_cost: 100 }));
+      const received_on = addDays(today(), -daysAgo);
+      await buyer.receive(await buyer.order(lines), [12, 12, 12], { received_on, before_count: 'ask' });
+    };
+    await receive(4);
+    await receive(1);
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+    const counted = [31, 19, soap];
+    const typed = items.map((line, at) => ({
+      ...{ id: line.id, counted_quantity: counted[at]! },
+      age: 2 * 86_400_000,
+    }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+    await shop.call('inventory.runCount', { id, before_count: 'ask' });
+    await shop.app.countRunner.idle();
+    // Only the second delivery came after the count.
+    expect(goods.map((product_id) => keeper.level(product_id))).toEqual(counted.map((there) => there + 12));
+  },
+);
+
 test('what broke after one count and before the next is missing once, though it is written off only then', async () => {
   const product_id = keeper.addProduct('Bulb', 10);
   shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-30 days')`);

@@ -249,13 +249,15 @@ function countedSince(
   return opened < day ? addDays(opened, 1) : day;
 }
 
+/** SQL for whether nobody had counted these goods for months before a moment, though they had moved before that. */
+export const uncountedForMonths = (goods: string, at: string) => `(
+  EXISTS (SELECT 1 FROM stock_movements WHERE ${goods} AND created_at < DATE(${at}, '-90 days'))
+  AND NOT EXISTS (
+    SELECT 1 FROM stock_movements WHERE ${goods} AND created_at BETWEEN DATE(${at}, '-90 days') AND ${at} AND ${IS_COUNT}))`;
+
 const GOODS = 'product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3';
-const MONTHS_BEFORE = `DATE(?4, '-90 days')`;
 const COUNTED_AFTER_MONTHS = `SELECT MIN(IFNULL(counted_at, created_at)) AS at FROM stock_movements
-  WHERE ${GOODS} AND created_at > ?4 AND ${IS_COUNT}
-    AND EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < ${MONTHS_BEFORE})
-    AND NOT EXISTS (
-      SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at BETWEEN ${MONTHS_BEFORE} AND ?4 AND ${IS_COUNT})`;
+  WHERE ${GOODS} AND created_at > ?4 AND ${IS_COUNT} AND ${uncountedForMonths(GOODS, '?4')}`;
 
 /** When goods were counted since then, if nobody had counted them for months. */
 function countedAfterMonths(

@@ -145,7 +145,13 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
     >
       <FormGrid>
         <MoneyField {...form.field('amount')} label={t('hr.field.amount')} required autoFocus />
-        <DateField {...form.field('paid_on')} happened label={t('hr.payroll.paid_on')} required />
+        <DateField
+          {...form.field('paid_on')}
+          happened
+          max={today()}
+          label={t('hr.payroll.paid_on')}
+          required
+        />
         <SelectField
           {...form.field('paid_from')}
           label={t('hr.payroll.paid_from')}

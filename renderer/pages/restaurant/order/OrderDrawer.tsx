@@ -38,13 +38,12 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const { t } = translator;
   const { query, order, change, changed } = useOrder(orderId);
   useRecordTitle(orderId, order?.order_no);
-  const { groupsFor } = useModifierMenu(true);
+  const options = useModifierMenu(true);
 
   const add = (item: NewItem) =>
     change((latest) => {
       // Two drinks that are touched one after the other are two of a kind, for which there may be an offer.
-      const same =
-        isPlain(item) && latest?.items.find((line) => line.status === 'new' && isAlike(line, item));
+      const same = isPlain(item) && latest.items.find((line) => line.status === 'new' && isAlike(line, item));
       return same
         ? call('restaurant.updateItem', { item_id: same.id, quantity: same.quantity + item.quantity })
         : call('restaurant.addItems', { order_id: orderId, items: [item] });
@@ -65,7 +64,7 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
         <ErrorState message={query.error} onRetry={query.refresh} />
       ) : (
         <div className="table-order">
-          <OrderMenu groupsFor={groupsFor} disabled={!order || !isLiveStatus(order.status)} onAdd={add} />
+          <OrderMenu options={options} disabled={order !== null && !isLiveStatus(order.status)} onAdd={add} />
           {order ? (
             <section className="order-bill">
               <SiblingBills order={order} onSwitch={onSwitch} />
@@ -83,7 +82,13 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
                 </p>
               </header>
               <div className="order-scroll">
-                <OrderLines key={order.id} order={order} groupsFor={groupsFor} change={change} onAdd={add} />
+                <OrderLines
+                  key={order.id}
+                  order={order}
+                  groupsFor={options.groupsFor}
+                  change={change}
+                  onAdd={add}
+                />
                 <CustomFieldsPanel
                   module="restaurant_orders"
                   recordKey={order.uuid}

@@ -54,7 +54,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
     const by = quantity - line.quantity;
     if (by < 0 && line.status !== 'new') return setCancelling({ line, quantity: -by });
     void change((latest) => {
-      const now = latest?.items.find((item) => item.id === id)?.quantity ?? line.quantity;
+      const now = latest.items.find((item) => item.id === id)?.quantity ?? line.quantity;
       return call('restaurant.updateItem', { item_id: id, quantity: Math.max(1, tidyQuantity(now + by)) });
     }, t('restaurant.toast.quantity_failed'));
   }

@@ -1,24 +1,24 @@
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { priceShown } from '../../../../shared/catalogue/goods.ts';
-import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { idsOf, type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
-import { ModifierSheet } from '../../../features/modifiers/index.ts';
+import { ModifierSheet, type useModifierMenu } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Loaded, SearchInput, useDebounced } from '../../../kit/index.ts';
 
 export type NewItem = ChannelInput<'restaurant.addItems'>['items'][number];
 
 type Props = {
-  groupsFor: (productId: number) => ModifierGroup[];
+  options: ReturnType<typeof useModifierMenu>;
   disabled: boolean;
   onAdd: (item: NewItem) => void;
 };
 
-export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
+export function OrderMenu({ options, disabled, onAdd }: Props) {
+  const { groupsFor } = options;
   const { t } = useT();
   const [text, setText] = useState('');
   const [categoryId, setCategoryId] = useState<number | null>(null);
@@ -31,6 +31,8 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
     { q, categoryId, limit: 30, for_sale: true },
     { keepPrevious: true },
   );
+  // Until the options are known, a tap could order a dish without the ones that it needs.
+  const shown = options.ready || options.failed ? dishes : { ...dishes, data: null };
   const categories = (useQuery('categories.list').data ?? []).filter(
     (category) => category.product_count > 0,
   );
@@ -54,7 +56,7 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
         onChange={(id) => setCategoryId(id === categoryId ? null : id)}
       />
       <div className="order-scroll">
-        <Loaded query={dishes}>
+        <Loaded query={shown}>
           {(found) =>
             found.length === 0 ? (
               <p className="order-empty">{t('restaurant.order.no_dishes')}</p>

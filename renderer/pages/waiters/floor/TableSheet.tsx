@@ -9,7 +9,7 @@ import {
 } from '../../../../shared/catalogue/modifiers.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
-import { call, useOnce } from '../../../core/calls.ts';
+import { call } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -27,16 +27,9 @@ import {
   useGuardedClose,
   useToast,
 } from '../../../kit/index.ts';
-import {
-  type Draft,
-  type DraftLine,
-  draftCount,
-  draftItems,
-  draftTotal,
-  put,
-  withQuantity,
-} from './draft.ts';
+import { type Draft, type DraftLine, draftCount, draftTotal, put, withQuantity } from './draft.ts';
 import { Menu } from './Menu.tsx';
+import { useDraft } from './useDraft.ts';
 import { useServe } from './useServe.ts';
 
 /** One table's order, and the menu from which the waiter adds to it. */
@@ -47,29 +40,27 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const { attempt, busy } = useAttempt();
   const [orderId, setOrderId] = useState(table.order_id);
   const [picking, setPicking] = useState(orderId === null);
-  const [draft, setDraft] = useState<Draft>([]);
+  const { draft, setDraft, submit } = useDraft();
   const [guests, setGuests] = useState(2);
   // A tap beside the sheet must not lose what a whole table has ordered.
   const close = useGuardedClose(onClose, () => draft.length > 0);
-  const callOnce = useOnce();
   const printSlips = usePrintSlips();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
   // Who has paid may still wait for food, but what is picked now is a new order.
   const addsTo = order?.status === 'closed' || order?.status === 'cancelled' ? null : orderId;
 
-  async function submit(send: boolean) {
-    const items = draftItems(draft);
-    const answer = await (addsTo === null
-      ? callOnce('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
-      : callOnce('waiter.addToOrder', { order_id: addsTo, items, send }));
-    setOrderId(answer.order.id);
-    setDraft([]);
+  async function sendDraft(send: boolean) {
+    let tickets = 0;
+    await submit({ table_id: table.id, guest_count: guests, order_id: addsTo, send }, (answer) => {
+      setOrderId(answer.order.id);
+      tickets += answer.tickets.length;
+      void printSlips(answer.documents);
+    });
     setPicking(false);
     const title = send
-      ? t('restaurant.waiter.toast.sent', { count: answer.tickets.length })
+      ? t('restaurant.waiter.toast.sent', { count: tickets })
       : t('restaurant.waiter.toast.saved');
     push({ title, level: 'success' });
-    void printSlips(answer.documents);
   }
 
   return (
@@ -90,7 +81,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             onChange={setDraft}
             busy={busy}
             onSubmit={(send) =>
-              attempt(() => submit(send), { failed: t('restaurant.waiter.toast.send_failed') })
+              attempt(() => sendDraft(send), { failed: t('restaurant.waiter.toast.send_failed') })
             }
           />
         )
@@ -219,14 +210,14 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
         {draft.map((line) => {
-          const { key, dish, modifiers, note, quantity } = line;
+          const { key, dish, modifiers, note, quantity, sent } = line;
           return (
             <div key={key} className="waiter-line">
               <Dish name={dish.name} modifiers={modifiers} note={note} />
               <IconButton
                 icon={NotebookPen}
                 label={t('restaurant.waiter.note_on', { name: dish.name })}
-                disabled={busy}
+                disabled={busy || sent}
                 onClick={() => setChoosing(line)}
               />
               {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
@@ -235,7 +226,7 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
                 value={quantity}
                 min={0}
                 max={isMeasured(dish.product) ? quantity : undefined}
-                disabled={busy}
+                disabled={busy || sent}
                 onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
               />
             </div>

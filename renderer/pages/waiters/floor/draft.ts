@@ -5,7 +5,12 @@ import { idsOf, type PickedProduct } from '../../../features/catalogue/index.ts'
 type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null };
 
 /** A dish that the waiter has picked and not yet submitted. */
-export type DraftLine = Choice & { key: number; dish: PickedProduct };
+export type DraftLine = Choice & {
+  key: number;
+  dish: PickedProduct;
+  /** It may have arrived already, so it stays as it is. */
+  sent?: boolean;
+};
 export type Draft = readonly DraftLine[];
 
 const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note;
@@ -19,7 +24,7 @@ export function put(
   choice: Choice = { modifiers: [], quantity: 1, note: null },
 ): Draft {
   const joins = isPlain(choice) && !isMeasured(dish.product);
-  const same = joins && draft.find((line) => isSame(line.dish, dish) && isPlain(line));
+  const same = joins && draft.find((line) => isSame(line.dish, dish) && isPlain(line) && !line.sent);
   if (same) return withQuantity(draft, same.key, same.quantity + choice.quantity);
   return [...draft, { ...choice, dish, key: (draft.at(-1)?.key ?? 0) + 1 }];
 }

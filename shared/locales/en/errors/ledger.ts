@@ -31,6 +31,7 @@ export const errorsLedger = {
     'The cash difference exceeds the allowed limit. A supervisor has to approve it.',
   'errors.cash.say_whether_cash_was_paid':
     'The counted drawer was short. Say whether this was ever paid in cash.',
+  'errors.cash.say_whose_drawer': 'You have no shift open. Say whose drawer this cash belongs to.',
   'errors.cash.open_shift_before_recording_cash': 'Open a shift before recording cash.',
   'errors.cash.opening_float_cannot_negative': 'An opening float cannot be negative.',
   'errors.cash.reason_required': 'Give a reason.',

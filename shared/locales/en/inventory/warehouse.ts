@@ -58,7 +58,8 @@ export const warehouse = {
   'inventory.picking.field.reference_hint':
     'The order, transfer or customer that it is for. For goods that are sold, their receipt numbers, unless it replaces them.',
   'inventory.picking.field.receipt': 'Receipt number, if these goods were sold',
-  'inventory.picking.field.receipt_hint': 'They are off the stock already, and leave it only once.',
+  'inventory.picking.field.receipt_hint':
+    'They are off the stock already, and leave it only once. Whatever you sell after dispatch leaves it again, unless this list names its quote.',
   'inventory.picking.sold': 'Sold, and off the stock already',
   'inventory.picking.leaves_with': 'Leaves the stock with {number}',
   'inventory.picking.add_product': 'Add a product',

@@ -104,4 +104,8 @@ export const salesCash = {
   'sales.cash.checklist.not_done': 'Not done: {items}',
   'sales.cash.checklist.all_done': 'Everything is done.',
   'sales.cash.checklist.failed': 'Could not record the checklist',
+  'sales.cash.which_drawer.title': 'Whose drawer?',
+  'sales.cash.which_drawer.body':
+    'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',
+  'sales.cash.which_drawer.none': 'No drawer',
 } as const;

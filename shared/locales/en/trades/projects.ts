@@ -78,7 +78,7 @@ export const tradesProjects = {
   'trades.projects.money.budget_used': 'Budget used',
   'trades.projects.money.no_budget': 'No budget',
   'trades.projects.money.explained':
-    'Profit is the linked sales, with tax and after refunds, less the linked expenses and the logged time. A quote counts once it becomes a sale.',
+    'Profit is the linked sales after refunds, less {tax} tax, {goods} that their goods cost, the linked expenses and the logged time. A quote counts once it becomes a sale.',
   'trades.projects.link_kind': 'Type',
   'trades.projects.link.sale': 'Sale',
   'trades.projects.link.invoice': 'Quote',

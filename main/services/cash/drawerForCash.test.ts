@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+
+type Drawer = ChannelInput<'sales.refund'>['drawer'];
+
+let shop: Shop;
+let till: Till;
+
+beforeEach(() => {
+  shop = openShop({ type: 'phone_repair' });
+  till = tillOf(shop);
+});
+afterEach(() => shop.close());
+
+const as = 'manager' as const;
+
+/** Each answers what the manager, who has no shift, does at the till of the cashier, and by how much that changes its cash. */
+const ACTS = {
+  async 'a return'() {
+    const sold = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], {
+      as: 'cashier',
+    });
+    const items = [{ sale_item_id: sold.items[0]!.id, quantity: 1 }];
+    const request = {
+      sale_id: sold.sale.id,
+      items,
+      reason: 'Not wanted',
+      authorized_by: till.personId(as),
+    };
+    return [-1000, (drawer: Drawer) => shop.call('sales.refund', { ...request, drawer }, { as })] as const;
+  },
+  async 'a payment on account'() {
+    const customer_id = await till.customer();
+    await till.sell([till.line(await till.product())], [till.pay('credit', 1000)], { customer_id });
+    const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
+    return [400, (drawer: Drawer) => shop.call('payments.record', { ...payment, drawer }, { as })] as const;
+  },
+  async 'a repair that is called off'() {
+    const job = {
+      customer_id: await till.customer(),
+      device_type: 'Phone',
+      complaint: 'Broken',
+      deposit: 500,
+    };
+    const { id } = await shop.call(
+      'repair.create',
+      { ...job, deposit_method_id: till.methodId('cash') },
+      { as: 'owner' },
+    );
+    const request = { id, status: 'cancelled', refund: true } as const;
+    return [-500, (drawer: Drawer) => shop.call('repair.setStatus', { ...request, drawer }, { as })] as const;
+  },
+};
+
+test.each(Object.entries(ACTS))(
+  '%s by somebody without a shift moves the cash of the drawer that they name',
+  async (_, prepare) => {
+    await till.openShifts(['owner', 'cashier']);
+    const [change, act] = await prepare();
+    const before = (await till.expectedCash('cashier'))!;
+    const { shift } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+    await expect(act('ask')).rejects.toMatchObject({
+      code: 'which_drawer',
+      details: { drawers: [{ id: shift!.id, cashier_name: 'Chi Cashier' }, { cashier_name: 'Ada Owner' }] },
+    });
+    await act(shift!.id);
+    expect(await till.expectedCash('cashier')).toBe(before + change);
+    assertConsistent(shop.db);
+  },
+);
