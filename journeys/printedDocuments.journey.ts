@@ -7,6 +7,9 @@ import { printRasterToNetwork } from '../main/host/printing/roll.ts';
 import type { HostPrinter } from '../main/platform/platform.ts';
 import { renderBarcode } from '../main/services/documents/barcode.ts';
 import { docWords } from '../main/services/documents/docWords.ts';
+import { renderInvoiceEmail } from '../main/services/documents/email/quote.ts';
+import { renderReceiptEmail } from '../main/services/documents/email/receipt.ts';
+import { renderStatementEmail } from '../main/services/documents/email/statement.ts';
 import { renderReceiptHtml } from '../main/services/documents/receipt/renderReceiptHtml.ts';
 import { base } from '../main/services/documents/slips/base.ts';
 import { renderTableCards } from '../main/services/documents/tableCards.ts';
@@ -187,6 +190,25 @@ test('each table card fills one A6 page and can be scanned, however long its tex
   const view = { width: 400, height: 1200 };
   const picture = await offscreen.withPage(source, view, (page) => page.capture(view));
   expect(await scanCodes(picture)).toEqual(cards.map(({ url }) => url));
+});
+
+test('an e-mail is no wider than a phone', async () => {
+  const currency = { symbol: '₦', decimals: 2, locale: 'en-NG', timeZone: 'Africa/Lagos' };
+  const sample = withLines(receiptWith({}, { currency }), 2, 'Hähnchengeschnetzeltes');
+  const items = sample.items.map((item) => ({ ...item, unit_price: 1_250_000, line_total: 2_500_000 }));
+  const { quote, statement } = samplePapers();
+  const emails = [
+    renderReceiptEmail({ ...sample, items }),
+    renderInvoiceEmail(quote),
+    renderStatementEmail(statement, ''),
+  ];
+  for (const email of emails) {
+    const width = await offscreen.withPage(email.html, { width: 360, height: 100 }, async (page) => {
+      await page.addStyle('html{scrollbar-width:none}');
+      return page.evaluate('document.documentElement.scrollWidth');
+    });
+    expect.soft(width).toBe(360);
+  }
 });
 
 test('Chinese, Hindi and Arabic are printed in letters', async () => {

@@ -205,7 +205,7 @@ test('an order whose answer got lost is cooked once, and what was picked since f
   await till.press('Add items');
   await till.press('Beer $5.00');
   await till.press('Beer $5.00');
-  await troubleNextAnswer(till.page, 'tickets');
+  await troubleNextAnswer(till.page, 'documents');
   await till.press('Send');
   await till.sees('The order was not sent');
   await till.press('Beer $5.00');
@@ -215,6 +215,19 @@ test('an order whose answer got lost is cooked once, and what was picked since f
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   expect(items.slice(-2).map(({ name, quantity }) => `${quantity} ${name}`)).toEqual(['2 Beer', '1 Beer']);
   expect(items.filter(({ name }) => name === 'Beer')).toHaveLength(3);
+
+  // What is tapped while the order is still on its way waits for the next round.
+  await till.press('Add items');
+  await till.press('Burger $10.00');
+  await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
+  await till.sees('1 item');
+  await troubleNextAnswer(till.page, 'documents', 500);
+  await till.page.evaluate(`{
+    const buttons = [...document.querySelectorAll('.sheet-layer:not([inert]) button')];
+    for (const name of ['Send', 'Beer']) buttons.findLast((button) => button.innerText.startsWith(name)).click();
+  }`);
+  await till.sees('Add items');
+  await till.sees('1 item\n$5.00');
 });
 
 test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {

@@ -67,7 +67,11 @@ export function PriceFields({ form, product, taxRates }: Props) {
         />
       </Field>
       <FormGrid>
-        <MoneyField {...field('wholesale_price')} label={t('products.form.wholesale_price')} />
+        <MoneyField
+          {...field('wholesale_price')}
+          label={t('products.form.wholesale_price')}
+          hint={t('products.form.wholesale_price_hint')}
+        />
         <MoneyField
           {...field('minimum_price')}
           label={t('products.form.minimum_price')}

@@ -115,6 +115,8 @@ export const products: Texts = {
   'products.form.markup': 'الربح على التكلفة {markup}%',
   'products.form.after_tax': 'بعد الضريبة',
   'products.form.wholesale_price': 'سعر الجملة',
+  'products.form.wholesale_price_hint':
+    'يُطبع على الملصقات ولا يُحتسب عند البيع. لاحتسابه، أضف مجموعة عملاء وحدّد لها هذا السعر.',
   'products.form.minimum_price': 'أقل سعر',
   'products.form.minimum_price_hint': 'لا ينزل عنه أي خصم يُمنح عند نقطة البيع.',
   'products.form.tax_rate': 'الضريبة',

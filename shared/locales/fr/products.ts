@@ -110,6 +110,8 @@ export const products: Texts = {
   'products.form.markup': 'Marge sur coût {markup} %',
   'products.form.after_tax': 'hors taxe',
   'products.form.wholesale_price': 'Prix de gros',
+  'products.form.wholesale_price_hint':
+    'Imprimé sur les étiquettes, mais pas appliqué en caisse. Pour l’appliquer, créez un groupe de clients et donnez-lui ce prix.',
   'products.form.minimum_price': 'Prix minimal',
   'products.form.minimum_price_hint': 'Aucune remise accordée en caisse ne descend en dessous.',
   'products.form.tax_rate': 'Taxe',

@@ -108,6 +108,8 @@ export const products: Texts = {
   'products.form.markup': 'Ƙarin riba {markup}%',
   'products.form.after_tax': 'bayan cire haraji',
   'products.form.wholesale_price': 'Farashin sari',
+  'products.form.wholesale_price_hint':
+    'Ana buga shi a kan lakabi, ba a cajinsa a wurin biya. Don a caje shi, ƙara rukunin kwastomomi ku ba shi wannan farashin.',
   'products.form.minimum_price': 'Mafi ƙarancin farashi',
   'products.form.minimum_price_hint': 'Babu rangwamen da aka bayar a kan na’urar biya da zai yi ƙasa da shi.',
   'products.form.tax_rate': 'Haraji',

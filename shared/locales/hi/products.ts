@@ -104,6 +104,8 @@ export const products: Texts = {
   'products.form.markup': 'मार्कअप {markup}%',
   'products.form.after_tax': 'टैक्स हटाकर',
   'products.form.wholesale_price': 'थोक दाम',
+  'products.form.wholesale_price_hint':
+    'लेबल पर छपता है, काउंटर पर नहीं लगता। इसे लगाने के लिए ग्राहक ग्रुप बनाएँ और उसे यह दाम दें।',
   'products.form.minimum_price': 'कम से कम दाम',
   'products.form.minimum_price_hint': 'काउंटर पर दी गई कोई छूट इससे नीचे नहीं जाएगी।',
   'products.form.tax_rate': 'टैक्स',

@@ -109,6 +109,8 @@ export const products: Texts = {
   'products.form.markup': 'Margem sobre o custo {markup}%',
   'products.form.after_tax': 'sem imposto',
   'products.form.wholesale_price': 'Preço por grosso',
+  'products.form.wholesale_price_hint':
+    'Impresso nas etiquetas, mas não cobrado na caixa. Para o cobrar, crie um grupo de clientes e dê-lhe este preço.',
   'products.form.minimum_price': 'Preço mínimo',
   'products.form.minimum_price_hint': 'Nenhum desconto dado no caixa desce abaixo dele.',
   'products.form.tax_rate': 'Imposto',

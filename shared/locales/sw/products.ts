@@ -109,6 +109,8 @@ export const products: Texts = {
   'products.form.markup': 'Nyongeza {markup}%',
   'products.form.after_tax': 'baada ya kodi',
   'products.form.wholesale_price': 'Bei ya jumla',
+  'products.form.wholesale_price_hint':
+    'Huchapishwa kwenye lebo, haitozwi kwenye kaunta. Ili kuitoza, ongeza kundi la wateja na ulipatie bei hii.',
   'products.form.minimum_price': 'Bei ya chini',
   'products.form.minimum_price_hint': 'Hakuna punguzo linalotolewa kwenye kaunta linaloshuka chini yake.',
   'products.form.tax_rate': 'Kodi',

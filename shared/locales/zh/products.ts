@@ -102,6 +102,8 @@ export const products: Texts = {
   'products.form.markup': '加价率 {markup}%',
   'products.form.after_tax': '不含税',
   'products.form.wholesale_price': '批发价',
+  'products.form.wholesale_price_hint':
+    '印在标签上，收银时不按此价收费。若要按此收费，请添加顾客分组并为其设置此价格。',
   'products.form.minimum_price': '最低售价',
   'products.form.minimum_price_hint': '收银台给的折扣不会低于此价。',
   'products.form.tax_rate': '税',

@@ -53,7 +53,8 @@ export function emailPage(spec: EmailSpec, words: DocWords): string {
     ? { start: 'right', center: 'center', end: 'left' }
     : { start: 'left', center: 'center', end: 'right' };
   const tone = TONES[spec.tone ?? 'neutral'];
-  const section = (content: HtmlContent) => html`<div style="padding:0 32px 24px">${content}</div>\n`;
+  const section = (content: HtmlContent) =>
+    html`<div class="gutter" style="padding:0 32px 24px">${content}</div>\n`;
   const card = [
     heading(spec, tone),
     spec.summary && section(summaryPanel(spec.summary, tone)),
@@ -61,10 +62,10 @@ export function emailPage(spec: EmailSpec, words: DocWords): string {
     spec.closing?.length ? section(spec.closing.map((text) => paragraph(text, 15))) : null,
   ];
   const column = html`
-<tr><td style="background:${INK};border-radius:16px 16px 0 0;padding:20px 32px;text-align:${sides.start}">${mark(spec.brand, sides)}</td></tr>
+<tr><td class="gutter" style="background:${INK};border-radius:16px 16px 0 0;padding:20px 32px;text-align:${sides.start}">${mark(spec.brand, sides)}</td></tr>
 <tr><td class="card" style="background:#ffffff;border:1px solid #e4e7ec;border-top:0;border-radius:0 0 16px 16px;text-align:${sides.start}">
 ${card}</td></tr>
-<tr><td class="muted" style="padding:20px 32px;text-align:center;font-size:12px;line-height:18px;color:${MUTED}">${footer(spec, words)}</td></tr>`;
+<tr><td class="muted gutter" style="padding:20px 32px;text-align:center;font-size:12px;line-height:18px;color:${MUTED}">${footer(spec, words)}</td></tr>`;
 
   return String(html`<!doctype html>
 <html ${words.htmlAttrs}><head>
@@ -73,7 +74,7 @@ ${card}</td></tr>
 <title>${spec.headline}</title><style>${rawHtml(STYLE_SHEET)}</style>
 </head><body class="page" style="margin:0;background:#f2f4f7">
 ${spec.preheader && html`<div style="display:none;max-height:0;overflow:hidden;opacity:0;color:transparent">${spec.preheader}</div>`}
-<div class="page gutter" dir="${words.t.dir}" style="background:#f2f4f7;padding:24px 12px;font-family:${words.font(FONT)}">
+<div class="page" dir="${words.t.dir}" style="background:#f2f4f7;padding:24px 12px;font-family:${words.font(FONT)}">
 ${layoutTable(column, 'max-width:600px;margin:0 auto')}
 </div>
 </body></html>`);
@@ -107,7 +108,7 @@ function heading({ eyebrow, headline, intro }: EmailSpec, { ink, soft, line }: T
   const pill =
     eyebrow &&
     html`<span style="display:inline-block;padding:3px 10px;border-radius:999px;background:${soft};border:1px solid ${line};color:${ink};font-size:12px;font-weight:600">${eyebrow}</span>`;
-  return html`<div style="padding:28px 32px 8px">${pill}
+  return html`<div class="gutter" style="padding:28px 32px 8px">${pill}
 <h1 class="ink" style="margin:${eyebrow ? 12 : 0}px 0 8px;font-size:24px;line-height:1.3;font-weight:700;color:${INK}">${headline}</h1>
 ${intro?.map((text) => paragraph(text, 15, SECONDARY))}</div>\n`;
 }
@@ -157,7 +158,7 @@ function dataTable({ columns, rows }: EmailTable, sides: Sides): Html {
       html`<div class="muted" style="font-size:12px;font-weight:400;color:${MUTED}">${multiline(note)}</div>`;
     const row = cells.map(
       (text, i) =>
-        html`<td class="ink rule" style="${cell(i)};font-size:14px;color:${INK};${i === 0 ? 'font-weight:600' : 'white-space:nowrap'}">${text}${i === 0 && noteLine}</td>\n`,
+        html`<td class="ink rule" style="${cell(i)};font-size:14px;color:${INK};${i === 0 ? 'font-weight:600;overflow-wrap:anywhere' : 'white-space:nowrap'}">${text}${i === 0 && noteLine}</td>\n`,
     );
     return html`<tr>${row}</tr>`;
   });

@@ -105,9 +105,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
             />
           </div>
         )}
-        {picking && (
-          <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
-        )}
+        {picking && <Menu onPick={(product, choice) => setDraft((now) => put(now, product, choice))} />}
       </Stack>
     </Drawer>
   );

@@ -8,7 +8,7 @@ type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null
 export type DraftLine = Choice & {
   key: number;
   dish: PickedProduct;
-  /** It may have arrived already, so it stays as it is. */
+  /** It is on its way, or may have arrived although no answer came, so it stays as it is. */
   sent?: boolean;
 };
 export type Draft = readonly DraftLine[];

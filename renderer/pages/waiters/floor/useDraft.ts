@@ -23,19 +23,24 @@ export function useDraft() {
         request: requestFor({ ...submission, order_id: addsTo }, left),
       };
       const { lines, request } = underWay.current;
+      const mark = (sent: boolean) =>
+        setDraft((now) => now.map((line) => (lines.has(line.key) ? { ...line, sent } : line)));
+      mark(true);
       let answer: Answer;
       try {
         answer = await request();
       } catch (refusal) {
-        const sent = !wasRefused(refusal);
-        if (!sent) underWay.current = null;
-        setDraft(left.map((line) => (lines.has(line.key) ? { ...line, sent } : line)));
+        if (wasRefused(refusal)) {
+          underWay.current = null;
+          mark(false);
+        }
         throw refusal;
       }
       underWay.current = null;
       addsTo = answer.order.id;
       left = left.filter((line) => !lines.has(line.key));
-      setDraft(left);
+      // What was picked meanwhile stays for the next round.
+      setDraft((now) => now.filter((line) => !lines.has(line.key)));
       onAnswer(answer);
     }
   }

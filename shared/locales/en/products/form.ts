@@ -21,6 +21,8 @@ export const productForm = {
   'products.form.markup': 'Markup {markup}%',
   'products.form.after_tax': 'after tax',
   'products.form.wholesale_price': 'Wholesale price',
+  'products.form.wholesale_price_hint':
+    'Printed on labels, not charged at the till. To charge it, add a customer group and give that group this price.',
   'products.form.minimum_price': 'Minimum price',
   'products.form.minimum_price_hint': 'No discount given at the till goes below it.',
   'products.form.tax_rate': 'Tax',
