@@ -28,7 +28,7 @@ export async function plugInScanner(page: Page) {
       // Well after the last key that was typed by hand, and before the next one.
       const start = Date.now() + PAUSE_MS;
       await Promise.all(keys.map((key, index) => send(key, start + index * KEY_GAP_MS)));
-      await wait(start + keys.length * KEY_GAP_MS + PAUSE_MS - Date.now());
+      await wait(Math.max(0, start + keys.length * KEY_GAP_MS + PAUSE_MS - Date.now()));
     },
 
     /** With real pauses between the keys, for measuring. */

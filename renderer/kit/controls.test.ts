@@ -220,7 +220,7 @@ describe('at the till', () => {
     expect(await search()).toBe('6001240100042');
   });
 
-  it('a scanner that types for another keyboard, or ends with Tab, is understood', async () => {
+  it('a scanner that types for another keyboard, or ends with Tab, is understood, also behind a word', async () => {
     page = await gallery.open('section=page');
     const session = await page.createCDPSession();
     const search = '.filter-bar input[type=search]';
@@ -260,6 +260,10 @@ describe('at the till', () => {
     await wait(100);
     await burst('SN-0001');
     expect(await shown('note')).toBe('Serial SN-0001');
+    // A wireless scanner stumbles in the middle.
+    await retype(input('note'), '');
+    await burst('6001240100011', (place) => (place === 6 ? 80 : 10));
+    expect(await shown('note')).toBe('6001240100011');
   });
 
   it('a press finds the digits that were typed right before it', async () => {

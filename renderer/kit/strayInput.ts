@@ -19,6 +19,8 @@ export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;
 const DOUBLE_KEY_MS = 250;
+/** Two codes without an Enter between them are further apart. */
+const STUMBLE_MS = 250;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 /** Whoever moves further has slid off a button so as not to press it. */
@@ -108,16 +110,14 @@ function installStrayKeys(): void {
 
   function takeCode(box: HTMLInputElement, event: KeyboardEvent) {
     const code = scannedText(keys);
+    const isSearch = box.type === 'search';
     const wasAdded = box.value.length === valueBefore.length + typed.length;
-    if (event.key === 'Tab' && box.type === 'search') {
+    const isMeantAlone = wasAdded && (isSearch || CODE.test(valueBefore));
+    const text = isMeantAlone ? code : box.value.replace(typed, () => code);
+    if (event.key === 'Tab' && isSearch) {
       event.preventDefault();
-      searchFor(box, code);
-    } else if (wasAdded && CODE.test(valueBefore)) replaceText(box, code);
-    else if (code !== typed)
-      replaceText(
-        box,
-        box.value.replace(typed, () => code),
-      );
+      searchFor(box, text);
+    } else if (text !== box.value) replaceText(box, text);
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -136,9 +136,12 @@ function installStrayKeys(): void {
     else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
     const field = isField(target) ? target : null;
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || (hasEnded && key.length === 1)) keys = [];
+    const pause = timeStamp - lastKeyAt;
+    // A wireless scanner stumbles now and then, and then the field holds the first part of the code.
+    const goesOn = keys.length > 2 && pause < STUMBLE_MS && !hasEnded && target === focused;
+    if (pause > SCANNER_GAP_MS || (hasEnded && key.length === 1)) keys = [];
     if (keys.length === 0 || target !== focused) typed = '';
-    if (typed === '') valueBefore = field?.value ?? '';
+    if (typed === '' && !goesOn) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
     if (key === ' ' && typed !== '' && !target.matches(EDITABLE)) event.preventDefault();
     // A key that is held down repeats as fast as a scanner types.

@@ -17,7 +17,6 @@ export function scannedText(keys: readonly KeyboardEvent[]): string {
 
 function onScannersKeyboard(event: KeyboardEvent): string | undefined {
   const [, letter, digit] = /^(?:Key([A-Z])|Digit(\d))$/.exec(event.code) ?? [];
-  const capsLock = event.getModifierState('CapsLock');
-  if (letter) return event.shiftKey === capsLock ? letter.toLowerCase() : letter;
-  return event.shiftKey && !capsLock ? undefined : (digit ?? SIGNS[event.code]);
+  if (letter) return event.shiftKey === event.getModifierState('CapsLock') ? letter.toLowerCase() : letter;
+  return event.shiftKey ? undefined : (digit ?? SIGNS[event.code]);
 }
