@@ -260,10 +260,13 @@ describe('at the till', () => {
     await wait(100);
     await burst('SN-0001');
     expect(await shown('note')).toBe('Serial SN-0001');
-    // A wireless scanner stumbles in the middle.
     await retype(input('note'), '');
-    await burst('6001240100011', (place) => (place === 6 ? 80 : 10));
-    expect(await shown('note')).toBe('6001240100011');
+    // A wireless scanner stumbles in the middle.
+    for (const stumble of [2, 6]) {
+      await burst('6001240100011', (place) => (place === stumble ? 80 : 10));
+      expect(await shown('note')).toBe('6001240100011');
+      await retype(input('note'), '');
+    }
   });
 
   it('a press finds the digits that were typed right before it', async () => {
@@ -313,11 +316,12 @@ describe('the lines of an order', () => {
 
   it('take quick scans one after the other, and keep an unknown code for correcting', async () => {
     page = await gallery.open('section=lines');
-    await page.type(picker, '6001240100035\n6001240100035\nsku-1\n');
+    await page.focus(picker);
+    await strike(['6001240100035', '6001240100035', 'sku-1'].flatMap((code) => [...code, 'Enter']));
     await eventually(lines).toEqual(['3 Basmati rice 5 kg', '2 Sunflower oil 2 l', '2 Whole milk 1 l']);
-    await page.type(picker, '999999\n');
+    await burst('999999');
     await page.waitForSelector('.toast.warning');
-    await page.keyboard.type('6001240100066\n');
+    await burst('6001240100066');
     await eventually(lines).toContain('1 Bread rolls');
   });
 

@@ -19,8 +19,8 @@ export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;
 const DOUBLE_KEY_MS = 250;
-/** Two codes without an Enter between them are further apart. */
-const STUMBLE_MS = 250;
+/** The longest pause within a code. What was typed by hand, or a code without an Enter, lies further back. */
+const STUMBLE_MS = 100;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 /** Whoever moves further has slid off a button so as not to press it. */
@@ -138,7 +138,7 @@ function installStrayKeys(): void {
     const field = isField(target) ? target : null;
     const pause = timeStamp - lastKeyAt;
     // A wireless scanner stumbles now and then, and then the field holds the first part of the code.
-    const goesOn = keys.length > 2 && pause < STUMBLE_MS && !hasEnded && target === focused;
+    const goesOn = typed !== '' && pause < STUMBLE_MS && !hasEnded && target === focused;
     if (pause > SCANNER_GAP_MS || (hasEnded && key.length === 1)) keys = [];
     if (keys.length === 0 || target !== focused) typed = '';
     if (typed === '' && !goesOn) valueBefore = field?.value ?? '';
