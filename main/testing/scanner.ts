@@ -2,8 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 
 const KEY_GAP_MS = 8;
-/** Nobody types by hand as fast as that. */
-const PAUSE_MS = 60;
+/** Shorter pauses occur within a code. */
+const PAUSE_MS = 120;
 
 /**
  * A barcode scanner on this page. Like a real one it never waits for the page, and its keys carry their own times,

@@ -1,7 +1,7 @@
 import { EDITABLE } from './buttons/pressEffects.ts';
 import { searchFor } from './keyboard/SearchScanner.tsx';
 import { scannedText } from './keyboard/scannedText.ts';
-import { endsCode, SCANNER_GAP_MS, SHORTEST_CODE } from './keyboard/useBarcodeScanner.ts';
+import { endsCode, SCANNER_GAP_MS, SHORTEST_CODE, typeInto } from './keyboard/useBarcodeScanner.ts';
 
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
@@ -160,6 +160,11 @@ function installStrayKeys(): void {
     if (!isWhole || target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
     else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) {
       if (target.matches('input:not([data-scan-input])')) takeCode(target as HTMLInputElement, event);
+      else if (key === 'Tab' && target instanceof HTMLTextAreaElement) {
+        // A list of codes has each on a line.
+        event.preventDefault();
+        typeInto(target, '\n');
+      }
       return;
     }
     // Whoever listens to scanners still hears a code that no field was to take.

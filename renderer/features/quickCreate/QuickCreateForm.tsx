@@ -89,7 +89,12 @@ export function QuickCreateForm<Made extends { name: string }>(props: FormProps<
     >
       <form id={formId} className="quick-create" onSubmit={save} noValidate>
         <Field label={t('common.quick_create.name')} required error={error}>
-          <Input autoFocus value={name} onChange={(event) => setName(event.target.value)} />
+          <Input
+            autoFocus
+            data-scan-input="false"
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
         </Field>
         {children}
         <RequiredFields state={own} />

@@ -28,13 +28,17 @@ type Props = QuickCreateProps<ProductDetail> & {
   purpose: 'buy' | 'sell';
 };
 
+/** Goods that nobody knows yet are mostly scanned, and no product is called by its barcode. */
+const BARCODE = /^\d{6,}$/;
+
 /** Makes a product with just what it takes to use it now, without leaving the screen that needs it. */
 export function QuickProductDialog(props: Props) {
   return <ProductForm key={useOpenings(props.open)} {...props} />;
 }
 
-function ProductForm({ purpose, ...props }: Props) {
+function ProductForm({ purpose, initialName = '', ...props }: Props) {
   const { open } = props;
+  const scanned = BARCODE.test(initialName);
   const businessType = useApp((app) => app.settings?.business_type);
   const { product_type, track_stock } = purpose === 'sell' ? usualProduct(businessType) : GOODS;
   const { t } = useT();
@@ -43,6 +47,7 @@ function ProductForm({ purpose, ...props }: Props) {
   const categories = useQuery('categories.list', undefined, { enabled: open });
   const own = useCustomFields('products', null, open);
 
+  const [barcode, setBarcode] = useState(scanned ? initialName : '');
   const [sku, setSku] = useState('');
   const [chosenUnit, setUnit] = useState<string | null>(null);
   const unit = chosenUnit ?? String(usualUnit(units.data, product_type)?.id ?? '');
@@ -59,6 +64,7 @@ function ProductForm({ purpose, ...props }: Props) {
   return (
     <QuickCreateForm
       {...props}
+      initialName={scanned ? '' : initialName}
       title={t('common.quick_create.product_title')}
       lead={t('common.quick_create.product_lead')}
       own={own}
@@ -66,6 +72,7 @@ function ProductForm({ purpose, ...props }: Props) {
       save={(name) =>
         call('products.save', {
           name,
+          barcode: barcode.trim() || null,
           sku: sku.trim() || null,
           unit_id: Number(unit) || null,
           category_id: Number(category) || null,
@@ -108,9 +115,14 @@ function ProductForm({ purpose, ...props }: Props) {
           <ListChoice value={category} onChange={setCategory} items={categories.data} />
         </Field>
       </FormGrid>
-      <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>
-        <Input value={sku} onChange={(event) => setSku(event.target.value)} />
-      </Field>
+      <FormGrid>
+        <Field label={t('products.form.barcode')}>
+          <Input data-holds-code value={barcode} onChange={(event) => setBarcode(event.target.value)} />
+        </Field>
+        <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>
+          <Input value={sku} onChange={(event) => setSku(event.target.value)} />
+        </Field>
+      </FormGrid>
       {countsStock && (
         <Toggle checked={trackStock} onChange={setTrackStock} label={t('common.quick_create.track_stock')} />
       )}

@@ -108,7 +108,7 @@ function isTypingElsewhere(): boolean {
 }
 
 /** Puts a text at the cursor, as far as the field has room, and tells React of it. */
-export function typeInto(field: HTMLInputElement, text: string): void {
+export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
   const { value, selectionStart, selectionEnd, maxLength } = field;
   const start = selectionStart ?? value.length;
   const end = selectionEnd ?? value.length;
