@@ -317,7 +317,7 @@ describe('the lines of an order', () => {
   it('take quick scans one after the other, and keep an unknown code for correcting', async () => {
     page = await gallery.open('section=lines');
     await page.focus(picker);
-    await strike(['6001240100035', '6001240100035', 'sku-1'].flatMap((code) => [...code, 'Enter']));
+    await strike([...'6001240100035', 'Enter', ...'6001240100035', 'Tab', ...'sku-1', 'Tab']);
     await eventually(lines).toEqual(['3 Basmati rice 5 kg', '2 Sunflower oil 2 l', '2 Whole milk 1 l']);
     await burst('999999');
     await page.waitForSelector('.toast.warning');

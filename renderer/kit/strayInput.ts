@@ -1,7 +1,7 @@
+import { flushSync } from 'react-dom';
 import { EDITABLE } from './buttons/pressEffects.ts';
-import { searchFor } from './keyboard/SearchScanner.tsx';
 import { scannedText } from './keyboard/scannedText.ts';
-import { endsCode, SCANNER_GAP_MS, SHORTEST_CODE, typeInto } from './keyboard/useBarcodeScanner.ts';
+import { endsCode, pressEnter, SCANNER_GAP_MS, SHORTEST_CODE, typeInto } from './keyboard/useBarcodeScanner.ts';
 
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
@@ -13,7 +13,7 @@ const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocompl
 
 let scannersEnter: KeyboardEvent | undefined;
 
-/** Whether a scanner sent this Enter after its code, or `searchFor` for it. It must not save a form that the person is still filling in. */
+/** Whether a scanner sent this Enter after its code, or `pressEnter` for it. It must not save a form that the person is still filling in. */
 export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter || !event.isTrusted;
 
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
@@ -114,15 +114,13 @@ function installStrayKeys(): void {
     const wasAdded = box.value.length === valueBefore.length + typed.length;
     const isMeantAlone = wasAdded && (isSearch || CODE.test(valueBefore));
     const text = isMeantAlone ? code : box.value.replace(typed, () => code);
-    if (event.key === 'Tab' && isSearch) {
-      event.preventDefault();
-      searchFor(box, text);
-    } else if (text !== box.value) replaceText(box, text);
+    if (text !== box.value) flushSync(() => replaceText(box, text));
+    if (event.key === 'Tab' && (pressEnter(box) || isSearch)) event.preventDefault();
   }
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
-    // A browser that fills a form in sends events without a key, and a search gets its Enter from us.
+    // A browser that fills a form in sends events without a key.
     if (!key || !event.isTrusted || !(target instanceof HTMLElement)) return;
     // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
     if (event.isComposing) return event.stopImmediatePropagation();
@@ -175,7 +173,7 @@ function installStrayKeys(): void {
   window.addEventListener('keydown', onKeyDown, { capture: true });
   // What a field does with the code is done by now. Left is the browser's own part, which is to submit the form.
   window.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && isScannersEnter(event) && event.target instanceof HTMLInputElement)
+    if (event.key === 'Enter' && event === scannersEnter && event.target instanceof HTMLInputElement)
       event.preventDefault();
   });
   window.addEventListener('pointerdown', () => (pressed = null), { capture: true });

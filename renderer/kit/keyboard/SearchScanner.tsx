@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { useT } from '../../core/language.ts';
 import { useToast } from '../panels/Toast.tsx';
-import { typeInto, useBarcodeScanner } from './useBarcodeScanner.ts';
+import { pressEnter, typeInto, useBarcodeScanner } from './useBarcodeScanner.ts';
 
 const SEARCH = 'input[type="search"]:enabled';
 /** A field of a form for the code on the goods or card that the form is about. */
@@ -22,7 +22,7 @@ export function SearchScanner() {
     const searches = shown(SEARCH);
     const ownCode = shown(OWN_CODE).find((one) => inReach(one) && one.value === '');
     const field = ownCode ?? searches.find(inReach);
-    if (field) searchFor(field, code);
+    if (field) scanInto(field, code);
     // The next scan is on its way, so a code that belongs to the lines under a question is named.
     else if (searches.some(({ role }) => role === 'combobox'))
       push({
@@ -34,10 +34,9 @@ export function SearchScanner() {
   return null;
 }
 
-/** As if the code had been scanned into the search. */
-export function searchFor(box: HTMLInputElement, code: string): void {
-  box.focus();
-  box.select();
-  flushSync(() => typeInto(box, code));
-  box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+function scanInto(field: HTMLInputElement, code: string): void {
+  field.focus();
+  field.select();
+  flushSync(() => typeInto(field, code));
+  pressEnter(field);
 }

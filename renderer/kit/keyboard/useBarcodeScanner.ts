@@ -116,3 +116,9 @@ export function typeInto(field: HTMLInputElement | HTMLTextAreaElement, text: st
   field.setRangeText(text.slice(0, room), start, end, 'end');
   field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: text }));
 }
+
+/** What a field does with a code, it does on Enter. Whether it did something. */
+export function pressEnter(field: HTMLInputElement): boolean {
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  return !field.dispatchEvent(enter);
+}
