@@ -16,6 +16,7 @@ beforeAll(async () => {
   const till = tillOf(shop);
   stylist = till.personId('manager');
   await till.openShifts(['owner']);
+  await till.product({ name: 'Locks', product_type: 'service', selling_price: 6000 });
   const braids = await till.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
   const group_id = await shop.call('customerGroups.save', { name: 'Regulars' });
   await shop.call('customerGroups.setPrices', { product_id: braids.id, prices: [{ group_id, price: 4000 }] });
@@ -66,8 +67,13 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await step('Done');
   // The buttons move when the next one appears, and a click meant for "Change" would hit it.
   await window.page.waitForSelector('button[aria-label="Charge at till: Amina"]');
-  // It took longer than was booked.
+  // In the chair she wanted something else, and it took longer.
   await step('Change');
+  const service = await window.page.waitForSelector('[role=dialog] [placeholder^="Choose a service"]');
+  await service!.click({ count: 3 });
+  await window.page.keyboard.type('Loc');
+  await window.page.locator('[role=option]::-p-text(Locks · $60.00)').click();
+  await window.page.waitForSelector('[role=dialog] input[value="60.00"]');
   await window.fill('Price', '50');
   await window.press('Save');
   await window.sees('$50.00');
@@ -79,6 +85,18 @@ test('a booking is refused while the stylist is busy, takes another time, and go
     { customer_name: 'Bola' },
     { customer_name: 'Amina', phone: '0801234567', status: 'done' },
   ]);
+});
+
+test('a service whose name is typed to the end costs what it costs', async () => {
+  await window.open('/appointments?new=1');
+  await window.page.waitForSelector('[role=dialog] [role=combobox]:focus');
+  await window.page.keyboard.type('Zoe');
+  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click();
+  await window.page.keyboard.type('locks');
+  await window.fill('Time *', '17:00');
+  await window.press('Book');
+  await window.sees('Zoe is booked at 17:00');
+  expect((await window.ask('appointments.day', { day: today() })).at(-1)).toMatchObject({ price: 6000 });
 });
 
 test('what a walk-in has done counts for whoever served them', async () => {
@@ -111,5 +129,5 @@ test('what the salon adds can be booked and sold at once, also what it adds in a
   await window.press('Create and use');
   await window.sees('Wedding make-up created');
   const offered = await window.ask('appointments.services');
-  expect(offered.map(({ name }) => name)).toEqual(['Beard trim', 'Braids', 'Wedding make-up']);
+  expect(offered.map(({ name }) => name)).toEqual(['Beard trim', 'Braids', 'Locks', 'Wedding make-up']);
 });

@@ -49,6 +49,10 @@ test('a cashier closes short with a supervisor, and the difference is in the led
   await till.press('Close shift');
   await till.fill('Cash counted *', '55');
   await till.sees('Short by $15.00');
+  await till.fill('Opening float *', '');
+  await enter();
+  await till.sees('This is required.');
+  await till.fill('Opening float *', '100');
   await enter();
   await till.sees('A supervisor has to approve it.');
   await till.page.waitForSelector('.authorize input:focus');

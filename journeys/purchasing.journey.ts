@@ -321,15 +321,6 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   await till.page.keyboard.press('Enter');
   await till.sees('Dairy added as a supplier');
   await till.fill('Unit cost of Cola', '10');
-  await till.scan('5012345678900');
-  await till.press('Create product “5012345678900”');
-  await till.fill('Name *', 'Biscuits');
-  await till.fill('Cost price', '2');
-  await till.press('Create and use');
-  await till.sees('Biscuits created');
-  expect(await till.ask('products.byBarcode', { barcode: '5012345678900' })).toMatchObject({
-    product: { name: 'Biscuits' },
-  });
 
   const sheet = join(shop.folder, 'list.csv');
   const chooser = (await till.page.$('input[type=file]')) as ElementHandle<never>;
@@ -348,8 +339,21 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   expect(rows).toHaveLength(1);
   expect((await till.ask('purchasing.get', { id: rows[0]!.id })).items).toMatchObject([
     { quantity: 36, unit_cost_in_unit: 1000 },
-    { quantity: 1, unit_cost: 200 },
     { quantity: 2.5, unit_cost: 320 },
+  ]);
+});
+
+test('new goods that are scanned into an order are created with their barcode, and not named after it', async () => {
+  const barcode = '7777777000019';
+  await till.open('/purchases/new');
+  await till.sees('No items yet');
+  await till.scan(barcode);
+  await till.page.locator('[role=option]::-p-text(Create product)').click();
+  await till.fill('Name *', 'Honey');
+  await till.press('Create and use');
+  await till.sees('Honey created');
+  expect((await till.ask('products.list', { search: barcode })).rows).toMatchObject([
+    { name: 'Honey', barcode },
   ]);
 });
 

@@ -94,6 +94,32 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
   await window.sees('JOB-000002');
 });
 
+test('a technician calls a job off, and its deposit comes out of the drawer that they name', async () => {
+  const { id: customer_id } = (await window.ask('customers.search', { q: 'Amina' }))[0]!;
+  const cash = (await window.ask('app.bootstrap')).payment_methods.find(({ kind }) => kind === 'cash')!;
+  const before = (await window.ask('cash.currentShift')).report?.expectedCash;
+  const device = { customer_id, device_type: 'Radio', complaint: 'Silent' };
+  const { id } = await window.ask('repair.create', { ...device, deposit: 700, deposit_method_id: cash.id });
+
+  await window.signIn('technician');
+  await window.open(`/repair/${id}`);
+  await window.press('Cancel job');
+  await window.fill('Reason', 'Too dear');
+  await window.press('Cancel job');
+  await window.sees('The job is closed for good');
+  await window.page.keyboard.press('Escape');
+  await window.page.waitForSelector('[type=submit]:focus::-p-text(Cancel job)');
+  await window.press('Cancel job');
+  await window.sees('The job is closed for good');
+  await window.press('Cancel job');
+  await window.press('Ada Owner');
+  await window.fill('Supervisor’s PIN', '2222');
+  await window.press('Approve');
+  await window.sees('cancelled');
+  await window.signIn('owner');
+  expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(before);
+});
+
 testOfferedActions(
   { address: `/repair/${FOR_ROLES}`, window: () => window },
   {

@@ -238,7 +238,7 @@ test('figures that are typed one after the other are asked about, since what was
   // Whoever has scanned the goods counts them now, however quick they are.
   const { id: scanned } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
   await till.open(`/inventory/counts?open=${scanned}`);
-  await till.page.waitForSelector('[aria-label="Counted: Jam"]');
+  await till.sees('0 of 3 counted');
   for (const { name, sku } of goods) {
     await till.scan(sku!);
     await till.page.waitForSelector(`[aria-label="Counted: ${name}"]:focus`);

@@ -114,9 +114,11 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.press('Sign on');
   await till.sees('On the floor since');
 
+  // Two quick taps are two dishes, also at the lower end of a small screen.
+  await till.page.setViewport({ width: 390, height: 500 });
   await till.page.locator('.waiter-table').click();
-  await till.press('Beer $5.00');
-  await till.press('Beer $5.00');
+  await till.page.locator('.choice-tile::-p-text(Beer)').click({ count: 2 });
+  await till.page.setViewport({ width: 390, height: 800 });
   await till.press('Kitchen note for Beer');
   await till.fill('Kitchen note', 'No nuts');
   await till.press('Update · $10.00');

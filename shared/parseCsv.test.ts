@@ -57,6 +57,17 @@ it('calls columns without a heading by their letters in the spreadsheet', () => 
   });
 });
 
+it('takes the first goods of a list without headings for goods', () => {
+  const goods = [
+    { a: 'Cola 50cl', b: '$0.80', c: '24' },
+    { a: 'Rice', b: '8', c: '10' },
+  ];
+  const list = 'Cola 50cl,$0.80,24\nRice,8,10';
+  expect(parseCsv(list, { isHeadings })).toEqual(goods);
+  expect(parseCsv(`Our goods,,\n${list}`, { blankRows: true, isHeadings })).toEqual(goods);
+  expect(parseCsv('Style,36,38\nBoots,2,1', { isHeadings })).toEqual([{ style: 'Boots', 36: '2', 38: '1' }]);
+});
+
 it('finds the headings of employees below a title in the language of the shop', async () => {
   await loadLanguage('fr');
   const [headings] = splitCsv('Personnel 2026,\n\nMatricule,Nom\nM1,Awa', isEmployeeHeadings);

@@ -3,9 +3,9 @@ import { unescapeFormula } from './csvFormulas.ts';
 type IsHeadings = (line: readonly string[]) => boolean;
 
 /**
- * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks: "CostPrice" is "cost_price". With `blankRows`, those between
- * others are kept, so that the place of a row tells its number in the spreadsheet, and columns without a heading are called by their
- * letter there.
+ * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks: "CostPrice" is "cost_price". With
+ * `blankRows`, those between others are kept, so that the place of a row tells its number in the spreadsheet. With either option,
+ * columns without a heading are called by their letter there.
  */
 export function parseCsv(
   text: string,
@@ -24,7 +24,7 @@ export function parseCsv(
   // The names of a menu may have none above them. A cell alone in its row is the heading of a section.
   const isColumn = (at: number) =>
     rows.some((row) => row[at]?.trim() && isFilled(row.filter((_, other) => other !== at)));
-  if (blankRows)
+  if (blankRows || isHeadings)
     for (const [at, name] of written.entries()) if (!name && isColumn(at)) written[at] = letterOf(at);
   // Two lists side by side repeat their headings, and each column has a name of its own. Readers pass over the marks.
   const names = written.map(
@@ -73,7 +73,12 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
     } else if (letter !== '\r') field += letter;
   }
   if (started) rows.push([...row, field]);
-  const title = headingsAmong(rows.slice(0, LONGEST_TITLE), isHeadings);
+  let title = headingsAmong(rows.slice(0, LONGEST_TITLE), isHeadings);
+  if (isHeadings && areGoods(rows[title] ?? [], isHeadings)) {
+    const unnamed = rows[title]!.map(() => '');
+    if (title > 0) rows[--title] = unnamed;
+    else rows.unshift(unnamed);
+  }
   // Blank lines take the place of the title, so that every row keeps its number.
   if (title > 0) rows.unshift(...rows.splice(title, 1), ...rows.splice(0, title).map(() => []));
   // A printed list repeats its headings on every page.
@@ -94,6 +99,10 @@ function headingsAmong(lines: readonly string[][], isHeadings: IsHeadings | unde
   const most = Math.max(...filled);
   return Math.max(0, named >= 0 ? named : filled.findIndex((count) => count * 3 > most));
 }
+
+/** Whether a list begins without headings: "Fanta" and "0.80" name no columns, and would be lost as their names. */
+const areGoods = (line: readonly string[], isHeadings: IsHeadings) =>
+  line.some((cell) => /^[^\p{L}]*\d[^\p{L}]*$/u.test(cell)) && !line.some((cell) => isHeadings([cell, cell]));
 
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. A title above may have none. */
 function separatorOf(text: string, isHeadings?: IsHeadings): string {

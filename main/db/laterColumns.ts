@@ -50,6 +50,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'product_serials', column: 'sale_item_id', type: 'INTEGER' },
   { table: 'stock_issue_items', column: 'serials_json', type: 'TEXT' },
   { table: 'goods_receipt_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'goods_receipt_items', column: 'tax_rate', type: 'REAL' },
   { table: 'repair_job_parts', column: 'serials_json', type: 'TEXT' },
   { table: 'repair_job_parts', column: 'list_price', type: 'INTEGER' },
   { table: 'repair_job_parts', column: 'approved_by', type: 'INTEGER' },
@@ -62,6 +63,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
+  { table: 'restaurant_orders', column: 'left_tables', type: 'TEXT' },
   { table: 'payroll_adjustments', column: 'loan_uuid', type: 'TEXT' },
   { table: 'sales', column: 'held_no', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },
@@ -116,6 +118,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
       WHERE e.reference_type = 'fixed_asset' AND e.reference_id = fixed_assets.id AND l.posted_as = '2000')`,
   },
   { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
+  { table: 'deliveries', column: 'goods_json', type: 'TEXT' },
   { table: 'consignment_lines', column: 'serials_json', type: 'TEXT' },
   { table: 'consignment_reports', column: 'serials_json', type: 'TEXT' },
   ...['gym_memberships', 'product_serials', 'production_batches'].map((table) => ({

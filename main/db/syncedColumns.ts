@@ -475,7 +475,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   goods_receipt_items: {
     edited:
-      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount batch_no expiry_date batch_id unit_id unit_uuid unit_factor serials_json',
+      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount tax_rate batch_no expiry_date batch_id unit_id unit_uuid unit_factor serials_json',
   },
   supplier_returns: {
     edited:
@@ -776,7 +776,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   restaurant_orders: {
     edited: 'order_no opened_at',
     details: 'waiter_id guest_count customer_id tip note',
-    latest: [{ at: 'moved_at', columns: 'table_id order_type' }],
+    latest: [{ at: 'moved_at', columns: 'table_id order_type left_tables' }],
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
@@ -885,7 +885,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   project_links: { edited: 'project_id kind record_uuid' },
   deliveries: {
     edited:
-      'delivery_no sale_id customer_id contact_name phone address scheduled_for user_id reference_type reference_id fee proof_path',
+      'delivery_no sale_id customer_id contact_name phone address scheduled_for user_id goods_json reference_type reference_id fee proof_path',
     state: {
       column: 'status',
       ends: [['cancelled', 'failed'], ['delivered']],

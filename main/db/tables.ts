@@ -1072,6 +1072,7 @@ export type Tables = {
     delivered_at: string | null;
     note: string | null;
     user_id: number | null;
+    goods_json: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1487,6 +1488,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     tax_amount: number;
+    tax_rate: number | null;
     batch_no: string | null;
     expiry_date: string | null;
     batch_id: number | null;
@@ -3307,6 +3309,7 @@ export type Tables = {
     state_rank: number;
     settled_lines: string | null;
     moved_at: string | null;
+    left_tables: string | null;
     state_since: string | null;
     details_at: string | null;
   };

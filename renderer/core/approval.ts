@@ -1,11 +1,11 @@
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
-import { needsAuthorization } from './refusals.ts';
+import { errorMessage, needsAuthorization } from './refusals.ts';
 
 export type AuthorizationRequest = {
   /** What the approver must be allowed to do. */
   permission: PermissionCode;
   title?: string;
-  /** What is being approved, in a line. */
+  /** What is being approved, in a line. Without it, the refusal says so. */
   message?: string;
 };
 
@@ -26,7 +26,7 @@ export async function sendWithApproval<Answer>(
   } catch (failure) {
     const permission = needsAuthorization(failure);
     if (!permission) throw failure;
-    const approver = await authorize({ permission, ...words });
+    const approver = await authorize({ permission, message: errorMessage(failure), ...words });
     return approver !== null && send(approver);
   }
 }

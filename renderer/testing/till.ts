@@ -44,6 +44,7 @@ export async function openTill(shop: Shop, as: ShopPerson = 'owner') {
     },
     navigate: (path) => void seen.paths.push(path),
     hasModifiers: (productId) => Boolean(menu?.products[productId]?.length),
+    askingDrawer: (send) => send('ask'),
     previewSlips() {},
   });
   till.subscribe(({ confirmation }) =>

@@ -152,7 +152,7 @@ const WITH_TAX = wordsFor(
 
 /** Such a price may also be the one after a discount, so this tells of no column which one it is. */
 const NET = /(?<![^_])nett?o?(?![^_])/;
-const GROSS = /(?<![^_])gross(?![^_])/;
+const GROSS = /(?<![^_])(gross|brutto)(?![^_])/;
 
 /** Whole words, but for Chinese ones, which nothing divides. */
 function wordsFor(first: string, second: string, chinese: string): RegExp {
@@ -322,6 +322,7 @@ const FALLBACKS = namesOf({
       '商品名称',
     ],
     ...['المنتج', 'اسم_الصنف'],
+    ...['artikel', 'artikelname', 'bezeichnung', 'artikelbezeichnung'],
   ],
   sku: [
     ...['reference', 'ref', 'referencia', 'ref_article', 'reference_article', 'reference_produit'],
@@ -336,6 +337,7 @@ const FALLBACKS = namesOf({
       'part_no',
     ],
     ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
+    ...['art_nr', 'artikel_nr', 'artikelnummer'],
   ],
   barcode: [
     'gencod',
@@ -357,6 +359,8 @@ const FALLBACKS = namesOf({
     'cod_barras',
     'codigo_ean',
     'codebar',
+    'item_barcode',
+    'product_barcode',
     'isbn',
     'isbn_13',
     '条形码',
@@ -383,6 +387,7 @@ const FALLBACKS = namesOf({
       '零售价',
       'बिक्री_मूल्य',
     ],
+    ...['vk', 'vk_preis', 'vk_brutto', 'vk_netto', 'verkaufspreis'],
     ...['precio_publico', 'precio_al_publico', 'p_publico', 'p_venta', 'p_venda', '销售价'],
     ...[
       'venta',
@@ -396,7 +401,8 @@ const FALLBACKS = namesOf({
     ],
   ],
   cost_price: [
-    ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat', 'cout', 'cout_unitaire'],
+    ...['ek', 'ek_preis', 'ek_netto', 'einkaufspreis'],
+    ...['pa', 'cp', 'buying', 'buy', 'net_cost', 'prix_achat', 'cout', 'cout_unitaire'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
     ...[
@@ -438,6 +444,7 @@ const FALLBACKS = namesOf({
       'existencia',
       'estoque_atual',
     ],
+    ...['bestand', 'lagerbestand', 'menge', 'stock_qty', 'qte_stock', 'stock_actuel'],
     ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
     ...[
       'opening_stock_quantity',

@@ -1,7 +1,8 @@
 import type { MessageParams } from '../i18n/descriptor.ts';
 import type { Translator } from '../i18n/translator.ts';
 
-const FASHION_KEY = /^fashion\.((?:batch_status|material_type|materials|production|rtw)\..+)$/;
+const FASHION_KEY =
+  /^(?:fashion\.(?=(?:atelier|batch_status|material_type|materials|production|qc|rtw)\.)|(?=reports\.))(.+)$/;
 
 /** A translator that reads the texts of making things from "trades.making" wherever that branch has them. */
 export function neutralMaking(translator: Translator): Translator {

@@ -184,7 +184,7 @@ const isReadAs = (heading: string, column: ShownColumn): boolean =>
   namesOf(column).includes(headingOf(heading)) ||
   packColumnOf(heading)?.column === column ||
   (column === 'tax' && isOtherTax(heading)) ||
-  (column === 'code' && fallbackOf(heading) === 'sku');
+  ((column === 'code' || column === 'barcode') && isNamedCode(heading, column));
 
 /** The sheet with the columns that the person has chosen, and without those that would be read in their place. */
 export function withColumnsChosen({ rows, written }: Sheet, chosen: SheetColumns): Sheet {
@@ -263,17 +263,22 @@ export function withTaxNamed({ rows, written }: Sheet): Sheet {
   };
 }
 
-/** The sheet where its codes stand under another name, as in the import of products: "Item #" and "Part no." */
-export function withCodesNamed({ rows, written }: Sheet): Sheet {
+const isNamedCode = (heading: string, column: 'code' | 'barcode'): boolean =>
+  fallbackOf(heading) === (column === 'code' ? 'sku' : 'barcode');
+
+/** The sheet where its codes stand under another name, as in the import of products: "Item #", "Part no." and "EAN code". */
+export const withCodesNamed = (sheet: Sheet): Sheet => withCodeNamed(withCodeNamed(sheet, 'code'), 'barcode');
+
+function withCodeNamed({ rows, written }: Sheet, column: 'code' | 'barcode'): Sheet {
   const headings = Object.keys(rows[0] ?? {});
   const areLineNumbers = (heading: string) =>
     rows.slice(0, 3).every((row, at) => Number(row[heading]) === at + 1);
-  const other = headings.find((heading) => fallbackOf(heading) === 'sku' && !areLineNumbers(heading));
-  if (!other || headings.some((heading) => HEADINGS.code.includes(headingOf(heading))))
+  const other = headings.find((heading) => isNamedCode(heading, column) && !areLineNumbers(heading));
+  if (!other || headings.some((heading) => HEADINGS[column].includes(headingOf(heading))))
     return { rows, written };
   return {
-    rows: rows.map(({ [other]: code, ...others }) => ({ code, ...others })),
-    written: { ...written, code: written[other] ?? other },
+    rows: rows.map(({ [other]: code, ...others }) => ({ [column]: code, ...others })),
+    written: { ...written, [column]: written[other] ?? other },
   };
 }
 

@@ -24,6 +24,7 @@ CREATE TABLE deliveries (
   delivered_at TEXT,
   note TEXT,
   user_id INTEGER,
+  goods_json TEXT, -- what of its sale it takes, where that isn't everything
   ${SYNC}
 );
 

@@ -151,7 +151,10 @@ export const catalogueSchemas = {
       ...fileImport,
       mode: z.enum(['upsert', 'create', 'update']).optional(),
       warehouse_id: optionalId,
-      /** Whether goods that had stock before get that of the file: as what lies there now, or as what was there at the start. */
+      /**
+       * Whether goods that had stock before get that of the file: as what lies there now, or as what was there at the start or, in an
+       * export, when it was written.
+       */
       stock_in_file: z.enum(['now', 'opening']).nullish(),
       /** The ids of goods that the file calls otherwise than the last time, by what it calls them now. */
       renamed: z.record(z.string().max(500), id).nullish(),

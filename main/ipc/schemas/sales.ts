@@ -144,8 +144,8 @@ export const salesSchemas = {
     heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.payments': () => z.object({ id }),
-  'layby.voidPayment': () => z.object({ id, authorized_by: optionalId }),
-  'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId }),
+  'layby.voidPayment': () => z.object({ id, authorized_by: optionalId, drawer }),
+  'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId, drawer }),
 
   'sales.receiptHtml': () => receiptRequest,
   'sales.receiptContact': () => z.object({ id }),
@@ -176,6 +176,10 @@ export const salesSchemas = {
       rider,
       scheduled_for: z.string().max(40).nullish(),
       note: deliveryNote,
+      /** What of the sale it takes. Without them, all that is left. */
+      goods: z
+        .array(z.object({ product_id: id, variant_id: optionalId, quantity: signedQuantity.min(0) }))
+        .nullish(),
       custom_fields: customFieldValues.optional(),
     }),
   'deliveries.saveDetails': () => z.object({ id, custom_fields: customFieldValues.default({}) }),

@@ -166,7 +166,10 @@ describe('closing', () => {
     shop.db.exec(`UPDATE cash_shifts SET closed_at = '2026-12-31T12:00:00.000Z'`);
     const correct = (as: 'cashier' | 'manager') =>
       shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 5000, corrects_count: true }, { as });
-    await expect(correct('cashier')).rejects.toMatchObject({ code: 'authorization_required' });
+    await expect(correct('cashier')).rejects.toMatchObject({
+      code: 'authorization_required',
+      key: 'errors.cash.correction_needs_approval',
+    });
     for (const _ of [1, 2])
       expect((await correct('manager')).shift).toMatchObject({ actual_cash: 5000, difference: 0 });
     expect(posted()).toEqual(['6100:500', '1000:-500', '1000:500', '6100:-500']);

@@ -10,7 +10,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair' });
+  shop = openShop({ type: 'phone_repair', modules: ['layby'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -37,6 +37,13 @@ const ACTS = {
     await till.sell([till.line(await till.product())], [till.pay('credit', 1000)], { customer_id });
     const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
     return [400, (drawer: Drawer) => shop.call('payments.record', { ...payment, drawer }, { as })] as const;
+  },
+  async 'a lay-by that is called off'() {
+    const lines = [till.line(await till.product())];
+    const money = { total: 1000, deposit: 300, payment_method_id: till.methodId('cash') };
+    const { id } = await shop.call('layby.create', { lines, customer_id: await till.customer(), ...money });
+    const request = { id, reason: 'Not wanted' };
+    return [-300, (drawer: Drawer) => shop.call('layby.cancel', { ...request, drawer }, { as })] as const;
   },
   async 'a repair that is called off'() {
     const job = {

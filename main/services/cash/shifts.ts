@@ -131,7 +131,11 @@ function approverOfDifference(
   const needsApproval = (overLimit || corrects_count || changesFloat) && !may(ctx, permission);
   if (!needsApproval && !authorized_by) return null;
   const refusals = {
-    needed: msg('errors.cash.cash_difference_exceeds_allowed_limit'),
+    needed: msg(
+      overLimit
+        ? 'errors.cash.cash_difference_exceeds_allowed_limit'
+        : 'errors.cash.correction_needs_approval',
+    ),
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   };
   return requireApprover(ctx, permission, authorized_by, refusals, { details: { difference, threshold } }).id;

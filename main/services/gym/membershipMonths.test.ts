@@ -41,7 +41,7 @@ afterEach(() => {
 it.each([
   [3, 'Pacific/Auckland'],
   [19, 'America/Sao_Paulo'],
-  [7, 'UTC'],
+  [286, 'UTC'],
 ])(
   'lets members in for as many days as they have paid for (%i, %s)',
   { timeout: 60_000 },
@@ -132,7 +132,25 @@ it.each([
       },
     };
 
+    /**
+     * Who has used up their visits trains on what they bought to follow them, also while another one is paused that would
+     * begin later.
+     */
+    async function skipLaterPause(member: Member) {
+      const { queue } = member;
+      const history = new Map((await historyOf(member)).map((one) => [one.id, one]));
+      if (!queue[0]?.paused || history.get(queue[0].id)!.starts_on <= day) return;
+      const over = [...history.values()].filter(
+        ({ id, starts_on }) => starts_on <= day && !queue.some((one) => one.id === id),
+      );
+      const follows = ({ id, sold }: Bought) =>
+        sold && over.some(({ ends_on }) => addDays(ends_on, 1) === history.get(id)!.starts_on);
+      const next = queue.findIndex((one) => !one.paused && follows(one));
+      if (next > 0) queue.unshift(...queue.splice(next, 1));
+    }
+
     async function tryDoor(member: Member) {
+      await skipLaterPause(member);
       const { admitted } = await shop.call('gym.checkIn', { customer_id: member.id });
       const first = member.queue.find(({ sold, paused }) => sold || paused);
       const running = first?.paused ? undefined : first;

@@ -62,7 +62,8 @@ const WITHOUT_BARCODES: readonly InsightsReport['family'][] = [
 export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): InsightsReport {
   const period = periodOf(ctx, range);
   const previous = periodBefore(period);
-  const { family } = getProfile(getSettings(ctx.db).business_type);
+  const { family, type } = getProfile(getSettings(ctx.db).business_type);
+  const scans = type !== 'bakery' && !WITHOUT_BARCODES.includes(family);
   const sums = { now: totals(ctx, period), before: totals(ctx, previous) };
   const figures = {
     pulse: pulse(sums.now, sums.before),
@@ -82,11 +83,7 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
       money: (minor) => money(ctx, minor),
     }),
     ...(section?.inferences ?? []),
-    ...healthFindings(
-      dataHealth(ctx).checks.filter(
-        ({ code }) => code !== 'missing_barcode' || !WITHOUT_BARCODES.includes(family),
-      ),
-    ),
+    ...healthFindings(dataHealth(ctx).checks.filter(({ code }) => scans || code !== 'missing_barcode')),
   ]
     .sort((a, b) => URGENCY.indexOf(a.level) - URGENCY.indexOf(b.level))
     .slice(0, MOST_FINDINGS);

@@ -21,7 +21,14 @@ import { moveEntered } from './counts/lateMovements.ts';
 import { assertKeptInStock, GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
-import { beginBatches, type Portion, portionsArrived, recordPortions, settleBatches } from './portions.ts';
+import {
+  beginBatches,
+  type Portion,
+  portionsArrived,
+  putIntoBatches,
+  recordPortions,
+  settleBatches,
+} from './portions.ts';
 import type { BatchRow } from './records.ts';
 import { postingStockValue } from './stockValue.ts';
 
@@ -163,10 +170,7 @@ function changeBatch(
   return id;
 }
 
-/**
- * The first stock of some goods lies in one batch, whatever their boxes say. These are no corrections of the stock, at which
- * somebody might later look for a delivery.
- */
+/** The first stock of some goods lies in one batch, whatever their boxes say. */
 function splitBatch(
   ctx: ServiceContext,
   fromId: number,
@@ -181,21 +185,10 @@ function splitBatch(
   const goods = pick(from, ['product_id', 'variant_id', 'warehouse_id']);
   const known = pick(from, ['cost_price', 'selling_price', 'supplier_id']);
   const id = insertRow(ctx, 'product_batches', { ...goods, ...known, batch_no, expiry_date, quantity: 0 });
-  for (const [batch_id, moved] of [
-    [fromId, -quantity],
-    [id, quantity],
-  ] as const) {
-    recordMovement(ctx, {
-      ...goods,
-      batch_id,
-      movement_type: 'opening_stock',
-      quantity: moved,
-      unit_cost: stockCost(ctx, from),
-      reference_type: 'batch',
-      reference_id: id,
-      note: english('finance.memo.batch_edited'),
-    });
-  }
+  putIntoBatches(ctx, goods, [
+    { batch_id: id, quantity },
+    { batch_id: fromId, quantity: -quantity },
+  ]);
   audit(ctx, 'batch.created', 'product_batch', id, null, input);
   return id;
 }

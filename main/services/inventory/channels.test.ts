@@ -321,7 +321,10 @@ describe('batches', () => {
     const posted = () => shop.db.prepare('SELECT COUNT(*) AS entries FROM journal_entries').get();
     const before = posted();
     const part = { from_batch_id: opening!.id, batch_no: 'B2', expiry_date: '2030-01-01' };
-    expect((await save({ ...part, quantity: 20 })).rows).toMatchObject([
+    // The answer of the first one got lost.
+    const sent = { ...part, quantity: 20, request_key: 'one-press' };
+    await save(sent);
+    expect((await save(sent)).rows).toMatchObject([
       { batch_no: 'B2', quantity: 20, expiry_date: '2030-01-01', cost_price: 250 },
       { batch_no: 'B1', quantity: 10, expiry_date: null },
     ]);
@@ -329,6 +332,20 @@ describe('batches', () => {
     await expect(save({ ...part, quantity: -1 })).rejects.toMatchObject({ code: 'validation' });
     expect(posted()).toEqual(before);
     expect(findInconsistencies(shop.db)).toEqual([]);
+  });
+
+  test('are told apart while the goods are counted, which leaves the count as it is', async () => {
+    const [opening] = (await save({ quantity: 30 })).rows;
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
+    await shop.call('inventory.saveCountItems', {
+      count_id: id,
+      items: [{ id: items[0]!.id, counted_quantity: 28, age: 0 }],
+    });
+    await save({ from_batch_id: opening!.id, batch_no: 'B2', expiry_date: '2030-01-01', quantity: 20 });
+    await shop.call('inventory.runCount', { id });
+    await shop.app.countRunner.idle();
+    const levels = shop.db.prepare('SELECT quantity FROM inventory_levels WHERE product_id = ?').all(rice);
+    expect(levels).toEqual([{ quantity: 28 }]);
   });
 
   test('bring their quantity in and change it through movements', async () => {

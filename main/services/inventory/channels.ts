@@ -85,6 +85,7 @@ export function registerInventoryHandlers(): void {
     'products.saveBatch',
     {
       permission: 'inventory.adjust',
+      once: true,
       booked: (ctx, batch) => batch.id && batchFor(ctx, batch.id, batch).quantity,
     },
     (ctx, batch) => {

@@ -50,12 +50,15 @@ export const isNeverStocked = (
 /** Whether nothing has moved since somebody said what there is of a product, so that another figure corrects that one. */
 export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): boolean =>
   !db
-    .prepare(`SELECT 1 FROM stock_movements WHERE product_id = ? AND movement_type <> 'opening_stock'`)
+    .prepare(
+      `SELECT 1 FROM stock_movements
+       WHERE product_id = ? AND movement_type <> 'opening_stock' AND reference_type IS NOT 'putaway'`,
+    )
     .get(productId);
 
 /**
  * By how much the stock changes where a warehouse opened with so many pieces, and not with what was entered then: what was sold
- * and delivered since stays so. Whoever has counted the goods since knows better. More than there is can't be missing.
+ * and delivered since stays so. Whoever has counted the goods since knows better.
  */
 export function changeOfOpening(
   ctx: ServiceContext,
@@ -70,9 +73,15 @@ export function changeOfOpening(
        FROM stock_movements WHERE product_id = ? AND warehouse_id = ?`,
     )
     .get(product_id, warehouse_id)!;
-  if (is_counted) return 0;
-  return tidyQuantity(Math.max(opened - entered, -Math.max(0, stockLevel(ctx, product_id, warehouse_id))));
+  return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);
 }
+
+/** A correction of what there was earlier: more than there is can't be missing. */
+export const changeWithinStock = (
+  ctx: ServiceContext,
+  { product_id, warehouse_id }: { product_id: number; warehouse_id: number },
+  change: number,
+): number => tidyQuantity(Math.max(change, -Math.max(0, stockLevel(ctx, product_id, warehouse_id))));
 
 const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
   'opening',

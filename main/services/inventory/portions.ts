@@ -246,17 +246,25 @@ export function settleBatches(ctx: ServiceContext, { product_id, variant_id, war
     ({ batch_id, quantity }) => `${batch_id && uuidOf(ctx.db, 'product_batches', batch_id)} ${quantity}`,
   );
   asSameAct(ctx, ['settle batches', lastMovement(ctx, goods), ...changes], () => {
-    for (const portion of portions)
-      recordMovement(ctx, {
-        ...goods,
-        ...portion,
-        movement_type: portion.quantity > 0 ? 'transfer_in' : 'transfer_out',
-        reference_type: 'putaway',
-        note: english('finance.memo.put_into_batch'),
-        allow_negative: true,
-        skip_reorder_check: true,
-      });
+    putIntoBatches(ctx, { ...goods, allow_negative: true }, portions);
   });
+}
+
+/** Goods change their batch, and stay on the shelf: that is no correction, and posts nothing. */
+export function putIntoBatches(
+  ctx: ServiceContext,
+  goods: Stock & Pick<StockMovementRequest, 'allow_negative'>,
+  portions: readonly Portion[],
+): void {
+  for (const portion of portions)
+    recordMovement(ctx, {
+      ...goods,
+      ...portion,
+      movement_type: portion.quantity > 0 ? 'transfer_in' : 'transfer_out',
+      reference_type: 'putaway',
+      note: english('finance.memo.put_into_batch'),
+      skip_reorder_check: true,
+    });
 }
 
 /** The uuid of the movement that all computers know as the latest of these goods. */

@@ -240,6 +240,6 @@ export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: 
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
 export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
   const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND quantity > 0
-    AND movement_type NOT IN ('opening_stock', 'return', 'void')`;
+    AND movement_type NOT IN ('opening_stock', 'return', 'void') AND reference_type IS NOT 'putaway'`;
   return db.prepare(others).get(productId) === undefined;
 }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { insertRow } from '../../db/rows.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { fromStock, toStock } from './units.ts';
 
 let shop: Shop;
@@ -79,7 +80,7 @@ test('refuses what cannot be counted, and changes nothing', async () => {
   expect(toStock(shop.ctx(), cola, box, 1).quantity).toBe(12);
 });
 
-test('recipes, and orders that are still to come, follow a unit whose size was typed wrongly', async () => {
+test('recipes, and what was ordered or asked for and has yet to move, follow a unit whose size was typed wrongly', async () => {
   const buyer = buyerOf(shop);
   await save([{ unit_id: box, factor: 120 }]);
   const punch = { name: 'Punch', product_type: 'composite', cost_price: 0, selling_price: 100 } as const;
@@ -88,10 +89,21 @@ test('recipes, and orders that are still to come, follow a unit whose size was t
   const line = { product_id: cola, quantity: 5, unit_cost: 600, unit_id: box };
   const orders = [await buyer.order([line]), await buyer.order([line])];
   await buyer.receive(orders[0]!, [1]);
+  await shop.call('settings.update', { stock_issuing: { enabled: true } });
+  const cellar = stockKeeperOf(shop).addWarehouse('Cellar');
+  const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+  const items = [{ product_id: cola, quantity: 3, unit_id: box }];
+  const transfer = await shop.call('inventory.saveTransfer', { ...places, items });
+  const issue = await shop.call('stockIssues.save', { ...places, purpose: 'sales', items });
 
   await save([{ unit_id: box, factor: 12 }]);
   expect((await shop.call('products.get', { id })).recipe).toMatchObject([
     { quantity: 24, quantity_in_unit: 2 },
+  ]);
+  const waiting = { quantity: 36, quantity_in_unit: 3 };
+  expect((await shop.call('inventory.getTransfer', transfer)).items).toMatchObject([waiting]);
+  expect((await shop.call('stockIssues.get', { id: issue.id })).items).toMatchObject([
+    { quantity_requested: 36, unit_factor: 12 },
   ]);
   const [begun, open] = await Promise.all(orders.map(({ id }) => shop.call('purchasing.get', { id })));
   // Of the other one, some has come in as it was written.

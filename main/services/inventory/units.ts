@@ -4,7 +4,7 @@ import { piecesOfPack, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
 import { insertRow, markForSync, replaceLines, updateRow } from '../../db/rows.ts';
-import type { Tables } from '../../db/tables.ts';
+import type { TableName, Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -212,16 +212,17 @@ export function saveUnits(
 }
 
 type Use = {
-  lines: 'product_bundle_items' | 'modifier_options' | 'purchase_order_items';
+  lines: TableName;
   record: string;
   product: string;
   /** What the columns of the unit and its size begin with. */
   unit: string;
   quantity: string;
-  where?: string;
+  /** Of a document, whose goods come or go in whole pieces, and which of its lines still wait. */
+  document?: { table: TableName; waits: string; price?: string };
 };
 
-/** What is written in a unit and still to be used: recipes, options, and what was ordered and of which nothing has come. */
+/** What is written in a unit and still to be used: recipes, options, and what was ordered or asked for and hasn't moved. */
 const USES: readonly Use[] = [
   {
     ...{ lines: 'product_bundle_items', record: 'bundle_product_id', product: 'component_product_id' },
@@ -234,8 +235,21 @@ const USES: readonly Use[] = [
   {
     ...{ lines: 'purchase_order_items', record: 'purchase_order_id', product: 'product_id' },
     ...{ unit: 'unit', quantity: 'quantity' },
-    where: `l.received_quantity = 0 AND l.purchase_order_id IN (
-      SELECT id FROM purchase_orders WHERE status NOT IN ('received', 'cancelled') AND deleted_at IS NULL)`,
+    document: {
+      table: 'purchase_orders',
+      waits: `l.received_quantity = 0 AND d.status NOT IN ('received', 'cancelled')`,
+      price: ', unit_cost = ROUND(line_total * 100 / (100 + tax_rate) / ?1)',
+    },
+  },
+  {
+    ...{ lines: 'stock_transfer_items', record: 'transfer_id', product: 'product_id' },
+    ...{ unit: 'unit', quantity: 'quantity' },
+    document: { table: 'stock_transfers', waits: `d.status = 'draft'` },
+  },
+  {
+    ...{ lines: 'stock_issue_items', record: 'issue_id', product: 'product_id' },
+    ...{ unit: 'unit', quantity: 'quantity_requested' },
+    document: { table: 'stock_issues', waits: `d.status IN ('requested', 'approved')` },
   },
 ];
 
@@ -244,34 +258,34 @@ const USES: readonly Use[] = [
  * delivery would bring ten times as much into stock.
  */
 function followSizes(ctx: ServiceContext, goods: StockedProduct, use: Use): void {
-  const { lines, record, product, unit, quantity, where = 'TRUE' } = use;
+  const { lines, record, product, unit, quantity, document } = use;
+  const waits = document
+    ? `EXISTS (SELECT 1 FROM ${document.table} d WHERE d.id = l.${record} AND d.deleted_at IS NULL AND ${document.waits})`
+    : 'TRUE';
   const found = ctx.db
     .prepare<{ id: number; record: number; quantity: number; size: number; factor: number }>(
       `SELECT l.id, l.${record} AS record, l.${quantity} AS quantity, l.${unit}_factor AS size, u.factor
        FROM ${lines} l JOIN product_units u ON u.product_id = l.${product} AND u.unit_id = l.${unit}_id
-       WHERE l.${product} = ? AND l.${unit}_factor <> u.factor AND ${where}`,
+       WHERE l.${product} = ? AND l.${unit}_factor <> u.factor AND ${waits}`,
     )
     .all(goods.id);
-  const isOrdered = lines === 'purchase_order_items';
   const write = ctx.db.prepare(
-    `UPDATE ${lines} SET ${quantity} = ?1, ${unit}_factor = ?2
-       ${isOrdered ? ', unit_cost = ROUND(line_total * 100 / (100 + tax_rate) / ?1)' : ''} WHERE id = ?3`,
+    `UPDATE ${lines} SET ${quantity} = ?1, ${unit}_factor = ?2 ${document?.price ?? ''} WHERE id = ?3`,
   );
   for (const [id, changed] of Map.groupBy(found, (line) => line.record)) {
     const writeAll = () => {
       for (const line of changed) {
         const inUnit = fromStock(line.quantity, line.size);
-        const pieces = isOrdered
+        const pieces = document
           ? piecesOfPack(inUnit, line.factor, { unit_allow_decimal: goods.allow_decimal })
           : tidyQuantity(inUnit * line.factor);
         write.run(pieces, line.factor, line.id);
       }
     };
-    if (!isOrdered) replaceLines(ctx, lines, id, writeAll);
-    else {
+    if (document) {
       writeAll();
-      markForSync(ctx, 'purchase_orders', id);
-    }
+      markForSync(ctx, document.table, id);
+    } else replaceLines(ctx, lines, id, writeAll);
   }
 }
 

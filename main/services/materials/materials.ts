@@ -81,7 +81,8 @@ export function saveMaterial(ctx: ServiceContext, input: ChannelData<'materials.
   if (!MATERIAL_KINDS.includes(material_kind))
     throw invalid(msg('errors.materials.choose_what_kind_material'));
   const keepsCloth = getProfile(getSettings(ctx.db).business_type).family === 'fashion';
-  const category = material_kind === 'fabric' && !keepsCloth ? 'Raw materials' : CATEGORY_FOR[material_kind];
+  const category =
+    keepsCloth || material_kind === 'packaging' ? CATEGORY_FOR[material_kind] : 'Raw materials';
   return ctx.db.transaction(() => {
     const stored = input.id ? requireMaterial(ctx, input.id) : null;
     const byRoll =

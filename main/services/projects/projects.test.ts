@@ -193,6 +193,8 @@ test('the money position counts each sale once, without refunds, tax and the cos
   };
   const [refunded, fromQuote, voided] = [await sell(4), await sell(1, 1), await sell(1)];
   await till.refund(refunded, [1]);
+  // It came back broken, so it has cost what it did.
+  await till.refund(refunded, [1], { restock: false });
   await till.voidSale(voided.sale.id);
 
   const project_id = await project({ budget: 30_000 });
@@ -212,8 +214,8 @@ test('the money position counts each sale once, without refunds, tax and the cos
 
   expect(await shop.call('projects.financials', { project_id })).toEqual({
     project_id,
-    revenue: 5000,
-    tax: 1000,
+    revenue: 4000,
+    tax: 800,
     goods_cost: 4 * 600,
     quoted: 900,
     expenses: 9880,
@@ -221,9 +223,13 @@ test('the money position counts each sale once, without refunds, tax and the cos
     labour_minutes: 10,
     billable_minutes: 3,
     costs: 10_000,
-    profit: -8400,
+    profit: -9200,
     budget: 30_000,
     budget_used_pct: 33.3,
+  });
+  const planner = await clerkWith(shop, 'project.view', 'project.view_all', 'project.manage_budget');
+  expect(await shop.call('projects.financials', { project_id }, planner)).toMatchObject({
+    ...{ revenue: 4000, goods_cost: null, profit: null },
   });
 });
 

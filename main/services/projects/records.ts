@@ -39,8 +39,8 @@ export type ProjectFinancials = {
   revenue: number;
   /** What is tax in the revenue. No part of profit. */
   tax: number;
-  /** What the goods in the linked sales cost. */
-  goods_cost: number;
+  /** What the goods in the linked sales cost. Null, as the profit, for who may not see that. */
+  goods_cost: number | null;
   /** Quotations that were sent and have not become a sale. No part of revenue or profit. */
   quoted: number;
   expenses: number;
@@ -49,7 +49,7 @@ export type ProjectFinancials = {
   billable_minutes: number;
   /** Expenses and labour, which the budget is for. */
   costs: number;
-  profit: number;
+  profit: number | null;
   budget: number;
   /** Null without a budget. */
   budget_used_pct: number | null;

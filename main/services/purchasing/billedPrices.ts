@@ -64,6 +64,9 @@ const correctedTax = (corrections: string) => `(SELECT c.tax_rate FROM ${correct
 export const correctedTaxOf = ({ order, line }: LineOf) =>
   correctedTax(`${CORRECTIONS} WHERE b.purchase_order_id = ${order} AND c.purchase_order_item_id = ${line}`);
 
+/** SQL for the tax rate of what a delivery `g` brought as `i` of an order line `l`, as far as it is corrected. */
+export const DELIVERED_TAX = `COALESCE(${correctedTax(correctionsOf('l.id', 'g'))}, i.tax_rate, l.tax_rate)`;
+
 type Moved = Omit<DeliveredLine, 'goods_receipt_id'> & { goods_receipt_id: number | null };
 
 /**
@@ -76,7 +79,7 @@ export function deliveredLines({ db }: ServiceContext, orderId: number): Deliver
       `SELECT goods_receipt_id, item_id, received_quantity, returned_quantity, billed_in_unit, tax_rate FROM (
          SELECT g.id AS goods_receipt_id, l.id AS item_id, SUM(i.quantity) AS received_quantity, 0 AS returned_quantity,
            MAX(0, ${BILLED}) * COALESCE(NULLIF(l.unit_factor, 0), 1) AS billed_in_unit,
-           COALESCE(${correctedTax(correctionsOf('l.id', 'g'))}, l.tax_rate) AS tax_rate, g.created_at
+           ${DELIVERED_TAX} AS tax_rate, g.created_at
          FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
          JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
          WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY g.id, l.id

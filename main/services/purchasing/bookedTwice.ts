@@ -82,7 +82,8 @@ type Booked = Amounts &
   };
 
 /** With their share of the freight, which was billed once too. */
-const RECEIPTS = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, l.tax_rate, i.quantity, i.tax_amount AS tax,
+const RECEIPTS = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, COALESCE(i.tax_rate, l.tax_rate) AS tax_rate,
+    i.quantity, i.tax_amount AS tax,
     i.line_total + COALESCE(ROUND(g.extra_costs * (i.line_total - i.tax_amount)
       / (SELECT NULLIF(SUM(line_total - tax_amount), 0) FROM goods_receipt_items WHERE goods_receipt_id = g.id)), 0) AS total,
     o.warehouse_id, g.user_id, g.created_at, g.device_id, p.track_stock

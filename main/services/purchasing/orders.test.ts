@@ -615,6 +615,10 @@ it('finds goods by the item numbers of an invoice, but not by the numbers of its
     const { lines } = await shop.call('purchasing.importLines', { rows });
     expect(lines).toMatchObject([{ product_id, problem: null }]);
   }
+  const fig = await buyer.product({ name: 'Fig', barcode: '4006381333931' });
+  const rows = parseCsv('Ref,Code EAN,Description,Qty,Price\nSD-8,4006381333931,FIGS X12,3,2.00');
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines).toMatchObject([{ product_id: fig.product_id, problem: null }]);
 });
 
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {

@@ -14,7 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
 import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
-import { billedPriceOf, correctedPriceOf, deliveredLines } from './billedPrices.ts';
+import { billedPriceOf, correctedPriceOf, correctedTaxOf, deliveredLines } from './billedPrices.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
 import { ordersWithPayments } from './owedByOrder.ts';
 import type {
@@ -152,7 +152,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
          ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
          COALESCE(back.quantity, 0) AS returned_quantity, ${billedPriceOf(LINE)} AS billed,
-         ${correctedPriceOf(LINE)} AS corrected,
+         ${correctedPriceOf(LINE)} AS corrected, COALESCE(${correctedTaxOf(LINE)}, l.tax_rate) AS next_tax_rate,
          ${WRITTEN_OFF} AS written_off
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id

@@ -17,6 +17,7 @@ import { dayOf, type Paid, whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
+import { DELIVERED_TAX } from './billedPrices.ts';
 import { orderOfSupplier } from './orders.ts';
 import { owedByOrder } from './owedByOrder.ts';
 import { mostRefund } from './paidTwice.ts';
@@ -166,7 +167,7 @@ function discountByRate(
          ) p JOIN purchase_orders o ON o.id = p.id WHERE p.settled > 0
        )
        SELECT tax_rate, SUM(value) AS value FROM (
-         SELECT l.tax_rate, i.line_total * p.part AS value FROM settled p
+         SELECT ${DELIVERED_TAX} AS tax_rate, i.line_total * p.part AS value FROM settled p
          CROSS JOIN goods_receipts g ON g.purchase_order_id = p.id
          CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
          CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id WHERE p.delivers

@@ -108,6 +108,18 @@ test('a delivery that was entered with its tax in the price comes right though m
   expect(taxes()[0]).toEqual([20, 45_000, 9000]);
   await fix({ tax_rate: 10 });
   expect(buyer.balance(order)).toBe(49_500);
+
+  // So has the rest of the order, and what the supplier waives of it all.
+  await buyer.receive(order, [40]);
+  expect(buyer.balance(order)).toBe(49_500 + 39_600);
+  expect(taxes()).toEqual([
+    [20, 0, 0],
+    [10, 81_000, 8100],
+    [0, 0, 0],
+  ]);
+  const { supplier_id } = order;
+  await shop.call('suppliers.pay', { supplier_id, amount: 89_100, discount: 1100, from_drawer: false });
+  expect(taxes()[1]).toEqual([10, 80_000, 8000]);
 });
 
 const sell = (goods: Goods, quantity: number) =>

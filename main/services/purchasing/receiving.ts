@@ -65,7 +65,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       const quantity =
         stockQuantity(item.quantity, line.unit_factor, outstanding(line), line) / line.unit_factor;
       const goodsValue = quantity * (item.unit_cost ?? line.next_in_unit);
-      return { item, line, goodsValue, tax: percentOf(goodsValue, line.tax_rate) };
+      return { item, line, goodsValue, tax: percentOf(goodsValue, line.next_tax_rate) };
     });
     const names = actsOfLines(ctx.db, order.uuid, lines, 'receive');
     const nameOf = (line: PurchaseOrderItem) => [
@@ -242,6 +242,7 @@ function receiveItem(
     purchase_order_item_id: line.id,
     line_total: roundMoney(goodsValue) + tax,
     tax_amount: tax,
+    tax_rate: line.next_tax_rate,
     batch_no: item.batch_no || null,
     expiry_date: item.expiry_date || null,
     unit_id: line.unit_id,

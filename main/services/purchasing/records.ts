@@ -127,8 +127,9 @@ export type PurchaseOrderItem = PurchaseOrderLine &
      * has arrived.
      */
     billed_in_unit: number;
-    /** What the next delivery costs: the order's price, until somebody has corrected it. */
+    /** What the next delivery costs, and its tax: those of the order, until somebody has corrected them. */
     next_in_unit: number;
+    next_tax_rate: number;
   };
 
 /** What one delivery brought of an order line, what of it went back, and what it was billed at. */

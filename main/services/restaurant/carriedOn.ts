@@ -60,7 +60,14 @@ export function nextOrder(ctx: ServiceContext, order: RestaurantOrder, isSent: b
     const next = stored.get(uuid);
     if (next && isLiveStatus(next.status)) return next.id;
     if (next) continue;
-    const same = pick(order, ['table_id', 'order_type', 'waiter_id', 'customer_id', 'opened_at']);
+    const same = pick(order, [
+      'table_id',
+      'order_type',
+      'waiter_id',
+      'customer_id',
+      'opened_at',
+      'left_tables',
+    ]);
     return insertRow(ctx, 'restaurant_orders', {
       ...same,
       // Guests who paid, or joined another order, are counted there.

@@ -16,7 +16,7 @@ import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
 export function transferTable(ctx: ServiceContext, orderId: number, tableId: number): MovedOrder {
   requireTableService(ctx, 'restaurant.transfer', 'move');
   return ctx.db.transaction(() => {
-    const { table_id: fromId } = requireLive(ctx, orderId);
+    const { table_id: fromId, left_tables } = requireLive(ctx, orderId);
     const target = requireRow(ctx, 'restaurant_tables', tableId, msg('errors.missing.target_table'));
     if (fromId === tableId) throw invalid(msg('errors.restaurant.order_already_table'));
     if (liveOrderAt(ctx, target)) {
@@ -37,6 +37,7 @@ export function transferTable(ctx: ServiceContext, orderId: number, tableId: num
       table_id: tableId,
       order_type: 'dine_in',
       moved_at: now(),
+      left_tables: from ? JSON.stringify([...JSON.parse(left_tables ?? '[]'), from.uuid]) : left_tables,
     });
     releaseTable(ctx, fromId, orderId);
     setTableStatus(ctx, tableId, status, orderId);

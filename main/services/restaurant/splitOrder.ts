@@ -46,7 +46,8 @@ export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan
     const billIds = planned.flatMap((bill, position) => {
       if (bill.items.length === 0) return [];
       const id = insertOrder(ctx, {
-        ...pick(order, ['table_id', 'order_type', 'waiter_id', 'status', 'sent_at', 'ready_at', 'served_at']),
+        ...pick(order, ['table_id', 'left_tables', 'order_type', 'waiter_id', 'status']),
+        ...pick(order, ['sent_at', 'ready_at', 'served_at']),
         // The party is counted once, on the order that it came with.
         guest_count: 0,
         customer_id: bill.customer_id,

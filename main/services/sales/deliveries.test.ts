@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { type Till, tillOf } from '../../testing/till.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 let till: Till;
@@ -48,6 +48,43 @@ test('a sale goes out once, to its customer, unless that delivery is cancelled',
   await expect(shop.call('deliveries.create', { sale_id: await saleTo() })).rejects.toMatchObject(
     refusal('who_going'),
   );
+});
+
+test('a sale goes out on several days, each time with what was chosen, until nothing is left', async () => {
+  const [sofa, chair] = [await till.product({ opening_stock: 5 }), await till.product({ opening_stock: 9 })];
+  const sold = await till.sell([till.line(sofa), till.line(chair, 4)], [till.pay('card', 5000)]);
+  const deliver = (goods?: [Goods, number][]) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id: sold.sale.id,
+      goods: goods?.map(([{ id }, quantity]) => ({ product_id: id, quantity })),
+    });
+  const detail = () => shop.call('sales.get', { id: sold.sale.id });
+  const left = async () => (await detail()).to_deliver.map(({ quantity }) => quantity);
+  const waiting = async ({ id }: Goods) =>
+    (await shop.call('inventory.stockAt', { product_ids: [id], warehouse_ids: [shop.warehouseId] }))[0]!.sold;
+
+  const first = await deliver([
+    [sofa, 1],
+    [chair, 1],
+  ]);
+  expect([await left(), (await detail()).delivery_no]).toEqual([[3], null]);
+  await expect(deliver([[chair, 4]])).rejects.toMatchObject(refusal('only_left'));
+  await expect(deliver([[sofa, 0]])).rejects.toMatchObject(refusal('nothing_goes'));
+  await move(first, 'out', 'Kofi');
+  expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 0]);
+
+  // The chair that was delivered was broken, and the other three still go.
+  await till.refund(sold, [0, 1], { restock: false });
+  await deliver();
+  expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 3]);
+  expect([await left(), (await detail()).delivery_no]).toEqual([[], 'DEL-000002']);
+  const goods = (await shop.call('deliveries.list')).rows.map((delivery) =>
+    delivery.goods?.map(({ quantity }) => quantity),
+  );
+  expect(goods).toEqual([[3], [1, 1]]);
+  await expect(deliver()).rejects.toMatchObject(refusal('sale_already_going_out_delivery_no'));
 });
 
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {

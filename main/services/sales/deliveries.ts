@@ -13,7 +13,8 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertMayOpen, ownerClause } from '../users/visibility.ts';
-import { deliveryOf, SALE_TO_OPEN } from './queries.ts';
+import { deliveryOf, goodsFor } from './deliveryGoods.ts';
+import { SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
 export function listDeliveries(
@@ -27,13 +28,15 @@ export function listDeliveries(
     const statuses = query.status === 'open' ? DELIVERY_STATUSES.filter(isOpenDelivery) : [query.status];
     where(`d.status IN (${statuses.map(() => '?').join(', ')})`, ...statuses);
   }
-  return paginate(
+  const page = paginate<Omit<DeliveryRow, 'goods'>>(
     ctx.db,
     `SELECT d.*, s.receipt_no, s.total, s.balance_due, s.status AS sale_status FROM deliveries d LEFT JOIN sales s ON s.id = d.sale_id
      WHERE ${conditions.join(' AND ')}`,
     params,
     { ...query, orderBy: 'd.id DESC' },
   );
+  const rows = page.rows.map((row) => ({ ...row, goods: row.goods_json && JSON.parse(row.goods_json) }));
+  return { ...page, rows };
 }
 
 /** What is left out is taken from the registered customer: the one named, else the sale's. */
@@ -68,6 +71,7 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
       status: 'pending',
       scheduled_for: input.scheduled_for,
       note: input.note,
+      goods_json: sale && goodsFor(ctx, sale.id, input.goods),
       user_id: user.id,
     });
     saveValuesForId(ctx, 'deliveries', id, input.custom_fields, { creating: true });

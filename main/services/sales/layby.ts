@@ -12,7 +12,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerForCash, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { nameReceipt } from '../inventory/bins/soldPicks.ts';
@@ -126,7 +126,7 @@ export function laybyPayments(ctx: ServiceContext, { id }: { id: number }): Layb
 /** Takes one payment back that was entered wrongly, and the lay-by goes on with the others. */
 export function voidLaybyPayment(
   ctx: ServiceContext,
-  { id, authorized_by }: ChannelData<'layby.voidPayment'>,
+  { id, authorized_by, drawer }: ChannelData<'layby.voidPayment'>,
 ): SalesAnswers['layby.voidPayment'] {
   requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -142,12 +142,9 @@ export function voidLaybyPayment(
     updateRow(ctx, 'layby_payments', id, { refunded_at: now() }, false);
     const memo = english('finance.memo.layby_payment', { number: layby.reference });
     const cash = cashPaid(ctx, [{ amount, payment_method_id }]);
-    payBack(
-      ctx,
-      layby.id,
-      { memo, refunded: amount, cash },
-      drawerThatTook(ctx, shiftOfPayment(ctx, payment)),
-    );
+    const shift =
+      cash > 0 && (drawerThatTook(ctx, shiftOfPayment(ctx, payment)) ?? drawerForCash(ctx, drawer));
+    payBack(ctx, layby.id, { memo, refunded: amount, cash, shift });
     audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by });
     return { paid, remaining: layby.total - paid };
   });
@@ -166,7 +163,7 @@ function shiftOfPayment(
 /** Gives all the money back, the way it came. */
 export function cancelLayby(
   ctx: ServiceContext,
-  { id, reason, authorized_by }: ChannelData<'layby.cancel'>,
+  { id, reason, authorized_by, drawer }: ChannelData<'layby.cancel'>,
 ): SalesAnswers['layby.cancel'] {
   requireUser(ctx);
   if (!reason.trim()) throw invalid(msg('errors.layby.say_why_lay_being_called_off'));
@@ -183,7 +180,7 @@ export function cancelLayby(
     const refunded = sumOf(payments);
     const cash = cashPaid(ctx, payments);
     const memo = english('finance.memo.layby_ended', { number: layby.reference });
-    payBack(ctx, id, { memo, refunded, cash });
+    payBack(ctx, id, { memo, refunded, cash, shift: cash > 0 && drawerForCash(ctx, drawer) });
     ctx.db
       .prepare(`UPDATE layby_payments SET refunded_at = ? WHERE held_sale_id = ? AND ${STANDING}`)
       .run(now(), id);
@@ -193,14 +190,9 @@ export function cancelLayby(
   });
 }
 
-type PaidBack = { memo: string; refunded: number; cash: number };
+type PaidBack = { memo: string; refunded: number; cash: number; shift: CashShift | null | false };
 
-function payBack(
-  ctx: ServiceContext,
-  id: number,
-  { memo, refunded, cash }: PaidBack,
-  shift: CashShift | null = currentShift(ctx),
-): void {
+function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash, shift }: PaidBack): void {
   const reference = { reference_type: 'layby', reference_id: id } as const;
   postJournal(ctx, {
     ...reference,
@@ -213,7 +205,7 @@ function payBack(
       { account: '1010', credit: refunded - cash },
     ],
   });
-  if (shift && cash > 0)
+  if (shift)
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
 }
 

@@ -14,6 +14,7 @@ import { serialsOfSale } from '../inventory/serials.ts';
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
+import { deliveryOf, goodsToDeliver } from './deliveryGoods.ts';
 import type {
   Sale,
   SaleAccountPayment,
@@ -99,17 +100,8 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
     serials: [...serialsOfSale(ctx, id), ...serialsOfSoldWork(ctx, id)],
     to_make: linesToMake(ctx, id),
     delivery_no: deliveryOf(ctx, id),
+    to_deliver: goodsToDeliver(ctx, id),
   };
-}
-
-/** A sale goes out once, unless that delivery was cancelled. */
-export function deliveryOf(ctx: ServiceContext, saleId: number): string | null {
-  const booked = ctx.db
-    .prepare<{ delivery_no: string }>(
-      `SELECT delivery_no FROM deliveries WHERE sale_id = ? AND status <> 'cancelled' AND deleted_at IS NULL`,
-    )
-    .get(saleId);
-  return booked?.delivery_no ?? null;
 }
 
 /** The same for a reader. */

@@ -100,8 +100,10 @@ export type SaleDetail = {
   serials: SoldSerial[];
   /** The lines whose food the kitchen has yet to begin. */
   to_make: number[];
-  /** The delivery that takes or has taken it to the customer. */
+  /** The last delivery that takes it to the customer, once nothing is left for another. */
   delivery_no: string | null;
+  /** The goods that no delivery takes yet. */
+  to_deliver: GoodsToDeliver[];
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {
@@ -158,6 +160,13 @@ export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {
 /** `left_over`: the work has ended without counting it, and it can still be voided. */
 export type DepositOfWork = DepositReceipt & { left_over: boolean };
 
+export type GoodsToDeliver = {
+  product_id: number;
+  variant_id: number | null;
+  name: string;
+  quantity: number;
+};
+
 export type Delivery = Omit<Tables['deliveries'], 'status'> & { status: DeliveryStatus };
 /** With the receipt number and total of its sale, when it has one. */
 export type DeliveryRow = Delivery & {
@@ -166,6 +175,8 @@ export type DeliveryRow = Delivery & {
   /** What the rider still has to collect. */
   balance_due: number | null;
   sale_status: string | null;
+  /** What it takes, where the rest of the sale goes another day. */
+  goods: Pick<GoodsToDeliver, 'name' | 'quantity'>[] | null;
 };
 
 export type ReceiptContact = {

@@ -64,7 +64,8 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
 
   const partPayments = useQuery('carts.partPayments', { user_id }).data ?? 0;
   const counted = form.values.actual_cash;
-  const floatChange = Number(form.values.opening_float) - opening_float;
+  const typedFloat = form.values.opening_float;
+  const floatChange = (typeof typedFloat === 'number' ? typedFloat : opening_float) - opening_float;
   const expected = (report.shift.expected_cash ?? report.expectedCash) + floatChange;
   const difference = typeof counted === 'number' ? counted - expected : 0;
   const amount = money(Math.abs(difference));
@@ -112,9 +113,10 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
             {difference < 0 && t('sales.cash.close_dialog.short', { amount })}
           </p>
         </div>
-        {(difference !== 0 || floatChange !== 0) && (
+        {(difference !== 0 || typedFloat !== opening_float) && (
           <MoneyField
             {...form.field('opening_float')}
+            required
             label={t('sales.cash.stat.opening_float')}
             hint={t('sales.cash.close_dialog.float_hint')}
           />

@@ -21,6 +21,9 @@ import {
 import { requiredPayload, useCustomFields } from '../customFields/index.ts';
 import { QuickCreateForm, type QuickCreateProps, useOpenings } from './QuickCreateForm.tsx';
 
+/** Nobody's name: the barcode of new goods that was scanned into the search. */
+const CODE = /^\d{6,}$/;
+
 const GOODS = { product_type: 'standard', track_stock: true } as const;
 
 type Props = QuickCreateProps<ProductDetail> & {
@@ -28,17 +31,14 @@ type Props = QuickCreateProps<ProductDetail> & {
   purpose: 'buy' | 'sell';
 };
 
-/** Goods that nobody knows yet are mostly scanned, and no product is called by its barcode. */
-const BARCODE = /^\d{6,}$/;
-
 /** Makes a product with just what it takes to use it now, without leaving the screen that needs it. */
 export function QuickProductDialog(props: Props) {
   return <ProductForm key={useOpenings(props.open)} {...props} />;
 }
 
-function ProductForm({ purpose, initialName = '', ...props }: Props) {
-  const { open } = props;
-  const scanned = BARCODE.test(initialName);
+function ProductForm({ purpose, ...props }: Props) {
+  const { open, initialName = '' } = props;
+  const isScanned = CODE.test(initialName);
   const businessType = useApp((app) => app.settings?.business_type);
   const { product_type, track_stock } = purpose === 'sell' ? usualProduct(businessType) : GOODS;
   const { t } = useT();
@@ -47,7 +47,7 @@ function ProductForm({ purpose, initialName = '', ...props }: Props) {
   const categories = useQuery('categories.list', undefined, { enabled: open });
   const own = useCustomFields('products', null, open);
 
-  const [barcode, setBarcode] = useState(scanned ? initialName : '');
+  const [barcode, setBarcode] = useState(isScanned ? initialName : '');
   const [sku, setSku] = useState('');
   const [chosenUnit, setUnit] = useState<string | null>(null);
   const unit = chosenUnit ?? String(usualUnit(units.data, product_type)?.id ?? '');
@@ -64,7 +64,7 @@ function ProductForm({ purpose, initialName = '', ...props }: Props) {
   return (
     <QuickCreateForm
       {...props}
-      initialName={scanned ? '' : initialName}
+      initialName={isScanned ? '' : initialName}
       title={t('common.quick_create.product_title')}
       lead={t('common.quick_create.product_lead')}
       own={own}
@@ -116,7 +116,7 @@ function ProductForm({ purpose, initialName = '', ...props }: Props) {
         </Field>
       </FormGrid>
       <FormGrid>
-        <Field label={t('products.form.barcode')}>
+        <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
           <Input data-holds-code value={barcode} onChange={(event) => setBarcode(event.target.value)} />
         </Field>
         <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>

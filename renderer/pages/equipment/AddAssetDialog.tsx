@@ -93,6 +93,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         <DateField
           {...form.field('purchase_date')}
           happened
+          max={today()}
           label={t('fashion.equipment.bought_on')}
           required
         />

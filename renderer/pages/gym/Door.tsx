@@ -25,6 +25,7 @@ import {
 import { StandingTag } from './labels.tsx';
 import { MemberPicker } from './MemberPicker.tsx';
 import { VisitOutcome } from './VisitOutcome.tsx';
+import { WaitingForPayment } from './WaitingForPayment.tsx';
 
 export function Door() {
   const { t } = useT();
@@ -59,6 +60,9 @@ export function Door() {
             <p className="gym-note">{t(strict ? 'trades.gym.door_strict' : 'trades.gym.door_lenient')}</p>
           </Stack>
           <div role="status">{last && <Result {...last} />}</div>
+          {last?.admitted === false && mayOverride && last.member.pending && (
+            <WaitingForPayment membership={last.member.pending} />
+          )}
           {last?.admitted === false &&
             (mayOverride ? (
               <Override key={last.checkin.id} customerId={last.member.customer_id} onAnswer={answered} />

@@ -1,17 +1,17 @@
-import { Receipt } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { MemberDetail } from '../../../main/services/gym/records.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
-import { dateTime, money, number } from '../../core/formatting.ts';
+import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Columns, Drawer, Loaded, Notice, Row, Section, Stack, Stat } from '../../kit/index.ts';
+import { Button, Columns, Drawer, Loaded, Row, Section, Stack, Stat } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 import { Membership } from './Membership.tsx';
 import { SellMembership } from './SellMembership.tsx';
 import { VisitOutcome } from './VisitOutcome.tsx';
+import { WaitingForPayment } from './WaitingForPayment.tsx';
 
 export function MemberDrawer({
   customerId,
@@ -69,15 +69,7 @@ function MainAction({ member }: { member: MemberDetail }) {
   return (
     <>
       {pending ? (
-        <Notice
-          action={
-            <Button variant="primary" icon={Receipt} onClick={() => charge(pending.id)}>
-              {t('common.charge_at_till')}
-            </Button>
-          }
-        >
-          {t('trades.gym.pending_waiting', { plan: pending.plan_name, amount: money(pending.price_paid) })}
-        </Notice>
+        <WaitingForPayment membership={pending} />
       ) : (
         <Row>
           <Button variant="primary" onClick={() => setSelling(true)}>

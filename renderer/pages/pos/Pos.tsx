@@ -7,6 +7,7 @@ import { call, useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
+import { useWhichDrawer } from '../../features/cash/index.ts';
 import { previewSlips } from '../../features/kitchenSlips/index.ts';
 import { useModifierMenu } from '../../features/modifiers/index.ts';
 import {
@@ -58,6 +59,7 @@ function playAfterPaint(cue: CueName): void {
 /** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
 function ConnectedTill({ place }: { place: string }) {
   const { authorize, dialog } = useAuthorization();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const menu = useModifierMenu(useApp((app) => app.moduleOn('restaurant')));
   const host: TillHost = {
     app: useApp.getState,
@@ -67,6 +69,7 @@ function ConnectedTill({ place }: { place: string }) {
     playCue: playAfterPaint,
     confirm: useConfirm(),
     authorize,
+    askingDrawer,
     navigate: useNavigate(),
     hasModifiers: (productId) => menu.groupsFor(productId).length > 0,
     previewSlips,
@@ -87,6 +90,7 @@ function ConnectedTill({ place }: { place: string }) {
       <Layout />
       <TillSheets menu={menu} />
       {dialog}
+      {drawerQuestion}
     </TillContext>
   );
 }

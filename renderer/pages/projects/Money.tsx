@@ -65,20 +65,24 @@ function Figures({ profit, budget_used_pct: used, ...position }: ProjectFinancia
           label={t('trades.projects.money.labour')}
           value={dotted(money(position.labour_cost), hours(position.labour_minutes))}
         />
-        <Stat
-          label={t('trades.projects.money.profit')}
-          value={money(profit)}
-          tone={profit < 0 ? 'bad' : 'ok'}
-        />
+        {profit !== null && (
+          <Stat
+            label={t('trades.projects.money.profit')}
+            value={money(profit)}
+            tone={profit < 0 ? 'bad' : 'ok'}
+          />
+        )}
         <Stat
           label={t('trades.projects.money.budget_used')}
           value={used === null ? t('trades.projects.money.no_budget') : percent(used)}
           tone={used !== null && used > 100 ? 'bad' : undefined}
         />
       </Columns>
-      <p className="muted">
-        {t('trades.projects.money.explained', { tax: money(tax), goods: money(goods_cost) })}
-      </p>
+      {goods_cost !== null && (
+        <p className="muted">
+          {t('trades.projects.money.explained', { tax: money(tax), goods: money(goods_cost) })}
+        </p>
+      )}
     </>
   );
 }

@@ -8,7 +8,7 @@ import {
   reportKeywords,
   reportTitle,
 } from '../../../shared/reports/wording.ts';
-import { useT } from '../../core/language.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { Card, Chips, Icon, matchesAll, SearchInput, TableSkeleton } from '../../kit/index.ts';
 
 type Props = {
@@ -34,7 +34,7 @@ function searchText(t: Translator, entry: ReportEntry): string {
 }
 
 export function ReportList({ entries, loading, group, onGroup, root, onOpen }: Props) {
-  const translator = useT();
+  const translator = useMakingT();
   const { t } = translator;
   const [search, setSearch] = useState('');
   const query = search.trim();

@@ -15,9 +15,9 @@ import {
 import { reportTitle } from '../../../shared/reports/wording.ts';
 import { useApp } from '../../core/app.ts';
 import { date, dateTime, dotted } from '../../core/formatting.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
+import { useMakingT } from '../../features/making/index.ts';
 import { Page, useAiScreen } from '../../features/page/index.ts';
 import { ReportBrandHeader, useReportExport } from '../../features/reports/index.ts';
 import { Actions, Card, EmptyState, ErrorState, Notice, TableSkeleton } from '../../kit/index.ts';
@@ -36,7 +36,7 @@ import './reports.css';
 const FIRST_REPORT = 'sales_daily';
 
 export default function ReportsPage() {
-  const translator = useT();
+  const translator = useMakingT();
   const { t } = translator;
   const navigate = useNavigate();
   const asked = useSearchParams()[0].get('report');
@@ -209,7 +209,7 @@ export default function ReportsPage() {
 
 /** The result with its title and headings in the screen's language. */
 function useWorded(result: ReportResult | null): ReportResult | null {
-  const translator = useT();
+  const translator = useMakingT();
   return useMemo(
     () =>
       result && {

@@ -4,7 +4,7 @@ import type { DeliveryRow } from '../../../main/services/sales/records.ts';
 import { DELIVERY_MOVES, type DeliveryStatus, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime, dotted, money } from '../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
@@ -97,9 +97,12 @@ export default function DeliveriesPage() {
             title: t('trades.deliveries.col.delivery'),
             field: 'delivery_no',
             as: 'code',
-            sub: ({ receipt_no, total, balance_due, sale_status }) => (
+            sub: ({ receipt_no, total, balance_due, sale_status, goods }) => (
               <>
                 <span>{dotted(receipt_no ?? '—', total === null ? null : money(total))}</span>{' '}
+                {goods?.map(({ name, quantity }) => (
+                  <div key={name}>{`${number(quantity, 6)} × ${name}`}</div>
+                ))}
                 {/* A rider would collect what was paid, or leave with goods that came back. */}
                 {!!balance_due && <div>{`${t('sales.list.detail.balance_due')}: ${money(balance_due)}`}</div>}
                 {sale_status && sale_status !== 'completed' && <StatusBadge status={sale_status} />}

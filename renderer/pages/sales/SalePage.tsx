@@ -189,6 +189,8 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
 
 function SaleDelivery({ sale, onClose }: { sale: SaleDetail['sale']; onClose: () => void }) {
   const enabled = useApp((app) => app.can('customer.view')) && sale.customer_id !== null;
-  const { data } = useQuery('customers.get', { id: sale.customer_id ?? 0 }, { enabled });
+  const { data, loading } = useQuery('customers.get', { id: sale.customer_id ?? 0 }, { enabled });
+  // The focus goes to the first field that the shop can't fill in.
+  if (loading) return null;
   return <DeliveryDialog saleId={sale.id} contact={data?.is_walk_in ? null : data} onClose={onClose} />;
 }

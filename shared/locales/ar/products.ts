@@ -400,6 +400,9 @@ export const products: Texts = {
   'products.import.stock_now': 'الملف، كمخزون حالي',
   'products.import.stock_hint':
     'المخزون الافتتاحي هو ما كان موجودًا في البداية: ما بيع واستُلم منذ ذلك الحين يبقى محسوبًا. والمخزون الحالي هو ما على الرفوف اليوم.',
+  'products.import.stock_exported': 'الملف، كمخزون وقت التصدير',
+  'products.import.stock_exported_hint':
+    'المخزون وقت التصدير: ما بيع واستُلم منذ ذلك الحين يبقى محسوبًا. والمخزون الحالي هو ما على الرفوف اليوم.',
   'products.import.finished': 'انتهى الاستيراد',
   'products.import.failed': 'لم ينجح الاستيراد',
   'products.labels.title': 'الملصقات',

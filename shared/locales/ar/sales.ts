@@ -65,7 +65,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'صُحح العدّ',
   'sales.cash.close_dialog.difference_recorded': 'سُجّل فرق قدره {amount}.',
   'sales.cash.close_dialog.balanced': 'الدرج مطابق.',
-  'sales.cash.close_dialog.needs_approval': 'الفرق أكبر من الحد. يجب أن يوافق عليه مشرف.',
   'sales.cash.close_dialog.elsewhere':
     'فُتحت هذه الوردية على جهاز آخر. لا تغلقها هنا إلا إذا كان ذلك الجهاز لن يعود. ما لم يرسله ذلك الجهاز بعد غير محسوب في المبلغ المتوقع، لذلك يُسجَّل الفرق دون قيد في الحسابات.',
   'sales.cash.close_dialog.part_payment':

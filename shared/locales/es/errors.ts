@@ -846,6 +846,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'El importe debe ser mayor que cero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
+  'errors.cash.correction_needs_approval':
+    'Un supervisor tiene que aprobar la corrección del fondo de caja o del recuento.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
   'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
@@ -908,6 +910,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': '¿A dónde va? Escriba la dirección.',
   'errors.deliveries.who_going': '¿Para quién es?',
   'errors.deliveries.who_taking_enter_rider': '¿Quién la lleva? Escriba el repartidor.',
+  'errors.deliveries.nothing_goes': 'Aún no va nada en esta entrega. Indique cuánto.',
+  'errors.deliveries.only_left': 'Solo quedan {quantity} de {name} por entregar.',
   'errors.layby.belongs_to_another_customer': 'El apartado {reference} es de otro cliente.',
   'errors.layby.method_is_automatic':
     'Esta forma de pago representa dinero cobrado antes. No se puede ofrecer en la caja.',
@@ -1477,7 +1481,7 @@ export const errors: Texts = {
     'Cierre el pedido abierto antes de quitar la mesa.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Ya pasó a la cocina. Cancélelo y pídalo otra vez como nuevo.',
-  'errors.restaurant.menu_item_not_available': 'Ese artículo del menú no está disponible.',
+  'errors.restaurant.menu_item_not_available': '«{name}» ya no está disponible.',
   'errors.restaurant.no_items_add': 'No hay artículos que agregar.',
   'errors.restaurant.not_allowed_merge': 'Usted no puede unir pedidos.',
   'errors.restaurant.not_allowed_move': 'Usted no puede mover pedidos a otra mesa.',

@@ -112,7 +112,7 @@ export const products: Texts = {
   'products.form.after_tax': 'después de impuestos',
   'products.form.wholesale_price': 'Precio al por mayor',
   'products.form.wholesale_price_hint':
-    'Se imprime en las etiquetas, pero no se cobra en la caja. Para cobrarlo, crea un grupo de clientes y asígnale este precio.',
+    'Se imprime en las etiquetas, pero no se cobra en la caja. Para cobrarlo, cree un grupo de clientes y asígnele este precio.',
   'products.form.minimum_price': 'Precio mínimo',
   'products.form.minimum_price_hint': 'Ningún descuento dado en la caja baja de aquí.',
   'products.form.tax_rate': 'Impuesto',
@@ -402,6 +402,9 @@ export const products: Texts = {
   'products.import.stock_now': 'Las del archivo, como actuales',
   'products.import.stock_hint':
     'Las iniciales son las que había al principio: lo vendido y recibido desde entonces sigue contando. Las actuales son las que hay hoy en los estantes.',
+  'products.import.stock_exported': 'Las del archivo, como las del día de la exportación',
+  'products.import.stock_exported_hint':
+    'Las del día de la exportación: lo vendido y recibido desde entonces sigue contando. Las actuales son las que hay hoy en los estantes.',
   'products.import.finished': 'Importación terminada',
   'products.import.failed': 'La importación no funcionó',
   'products.labels.title': 'Etiquetas',

@@ -65,8 +65,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'Recuento corregido',
   'sales.cash.close_dialog.difference_recorded': 'Se registró una diferencia de {amount}.',
   'sales.cash.close_dialog.balanced': 'El cajón cuadró.',
-  'sales.cash.close_dialog.needs_approval':
-    'La diferencia supera el límite. Un supervisor tiene que aprobarla.',
   'sales.cash.close_dialog.elsewhere':
     'Este turno se abrió en otro dispositivo. Ciérrelo aquí solo si ese dispositivo no va a volver. En lo esperado falta lo que ese dispositivo aún no ha enviado, así que la diferencia se anota, pero no se contabiliza.',
   'sales.cash.close_dialog.part_payment':

@@ -864,6 +864,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Le montant doit être supérieur à zéro.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
+  'errors.cash.correction_needs_approval':
+    'Un superviseur doit approuver la correction du fonds de caisse ou du comptage.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.say_whose_drawer':
@@ -929,6 +931,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Où va-t-elle ? Saisissez l’adresse.',
   'errors.deliveries.who_going': 'À qui va-t-elle ?',
   'errors.deliveries.who_taking_enter_rider': 'Qui l’emporte ? Saisissez le livreur.',
+  'errors.deliveries.nothing_goes': 'Rien ne part encore avec cette livraison. Indiquez les quantités.',
+  'errors.deliveries.only_left': 'Il ne reste que {quantity} de {name} à livrer.',
   'errors.layby.belongs_to_another_customer': 'La mise de côté {reference} appartient à un autre client.',
   'errors.layby.method_is_automatic':
     'Ce mode représente de l’argent déjà encaissé. Il ne peut pas être proposé à la caisse.',
@@ -1508,7 +1512,7 @@ export const errors: Texts = {
     'Fermez la commande en cours avant de retirer la table.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'C’est parti en cuisine. Annulez-le et commandez-le à nouveau.',
-  'errors.restaurant.menu_item_not_available': 'Ce plat n’est pas disponible.',
+  'errors.restaurant.menu_item_not_available': '« {name} » n’est plus disponible.',
   'errors.restaurant.no_items_add': 'Il n’y a aucun article à ajouter.',
   'errors.restaurant.not_allowed_merge': 'Vous n’êtes pas autorisé à réunir des commandes.',
   'errors.restaurant.not_allowed_move':

@@ -402,6 +402,9 @@ export const products: Texts = {
   'products.import.stock_now': 'Celui du fichier, comme stock actuel',
   'products.import.stock_hint':
     'Le stock de départ est ce qu’il y avait au début : ce qui a été vendu et livré depuis reste compté. Le stock actuel est ce qu’il y a aujourd’hui en rayon.',
+  'products.import.stock_exported': 'Celui du fichier, comme stock lors de l’export',
+  'products.import.stock_exported_hint':
+    'Stock lors de l’export : ce qui a été vendu et livré depuis reste compté. Le stock actuel est ce qu’il y a aujourd’hui en rayon.',
   'products.import.finished': 'Importation terminée',
   'products.import.failed': 'L’importation n’a pas fonctionné',
   'products.labels.title': 'Étiquettes',

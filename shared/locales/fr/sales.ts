@@ -66,7 +66,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'Comptage corrigé',
   'sales.cash.close_dialog.difference_recorded': 'Un écart de {amount} a été enregistré.',
   'sales.cash.close_dialog.balanced': 'Le compte est bon.',
-  'sales.cash.close_dialog.needs_approval': 'L’écart dépasse la limite. Un superviseur doit l’approuver.',
   'sales.cash.close_dialog.elsewhere':
     'Cette session a été ouverte sur un autre appareil. Ne la clôturez ici que si cet appareil ne reviendra pas. Ce que cet appareil n’a pas encore envoyé manque dans le montant attendu : un écart est noté, mais pas comptabilisé.',
   'sales.cash.close_dialog.part_payment':

@@ -817,6 +817,7 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Dole kuɗin ya wuce sifili.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Bambancin kuɗin ya wuce iyakar da aka yarda. Dole mai kulawa ya amince.',
+  'errors.cash.correction_needs_approval': 'Dole mai kulawa ya amince da gyaran kuɗin farawa ko na ƙidaya.',
   'errors.cash.say_whether_cash_was_paid':
     'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
   'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',
@@ -881,6 +882,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Ina za a kai? Shigar da adireshi.',
   'errors.deliveries.who_going': 'Wa za a kai wa?',
   'errors.deliveries.who_taking_enter_rider': 'Wa zai kai? Shigar da sunan mai kaiwa.',
+  'errors.deliveries.nothing_goes': 'Babu abin da ke tafiya da wannan isarwa tukuna. Faɗi nawa.',
+  'errors.deliveries.only_left': 'Saura {quantity} kawai na {name} da za a kai.',
   'errors.layby.belongs_to_another_customer': 'Ajiyar kaya {reference} ta wani kwastoma ce.',
   'errors.layby.method_is_automatic':
     'Wannan hanya tana nuna kuɗin da aka karɓa tun da farko. Ba za a iya bayar da ita a kanta ba.',
@@ -1430,7 +1433,7 @@ export const errors: Texts = {
   'errors.restaurant.close_open_order_before_removing_table': 'Rufe odar da ke buɗe kafin ka cire teburin.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Ya riga ya je kicin. Soke shi ka sake yin odarsa a matsayin sabo.',
-  'errors.restaurant.menu_item_not_available': 'Babu wannan abinci yanzu.',
+  'errors.restaurant.menu_item_not_available': 'Babu “{name}” yanzu.',
   'errors.restaurant.no_items_add': 'Babu kayan da za a ƙara.',
   'errors.restaurant.not_allowed_merge': 'Ba ka da izinin haɗa oda.',
   'errors.restaurant.not_allowed_move': 'Ba ka da izinin matsar da oda zuwa wani tebur.',

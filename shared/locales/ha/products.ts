@@ -396,6 +396,9 @@ export const products: Texts = {
   'products.import.stock_now': 'Na fayil, a matsayin yawan yanzu',
   'products.import.stock_hint':
     'Yawan farko shi ne abin da ke akwai tun farko: abin da aka sayar da wanda aka karɓa tun lokacin yana nan a lissafi. Yawan yanzu shi ne abin da ke kan kanta yau.',
+  'products.import.stock_exported': 'Na fayil, a matsayin yawa lokacin fitarwa',
+  'products.import.stock_exported_hint':
+    'Yawa lokacin fitarwa: abin da aka sayar da wanda aka karɓa tun lokacin yana nan a lissafi. Yawan yanzu shi ne abin da ke kan kanta yau.',
   'products.import.finished': 'An gama shigo da fayil',
   'products.import.failed': 'Shigo da fayil bai yi ba',
   'products.labels.title': 'Lakabi',

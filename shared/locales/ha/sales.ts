@@ -64,7 +64,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'An gyara ƙidayar',
   'sales.cash.close_dialog.difference_recorded': 'An rubuta bambancin {amount}.',
   'sales.cash.close_dialog.balanced': 'Aljihu ya yi daidai.',
-  'sales.cash.close_dialog.needs_approval': 'Bambancin ya wuce iyaka. Dole mai kulawa ya amince.',
   'sales.cash.close_dialog.elsewhere':
     'An buɗe wannan shifti a wata na’ura. Rufe shi a nan kawai idan na’urar ba za ta dawo ba. Abin da na’urar ba ta aika ba tukuna ba ya cikin abin da ake tsammani, don haka ana rubuta bambanci amma ba a saka shi a lissafi ba.',
   'sales.cash.close_dialog.part_payment':

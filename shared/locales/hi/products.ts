@@ -381,6 +381,9 @@ export const products: Texts = {
   'products.import.stock_now': 'फाइल का, अभी के स्टॉक के रूप में',
   'products.import.stock_hint':
     'शुरुआती स्टॉक वह है जो शुरू में था: उसके बाद जो बिका या आया, वह गिना रहता है। अभी का स्टॉक वह है जो आज शेल्फ पर है।',
+  'products.import.stock_exported': 'फाइल का, एक्सपोर्ट के समय के स्टॉक के रूप में',
+  'products.import.stock_exported_hint':
+    'एक्सपोर्ट के समय का स्टॉक: उसके बाद जो बिका या आया, वह गिना रहता है। अभी का स्टॉक वह है जो आज शेल्फ पर है।',
   'products.import.finished': 'इंपोर्ट पूरा हुआ',
   'products.import.failed': 'इंपोर्ट नहीं हुआ',
   'products.labels.title': 'लेबल',

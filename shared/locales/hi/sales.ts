@@ -64,7 +64,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'गिनती सुधारी गई',
   'sales.cash.close_dialog.difference_recorded': '{amount} का फर्क दर्ज हुआ।',
   'sales.cash.close_dialog.balanced': 'गल्ला बराबर निकला।',
-  'sales.cash.close_dialog.needs_approval': 'फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
   'sales.cash.close_dialog.elsewhere':
     'यह शिफ्ट दूसरे डिवाइस पर खुली थी। इसे यहाँ तभी बंद करें जब वह डिवाइस वापस न आने वाला हो। उस डिवाइस ने जो अभी तक नहीं भेजा, वह अनुमानित रकम में नहीं है, इसलिए फर्क लिखा जाता है, पर खाते में दर्ज नहीं होता।',
   'sales.cash.close_dialog.part_payment':

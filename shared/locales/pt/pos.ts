@@ -271,7 +271,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Cobrar',
   'pos.work.part.deposit': 'Sinal',
   'pos.work.part.balance': 'Resto',
-  'pos.work.kind.laundry_ticket': 'Talões de lavandaria',
+  'pos.work.kind.laundry_ticket': 'Talões',
   'pos.work.kind.repair_job': 'Reparações',
   'pos.work.kind.atelier_order': 'Encomendas do ateliê',
   'pos.work.kind.preorder': 'Pré-encomendas',
@@ -517,7 +517,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     '{method} paga os {amount} por inteiro. Para dividir, receba primeiro a parte em dinheiro.',
   'pos.pay.cash_not_included':
-    '{amount} em dinheiro não estão incluídos. Prima «{action}» para os receber primeiro.',
+    '{amount} em dinheiro não estão incluídos. Prima “{action}” para os receber primeiro.',
   'pos.pay.exact': 'Certo',
   'pos.pay.spend_points': 'Usar pontos no valor de {amount}',
   'pos.pay.still_to_pay': 'Falta pagar',
@@ -562,6 +562,10 @@ export const pos: Texts = {
   'pos.done.delivery_address_placeholder': 'Rua, número e localidade',
   'pos.done.rider': 'Estafeta',
   'pos.done.rider_placeholder': 'Quem leva',
+  'pos.done.deliver_part': 'Só uma parte dos artigos agora',
+  'pos.done.deliver_part_hint': 'O resto pode ir noutro dia: marque-o na página da venda.',
+  'pos.done.goes_now': 'Vai agora',
+  'pos.done.goes_now_of': '{name}: quantidade que vai agora',
   'pos.done.send_out': 'Enviar',
   'pos.done.delivery_created': 'A entrega está marcada.',
   'pos.done.print': 'Imprimir recibo',

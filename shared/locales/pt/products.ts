@@ -399,6 +399,9 @@ export const products: Texts = {
   'products.import.stock_now': 'O do ficheiro, como stock atual',
   'products.import.stock_hint':
     'O stock inicial é o que havia no começo: o que foi vendido e entregue desde então continua a contar. O stock atual é o que está hoje nas prateleiras.',
+  'products.import.stock_exported': 'O do ficheiro, como stock na exportação',
+  'products.import.stock_exported_hint':
+    'Stock na exportação: o que foi vendido e entregue desde então continua a contar. O stock atual é o que está hoje nas prateleiras.',
   'products.import.finished': 'Importação concluída',
   'products.import.failed': 'A importação não funcionou',
   'products.labels.title': 'Etiquetas',

@@ -64,7 +64,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'Contagem corrigida',
   'sales.cash.close_dialog.difference_recorded': 'Foi registada uma diferença de {amount}.',
   'sales.cash.close_dialog.balanced': 'A gaveta estava certa.',
-  'sales.cash.close_dialog.needs_approval': 'A diferença passa do limite. Um supervisor tem de a aprovar.',
   'sales.cash.close_dialog.elsewhere':
     'Este turno foi aberto noutro dispositivo. Feche-o aqui só se esse dispositivo não voltar. No valor esperado falta o que esse dispositivo ainda não enviou, por isso uma diferença é anotada, mas não contabilizada.',
   'sales.cash.close_dialog.part_payment':

@@ -821,6 +821,8 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'Kiasi lazima kiwe zaidi ya sifuri.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Tofauti ya pesa imezidi kikomo kinachoruhusiwa. Msimamizi lazima aiidhinishe.',
+  'errors.cash.correction_needs_approval':
+    'Msimamizi lazima aidhinishe marekebisho ya pesa za kuanzia au ya hesabu.',
   'errors.cash.say_whether_cash_was_paid':
     'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
   'errors.cash.say_whose_drawer': 'Huna zamu iliyo wazi. Sema pesa hizi ni za droo ya nani.',
@@ -883,6 +885,8 @@ export const errors: Texts = {
   'errors.deliveries.where_going_enter_address': 'Inaenda wapi? Weka anwani.',
   'errors.deliveries.who_going': 'Inaenda kwa nani?',
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
+  'errors.deliveries.nothing_goes': 'Bado hakuna kinachoenda na usafirishaji huu. Sema ni kiasi gani.',
+  'errors.deliveries.only_left': 'Zimebaki {quantity} tu za {name} za kupeleka.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
     'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',
@@ -1428,7 +1432,7 @@ export const errors: Texts = {
   'errors.restaurant.close_open_order_before_removing_table': 'Funga oda iliyo wazi kabla ya kuondoa meza.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Imeshaenda jikoni. Ighairi na uiagize tena kama mpya.',
-  'errors.restaurant.menu_item_not_available': 'Chakula hicho cha menyu hakipatikani.',
+  'errors.restaurant.menu_item_not_available': '“{name}” haipatikani tena.',
   'errors.restaurant.no_items_add': 'Hakuna vitu vya kuongeza.',
   'errors.restaurant.not_allowed_merge': 'Huruhusiwi kuunganisha oda.',
   'errors.restaurant.not_allowed_move': 'Huruhusiwi kuhamisha oda kwenda meza nyingine.',

@@ -401,6 +401,9 @@ export const products: Texts = {
   'products.import.stock_now': 'Ya faili, kama stoki ya sasa',
   'products.import.stock_hint':
     'Stoki ya kuanzia ni iliyokuwepo mwanzoni: kilichouzwa na kupokelewa tangu hapo bado kinahesabiwa. Stoki ya sasa ni iliyo rafuni leo.',
+  'products.import.stock_exported': 'Ya faili, kama stoki ilipopakuliwa',
+  'products.import.stock_exported_hint':
+    'Stoki ilipopakuliwa: kilichouzwa na kupokelewa tangu hapo bado kinahesabiwa. Stoki ya sasa ni iliyo rafuni leo.',
   'products.import.finished': 'Uletaji umekamilika',
   'products.import.failed': 'Uletaji haukufanikiwa',
   'products.labels.title': 'Lebo',

@@ -64,7 +64,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': 'Hesabu imesahihishwa',
   'sales.cash.close_dialog.difference_recorded': 'Tofauti ya {amount} imerekodiwa.',
   'sales.cash.close_dialog.balanced': 'Droo iko sawa.',
-  'sales.cash.close_dialog.needs_approval': 'Tofauti imezidi kikomo. Msimamizi lazima aiidhinishe.',
   'sales.cash.close_dialog.elsewhere':
     'Zamu hii ilifunguliwa kwenye kifaa kingine. Ifunge hapa ikiwa tu kifaa hicho hakitarudi. Ambacho kifaa hicho bado hakijatuma hakimo katika kiasi kinachotarajiwa, kwa hiyo tofauti inaandikwa lakini haiingizwi kwenye hesabu.',
   'sales.cash.close_dialog.part_payment':

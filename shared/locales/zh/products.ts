@@ -367,6 +367,9 @@ export const products: Texts = {
   'products.import.stock_now': '文件，作为当前库存',
   'products.import.stock_hint':
     '期初库存是一开始就有的数量：此后的销售和到货仍然计入。当前库存是今天货架上的数量。',
+  'products.import.stock_exported': '文件，作为导出时的库存',
+  'products.import.stock_exported_hint':
+    '导出时的库存：此后的销售和到货仍然计入。当前库存是今天货架上的数量。',
   'products.import.finished': '导入完成',
   'products.import.failed': '导入未成功',
   'products.labels.title': '标签',

@@ -64,7 +64,6 @@ export const sales: Texts = {
   'sales.cash.close_dialog.corrected': '点钞已更正',
   'sales.cash.close_dialog.difference_recorded': '已记录差额 {amount}。',
   'sales.cash.close_dialog.balanced': '钱箱现金相符。',
-  'sales.cash.close_dialog.needs_approval': '差额超过上限，须由主管批准。',
   'sales.cash.close_dialog.elsewhere':
     '此班次是在另一台设备上开的。只有那台设备不会再回来时，才在这里交班。那台设备尚未发送的内容未计入应有金额，因此差额只作记录，不入账。',
   'sales.cash.close_dialog.part_payment':

@@ -71,6 +71,7 @@ CREATE TABLE goods_receipt_items (
   unit_cost INTEGER NOT NULL DEFAULT 0, -- per stock unit, extra costs included
   line_total INTEGER NOT NULL DEFAULT 0, -- with its tax, extra costs left out
   tax_amount INTEGER NOT NULL DEFAULT 0,
+  tax_rate REAL, -- that of the order's line where it is left out
   batch_no TEXT,
   expiry_date TEXT,
   batch_id INTEGER,

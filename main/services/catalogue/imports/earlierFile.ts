@@ -87,7 +87,7 @@ function saidRows() {
   };
 }
 
-const NONE: KeptFile = { text: '', is_export: 0, isEdited: false, ...saidRows() };
+const NONE: KeptFile = { text: '', is_export: 0, isEdited: false, isVersion: false, ...saidRows() };
 
 function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlier = NONE) {
   const read = new WeakMap<SheetRow, Cells>();
@@ -118,7 +118,13 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
   return {
     text: earlier.text,
     isExport: earlier.is_export === 1,
+    isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     repeatedIn,
+
+    /** The stock that a product had when it was exported. */
+    exportedStock(id: number, row: SheetRow): number {
+      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '') || 0;
+    },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
     withWholeCodes(row: SheetRow): SheetRow {
@@ -148,12 +154,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     },
 
     /**
-     * The goods that new rows may mean by another name or barcode: the file had them beside others, and no row has them any more. The
-     * new row says the rest of them, or stands where they did. A row with a code means what has that code.
+     * The goods that new rows may mean by another name or barcode: an earlier version of the file had them beside others, and no row has
+     * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code.
      */
     findRenamed(rows: readonly ListedRow[]): RenamedGoods[] {
       const isOpen = ({ id, row }: ListedRow) => !id && !row.get('sku');
-      if (!rows.some(isOpen)) return [];
+      if (!earlier.isVersion || !rows.some(isOpen)) return [];
       const met = new Set(rows.map(({ id }) => id));
       const rest = [...rows[0]!.row.keys()].filter((column) => !KEYS.includes(column));
       const restOf = (cells: Cells = {}) => rest.map((column) => cells[column] ?? '').join('\n');

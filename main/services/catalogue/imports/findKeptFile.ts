@@ -14,8 +14,11 @@ import {
   saysSame,
 } from './keptFiles.ts';
 
-/** `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. */
-export type FoundFile = { text: string; is_export: number; isEdited: boolean };
+/**
+ * `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. In a later
+ * version of a list all prices may be new.
+ */
+export type FoundFile = { text: string; is_export: number; isEdited: boolean; isVersion: boolean };
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
  * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, and how many more of
@@ -28,7 +31,7 @@ type LastNews = { id: number; files: Map<string, number> };
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
  * have most of the goods, the one counts that says most of the same and least else, and of the versions of a list the last one. A list
- * of new goods alone goes on from the last list.
+ * of new goods alone goes on from the last list, if possible with its headings.
  */
 export function findKeptFile(
   ctx: ServiceContext,
@@ -44,13 +47,15 @@ export function findKeptFile(
     .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const found = mostLike(candidates, now.length, headings);
-  const part = files.find((file) => !file.is_export);
+  const lists = files.filter((file) => !file.is_export);
+  const part = lists.find((list) => list.headings === headings.join()) ?? lists[0];
   const file = found?.file ?? part;
   if (!file) return undefined;
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
   addLaterNews(ctx, rows, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
-  return { is_export: file.is_export, isEdited, text: rows.map(lineOf).join('\n') };
+  const isVersion = isEdited || file.headings === headings.join();
+  return { is_export: file.is_export, isEdited, isVersion, text: rows.map(lineOf).join('\n') };
 }
 
 /**

@@ -20,7 +20,13 @@ import {
 } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { adjustStock } from '../../inventory/adjustments.ts';
-import { changeOfOpening, hasOnlyBeenOpened, isNeverStocked } from '../../inventory/openingStock.ts';
+import { stockLevel } from '../../inventory/movements.ts';
+import {
+  changeOfOpening,
+  changeWithinStock,
+  hasOnlyBeenOpened,
+  isNeverStocked,
+} from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -139,7 +145,13 @@ function planProducts(
       no_tax: hasTaxes ? remarks.no_tax : 0,
     };
     const listed = heeded.map(({ draft, row }) => ({ id: draft.id, row }));
-    const open = { other_stock, changed_here, renamed: renamed ? [] : lastFile.findRenamed(listed) };
+    const stock_of_export = lastFile.isEditedExport;
+    const open = {
+      other_stock,
+      stock_of_export,
+      changed_here,
+      renamed: renamed ? [] : lastFile.findRenamed(listed),
+    };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }
 
@@ -220,16 +232,17 @@ function planProducts(
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
-    // In an export, only the stock that somebody has corrected is that of the shelves or of the start.
+    // In an export, only the stock that somebody has corrected is that of the shelves or of then.
     const isExported = repeated.has('opening_stock') && lastFile.isExport;
+    const isSinceExport = isExported && stock_in_file === 'opening';
     const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
     if (shelf && isOpen) other_stock += 1;
-    const counted = stock_in_file && shelf && correctedStock(known.id!, stockIn(row, input), shelf);
+    const counted = stock_in_file && shelf && correctedStock(known.id!, row, stockIn(row, input), shelf);
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
-    else if (!isStockHeeded && (isOpen || stock_in_file)) remarks.stock_stays += 1;
+    else if (!isStockHeeded && !isSinceExport && (isOpen || stock_in_file)) remarks.stock_stays += 1;
     heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
@@ -371,10 +384,15 @@ function planProducts(
       .get(place);
   }
 
-  /** What the file says of a shelf, unless that changes nothing there. */
-  function correctedStock(id: number, stock: number, shelf: Shelf) {
-    const isSame = stock_in_file === 'opening' && !changeOfOpening(ctx, id, shelf.counted_at, stock);
-    return !isSame && { stock, ...shelf };
+  /** What the file says of a shelf, unless that changes nothing there. What has moved since an export is not in it. */
+  function correctedStock(id: number, row: SheetRow, stock: number, shelf: Shelf) {
+    if (stock_in_file === 'now') return { stock, ...shelf };
+    if (!lastFile.isEditedExport)
+      return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
+    const place = { product_id: id, warehouse_id: shelf.counted_at };
+    const corrected_by = changeWithinStock(ctx, place, stock - lastFile.exportedStock(id, row));
+    const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + corrected_by);
+    return corrected_by !== 0 && { stock: left, corrected_by, ...shelf };
   }
 
   function stockIn(row: SheetRow, input: ProductInput): number {
@@ -448,21 +466,28 @@ function planProducts(
         unit_id: named.idToSave(input.unit_id),
       };
       draft.id = writeProduct(ctx, product, { isNamed: true });
-      const { counted_at, stock: quantity = 0 } = outcome;
-      if (counted_at) correctStock(draft.id, counted_at, quantity);
+      if (outcome.counted_at) correctStock(draft.id, outcome.counted_at, outcome);
     }
     lastFile.keep(heeded.map(({ draft, row, unheeded }) => ({ id: draft.id!, row, unheeded })));
   }
 
-  function correctStock(product_id: number, warehouse_id: number, stock: number): void {
+  function correctStock(
+    product_id: number,
+    warehouse_id: number,
+    { stock = 0, corrected_by }: ProductImportRow,
+  ): void {
     const goods = { product_id, warehouse_id };
-    const change = stock_in_file === 'opening' && changeOfOpening(ctx, product_id, warehouse_id, stock);
-    if (change) adjustStock(ctx, { ...goods, quantity: change, reason: 'opening_stock' });
-    if (stock_in_file === 'now')
-      adjustStock(ctx, {
-        ...{ ...goods, quantity: stock, set_to: true },
-        reason: hasOnlyBeenOpened(ctx, product_id) ? 'opening_stock' : 'count',
-      });
+    const isOpening = hasOnlyBeenOpened(ctx, product_id);
+    if (stock_in_file === 'now') {
+      const reason = isOpening ? 'opening_stock' : 'count';
+      adjustStock(ctx, { ...goods, quantity: stock, set_to: true, reason });
+      return;
+    }
+    const quantity = corrected_by
+      ? changeWithinStock(ctx, goods, corrected_by)
+      : changeOfOpening(ctx, product_id, warehouse_id, stock);
+    const reason = corrected_by && !isOpening ? 'adjustment' : 'opening_stock';
+    if (quantity) adjustStock(ctx, { ...goods, quantity, reason });
   }
 
   /** Generates automatic SKUs, skipping those that the file gives to other products. */

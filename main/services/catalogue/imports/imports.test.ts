@@ -210,6 +210,17 @@ describe('a file of products', () => {
     expect(created).toBe(2);
   });
 
+  it('takes new goods in the list of a supplier for none of those that the own list has there', async () => {
+    const list = ['Cola,5449000000996,0.45,0.80', 'Fanta,5449000011527,0.45,0.80', 'Rum,,105,149'];
+    await bring(parseCsv(['Item,EAN,Cost,Retail', ...list].join('\n')));
+    const supplied = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
+    const sent = ['Description,Barcode,Unit cost', ...supplied, 'ENERGY CAN X24,9002490100070,1.30'];
+    expect(await bring(parseCsv(sent.join('\n')), { preview: true })).toMatchObject({
+      created: 1,
+      renamed: [],
+    });
+  });
+
   it('knows goods of a list whose barcodes were exchanged here since, which others have by now', async () => {
     const [one, other] = ['4006381333931', '5000112637922'];
     const list = `Item,EAN,Price,Qty\nSmall soap,${one},1,10\nLarge soap,${other},1.80,5\nTea,,2,5`;
@@ -299,6 +310,24 @@ describe('a file of products', () => {
     const corrected = parseCsv([own.replace('2.50', '2.70'), oil].join('\n'));
     expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 4 });
     expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
+  });
+
+  it('goes on from the own list with new goods that came alone, after an export with other headings', async () => {
+    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
+    const [oil, jam] = ['Oil,O1,3,5', 'Jam,J1,2,3'];
+    await bring(parseCsv(own));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const rows = parseCsv(files[0]!.text).map(({ sku, selling_price }) => ({ sku, retail: selling_price }));
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${oil}`));
+    await reprice(
+      rows.map((row) => (row.sku === 'T1' ? { ...row, retail: '3' } : row)),
+      { columns: { selling_price: 'retail' }, keep_changes: true },
+    );
+    await bring(parseCsv(`Name,SKU,Cost,Price\n${jam}`));
+    const corrected = parseCsv([own.replace('R1,2,4', 'R1,2,4.20'), oil, jam].join('\n'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 300 });
   });
 
   it('takes a price that returns to what it was, though a supplier’s list came in between', async () => {
@@ -548,27 +577,28 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ barcode: '4006381333931', selling_price: 270 });
   });
 
-  it('corrects only the stock that somebody has edited in an export', async () => {
+  it.each([
+    ['now', 7],
+    ['opening', 5],
+  ] as const)('corrects only the stock that somebody has edited in an export: as %s', async (said, left) => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
     const till = tillOf(shop);
     const goods = [(await product('tea'))!, (await product('rice'))!] as const;
     await till.openShifts(['owner']);
-    const sell = () => till.sell([till.line(goods[1], 2)], [till.pay('cash', 800)]);
-    await sell();
+    const lines = () => goods.map((one) => till.line(one, 2));
+    await till.sell(lines(), [till.pay('cash', 1300)]);
     const files = recordSavedFiles(shop);
     await shop.call('products.exportCsv');
     // A spreadsheet may write all of its numbers with decimals.
-    const stockIn = ({ name, stock }: Record<string, string>) => (name === 'Tea' ? '12' : `${stock}.00`);
+    const stockIn = ({ name, stock }: Record<string, string>) => (name === 'Tea' ? '7' : `${stock}.00`);
     const rows = parseCsv(files[0]!.text).map((row) => ({ ...row, stock: stockIn(row) }));
-    await sell();
-    for (const stock_in_file of ['now', 'opening'] as const) {
-      expect(await bring(rows, { preview: true, stock_in_file })).toMatchObject({
-        updated: 1,
-        other_stock: 1,
-      });
-    }
-    await bring(rows, { stock_in_file: 'now' });
-    expect(goods.map(till.stock)).toEqual([12, 4]);
+    await till.sell(lines(), [till.pay('cash', 1300)]);
+    const stock_in_file = said;
+    const checked = await bring(rows, { preview: true, stock_in_file });
+    expect(checked).toMatchObject({ updated: 1, other_stock: 1, rows: [{}, { stock: left }] });
+    await bring(rows, { stock_in_file });
+    expect(goods.map(till.stock)).toEqual([left, 4]);
+    expect(await bring(rows, { stock_in_file })).toMatchObject({ updated: 0 });
     assertConsistent(shop.db);
   });
 
@@ -660,6 +690,13 @@ describe('a file of products', () => {
     expect((await bring([row])).rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
     expect(await bring([{ ...row, unit: 'ctn' }])).toMatchObject({ created: 1 });
     expect((await product('water'))?.stock_on_hand).toBe(2);
+  });
+
+  it('takes the price of a dozen for that of a piece in no column', async () => {
+    const row = { name: 'Pen', price: '0.20/pc', cost: '0.10' };
+    const { rows } = await bring([{ ...row, wholesale: '2.00/doz' }], { preview: true });
+    expect(rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
+    expect(await bring([{ ...row, wholesale: '0.15 / piece' }])).toMatchObject({ created: 1 });
   });
 
   it('takes the price of a carton for that of a piece in no price list', async () => {

@@ -133,3 +133,9 @@ export function isOtherUnit(written: string, goods: string, kept: readonly (stri
   if (count > 1) return readUnit(goods).count !== count;
   return PACKS.some((pack) => isCalled(pack, word) && !foldCase(goods).includes(pack));
 }
+
+/** The "dozen" of "5.00 per dozen" or "5.00/dozen"; empty for "1.20/kg". */
+export function packPriced(price: string): string {
+  const [, word = ''] = /(?:\/|\d\s+per\s)\s*(\p{L}[\p{L}\p{M}]*)\.?\s*$/iu.exec(price) ?? [];
+  return PACKS.some((pack) => isCalled(pack, word)) ? word : '';
+}

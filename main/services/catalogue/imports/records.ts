@@ -59,6 +59,8 @@ export type ProductImportRow = {
   location?: string;
   /** The id of that warehouse where the goods are there already, and the file says what lies there now. */
   counted_at?: number;
+  /** By how much somebody has corrected the stock in an export. What has moved since still counts. */
+  corrected_by?: number;
   problem?: RowProblem;
   /** Without columns where the goods were deleted here. */
   changed_here?: ChangedHere;
@@ -75,6 +77,8 @@ export type ProductImportTotals = {
   ignored_columns: string[];
   /** How many existing products have another stock, which the file can set if the person says so. */
   other_stock: number;
+  /** Whether the file is an export, so that its stock is that of then and not of the start. */
+  stock_of_export: boolean;
   /** How many were changed or deleted here since the file was last imported or exported, where it still says the same as then. */
   changed_here: number;
   /** Goods that the file may call otherwise than the last time, by name or barcode. They would be there twice. */

@@ -57,6 +57,7 @@ it.each([
   ['99p', Number.NaN],
   ['50 ¢', Number.NaN],
   ['25k', Number.NaN],
+  ['1O', Number.NaN],
   ['2 lakh', Number.NaN],
   ['500 kr', 50_000],
   ['1,500/=', 150_000],

@@ -28,6 +28,7 @@ import {
   tidyName,
 } from '../../../platform/importRows.ts';
 import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
+import { isCalled, packPriced } from './packs.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -108,9 +109,9 @@ function isFigureAsDate(text: string): boolean {
   return isSavedAsDate(text) && !/^\d+[ /-]/.test(text);
 }
 
-/** A thousand of it or more: "25k", "2 lakh" and "3万" are neither 25 nor 2 nor 3. */
+/** A thousand of it or more: "25k", "2 lakh" and "3万" are neither 25 nor 2 nor 3. Nor is "1O" with a letter in place of the zero 1. */
 const IN_THOUSANDS =
-  /\d(k|\s*(hundred|thousand|million|mille|lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
+  /\d([ko]|\s*(hundred|thousand|million|mille|lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
 
 /** "99p" and "50¢" are less than one, and "1.5M" are millions. */
 const IN_CENTS_OR_MILLIONS = /\d(\s*¢|[pcM](?![\p{L}\p{M}]))/u;
@@ -216,6 +217,8 @@ export function priceIn(
   const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   const isOfPack = notation.ofPacks?.[column === 'cost_price' ? column : 'selling_price'];
+  const unit = isOfPack ? '' : packPriced(row.get(column) ?? '');
+  if (unit && !isCalled(row.get('unit'), unit)) throw invalid(msg('errors.import.unknown_pack', { unit }));
   return price && isOfPack ? roundHalfUp(price / pieces) : price;
 }
 

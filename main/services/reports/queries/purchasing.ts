@@ -50,7 +50,7 @@ function taxedPurchases(q: RunParams): Sql {
   const taxWaived = sql`ROUND(i.value * CAST(i.key AS REAL) / (100 + i.key))`;
   return sql`(
     SELECT o.id AS purchase_order_id, ${localDay('g.created_at', q)} AS order_date, o.po_number, ${SUPPLIER}, l.name,
-      l.tax_rate, i.line_total - i.tax_amount AS taxable, i.tax_amount AS tax
+      COALESCE(i.tax_rate, l.tax_rate) AS tax_rate, i.line_total - i.tax_amount AS taxable, i.tax_amount AS tax
     FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
     CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
     CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id

@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { pick } from '../../../pick.ts';
 import { liveBill } from '../carriedOn.ts';
 import { liveOrderAt } from '../floor.ts';
+import { LIVE } from '../orderRules.ts';
 import { getOrder } from '../orders.ts';
 import type { MovedBill, QrOrder } from '../records.ts';
 import { RECENT_ORDERS } from './acceptedTwice.ts';
@@ -35,13 +36,16 @@ export function movedBill(
 ): MovedBill | null {
   if (!table_id || liveBill(ctx, restaurant_order_id)) return null;
   if (liveOrderAt(ctx, { id: table_id, current_order_id: null })) return null;
-  const last = ctx.db.prepare<{ bill: number }>(
-    'SELECT id AS bill FROM restaurant_orders WHERE table_id = ? ORDER BY id DESC LIMIT 1',
-  );
-  const orderedFrom = ctx.db.prepare<{ bill: number }>(
-    `SELECT restaurant_order_id AS bill FROM ${RECENT_ORDERS}
-     WHERE table_id = ? AND restaurant_order_id > 0 ORDER BY id DESC LIMIT 1`,
-  );
-  const bill = liveBill(ctx, last.get(table_id)?.bill) ?? liveBill(ctx, orderedFrom.get(table_id)?.bill);
-  return bill ? pick(getOrder(ctx, bill), ['id', 'order_no', 'order_type', 'table_name']) : null;
+  const bills = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT o.id FROM restaurant_tables t, (SELECT * FROM restaurant_orders ORDER BY id DESC LIMIT 500) o
+       WHERE t.id = ? AND (${LIVE} OR o.status = 'merged') AND (o.table_id = t.id OR instr(o.left_tables, t.uuid))
+       ORDER BY o.id DESC`,
+    )
+    .all(table_id);
+  for (const { id } of bills) {
+    const bill = liveBill(ctx, id);
+    if (bill) return pick(getOrder(ctx, bill), ['id', 'order_no', 'order_type', 'table_name']);
+  }
+  return null;
 }

@@ -149,6 +149,19 @@ test.each(['moved', 'merged'])(
   },
 );
 
+test('guests who moved twice before they ordered by phone are asked for, whichever code they scanned', async () => {
+  const [garden, bar] = [await house.table('Garden'), await house.table('Bar')];
+  const party = await house.open(table, house.beer);
+  for (const to_table_id of [garden, bar])
+    await shop.call('restaurant.transferTable', { order_id: party.id, to_table_id });
+  const { tables } = await shop.call('qr.tables');
+  for (const name of ['Window', 'Garden'])
+    cloud.qr.place({ token: tables.find((one) => one.name === name)!.token, items: [one(house.burger)] });
+  await collect();
+  const moved_bill = { id: party.id, table_name: 'Bar' };
+  expect(await stored()).toMatchObject([{ moved_bill }, { moved_bill }]);
+});
+
 test('what guests send is cut to size, and what can’t be sold is dropped and counted', async () => {
   const pie = await house.dish({ unit_id: house.till.value('SELECT id FROM units WHERE allow_decimal = 0') });
   const essay = 'x'.repeat(1_000_000);

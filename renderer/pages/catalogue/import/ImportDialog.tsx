@@ -322,12 +322,23 @@ function FileImport({ options, change, onClose }: Props) {
           <Field
             group
             label={t('products.import.other_stock', { count: products.answer!.other_stock })}
-            hint={t('products.import.stock_hint')}
+            hint={t(
+              products.answer!.stock_of_export
+                ? 'products.import.stock_exported_hint'
+                : 'products.import.stock_hint',
+            )}
           >
             <Segmented
               options={[
                 { value: '', label: t('products.import.stock_here') },
-                { value: 'opening', label: t('products.import.stock_at_start') },
+                {
+                  value: 'opening',
+                  label: t(
+                    products.answer!.stock_of_export
+                      ? 'products.import.stock_exported'
+                      : 'products.import.stock_at_start',
+                  ),
+                },
                 { value: 'now', label: t('products.import.stock_now') },
               ]}
               value={stock_in_file ?? ''}

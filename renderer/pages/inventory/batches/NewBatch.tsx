@@ -33,12 +33,16 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
     initial: {
       product: (from ? { id: from.product_id, name: from.product_name } : null) as Chosen,
       batch_no: '',
-      expiry_date: '',
+      // A part of the goods expires with them unless somebody knows better.
+      expiry_date: from?.expiry_date ?? '',
       quantity: '',
       cost_price: null as TypedAmount,
       warehouse_id: null as number | null,
     },
     untracked: ['warehouse_id'],
+    check: ({ quantity }) => ({
+      quantity: readNumber(quantity) === 0 && t('errors.sale_line.quantity_not_positive'),
+    }),
     save: ({ product, expiry_date, quantity, cost_price, ...batch }) =>
       once('products.saveBatch', {
         ...batch,

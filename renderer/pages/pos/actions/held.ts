@@ -1,4 +1,5 @@
 import type { ChannelAnswer } from '../../../../main/ipc/answers.ts';
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { HeldSaleRow, LaybyInstalment } from '../../../../main/services/sales/records.ts';
 import { timeOrderedUuid } from '../../../../shared/timeOrderedUuid.ts';
 import { wasRefused } from '../../../core/calls.ts';
@@ -13,7 +14,7 @@ import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
 import { requestLines } from './requests.ts';
-import { ask, changeSale, closeSheet, run, type Till, warn } from './till.ts';
+import { answerTo, ask, changeSale, closeSheet, run, type Till, warn } from './till.ts';
 
 /** Held sales and lay-bys. */
 
@@ -239,6 +240,19 @@ export function payLayby(
   });
 }
 
+/** A supervisor may have to approve it, and whoever has no shift open says whose drawer the cash comes out of. */
+function payingBack<Answer>(
+  till: Till,
+  send: (said: Pick<ChannelInput<'layby.cancel'>, 'authorized_by' | 'drawer'>) => Promise<Answer>,
+): Promise<Answer | null> {
+  return withApproval(till, currentT().t('sales.list.refund.approval_message'), (authorized_by) =>
+    answerTo(
+      till,
+      till.host.askingDrawer((drawer) => send({ authorized_by, drawer })),
+    ),
+  );
+}
+
 export function voidLaybyPayment(
   till: Till,
   { id, customer_name }: HeldSaleRow,
@@ -254,8 +268,8 @@ export function voidLaybyPayment(
       confirmLabel: t('sales.payments.void.submit'),
     });
     if (!agreed) return;
-    const voided = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
-      till.host.call('layby.voidPayment', { id: payment.id, authorized_by }),
+    const voided = await payingBack(till, (said) =>
+      till.host.call('layby.voidPayment', { id: payment.id, ...said }),
     );
     if (!voided) return;
     const { paid } = voided;
@@ -282,8 +296,8 @@ export function callOffLayby(
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
     if (!agreed || (isInCart() && (mayBeSold(till) || !(await agreesToGiveBack(till))))) return null;
-    return withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
-      till.host.call('layby.cancel', { id: layby.id, reason: 'Called off at the till', authorized_by }),
+    return payingBack(till, (said) =>
+      till.host.call('layby.cancel', { id: layby.id, reason: 'Called off at the till', ...said }),
     ).catch((failure) => {
       if (wasRefused(failure)) throw failure;
       // It may be gone from the list by now, and this question is the last place that can say what to give back.

@@ -8,6 +8,7 @@ import type { AppState } from '../../../core/app.ts';
 import type { AuthorizationRequest } from '../../../core/approval.ts';
 import type { CallOnce, call } from '../../../core/calls.ts';
 import { errorCode, failureNotice } from '../../../core/refusals.ts';
+import type { useWhichDrawer } from '../../../features/cash/index.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
 import type { ConfirmOptions, ToastMessage } from '../../../kit/index.ts';
 import type { CueName } from '../../../theme/sound/cues.ts';
@@ -97,6 +98,7 @@ export type TillHost = {
   playCue(cue: CueName): void;
   confirm(options: ConfirmOptions): Promise<boolean>;
   authorize(request: AuthorizationRequest): Promise<number | null>;
+  askingDrawer: ReturnType<typeof useWhichDrawer>['askingDrawer'];
   navigate(path: string): void;
   hasModifiers(productId: number): boolean;
   previewSlips(slips: readonly KitchenDocument[]): void;

@@ -75,7 +75,8 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
       }
       onClose={close}
       footer={
-        draft.length > 0 && (
+        // It is there from the start and stays as high: a dish that is tapped twice must not lie under it by then.
+        (picking || draft.length > 0) && (
           <DraftPanel
             draft={draft}
             onChange={setDraft}
@@ -126,6 +127,9 @@ function Order({ order, onSlips }: OrderProps) {
   const serve = useServe();
   const order_id = order.id;
   const unsent = order.items.filter((line) => line.status === 'new').map(({ id }) => id);
+  // The next course goes through the same steps, also where no kitchen display tells how far it is.
+  const isNextRound = order.status === 'served' && order.items.some((line) => line.status === 'sent');
+  const status = isNextRound ? 'sent' : order.status;
   const failed = t('restaurant.waiter.toast.failed');
   const takeStep = (step: OrderStep) =>
     step === 'delivered'
@@ -165,7 +169,7 @@ function Order({ order, onSlips }: OrderProps) {
             type="button"
             variant={step === 'delivered' ? 'primary' : 'ghost'}
             icon={icon}
-            disabled={!allows(order.status)}
+            disabled={!allows(status)}
             onClick={() => takeStep(step)}
           >
             {t(`restaurant.waiter.step.${step}`)}
@@ -204,42 +208,53 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
   const { t } = useT();
   const { groupsFor } = useModifierMenu(true);
   const [choosing, setChoosing] = useState<DraftLine | null>(null);
+  const isEmpty = draft.length === 0;
   return (
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
-        {draft.map((line) => {
-          const { key, dish, modifiers, note, quantity, sent } = line;
-          return (
-            <div key={key} className="waiter-line">
-              <Dish name={dish.name} modifiers={modifiers} note={note} />
-              <IconButton
-                icon={NotebookPen}
-                label={t('restaurant.waiter.note_on', { name: dish.name })}
-                disabled={busy || sent}
-                onClick={() => setChoosing(line)}
-              />
-              {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
-              <QuantityStepper
-                name={dish.name}
-                value={quantity}
-                min={0}
-                max={isMeasured(dish.product) ? quantity : undefined}
-                disabled={busy || sent}
-                onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
-              />
-            </div>
-          );
-        })}
+        <div>
+          {isEmpty && <p className="waiter-empty">{t('restaurant.order.empty')}</p>}
+          {draft.map((line) => {
+            const { key, dish, modifiers, note, quantity, sent } = line;
+            return (
+              <div key={key} className="waiter-line">
+                <Dish name={dish.name} modifiers={modifiers} note={note} />
+                <IconButton
+                  icon={NotebookPen}
+                  label={t('restaurant.waiter.note_on', { name: dish.name })}
+                  disabled={busy || sent}
+                  onClick={() => setChoosing(line)}
+                />
+                {/* Each fish has its own weight: it is picked from the menu, or taken off. */}
+                <QuantityStepper
+                  name={dish.name}
+                  value={quantity}
+                  min={0}
+                  max={isMeasured(dish.product) ? quantity : undefined}
+                  disabled={busy || sent}
+                  onChange={(next) => onChange(withQuantity(draft, key, isMeasured(dish.product) ? 0 : next))}
+                />
+              </div>
+            );
+          })}
+        </div>
       </div>
       <div className="waiter-line">
         <span>{t('restaurant.waiter.draft_items', { count: draftCount(draft) })}</span>
         <strong className="num">{money(draftTotal(draft))}</strong>
       </div>
       <div className="waiter-buttons">
-        <Button type="button" loading={busy} onClick={() => onSubmit(false)}>
+        <Button type="button" loading={busy} disabled={isEmpty} onClick={() => onSubmit(false)}>
           {t('restaurant.waiter.hold')}
         </Button>
-        <Button type="button" variant="primary" icon={Send} loading={busy} onClick={() => onSubmit(true)}>
+        <Button
+          type="button"
+          variant="primary"
+          icon={Send}
+          loading={busy}
+          disabled={isEmpty}
+          onClick={() => onSubmit(true)}
+        >
           {t('restaurant.waiter.send')}
         </Button>
       </div>

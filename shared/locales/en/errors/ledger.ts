@@ -29,6 +29,7 @@ export const errorsLedger = {
   'errors.cash.amount_must_greater_than_zero': 'The amount must be greater than zero.',
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'The cash difference exceeds the allowed limit. A supervisor has to approve it.',
+  'errors.cash.correction_needs_approval': 'A supervisor has to approve a corrected float or count.',
   'errors.cash.say_whether_cash_was_paid':
     'The counted drawer was short. Say whether this was ever paid in cash.',
   'errors.cash.say_whose_drawer': 'You have no shift open. Say whose drawer this cash belongs to.',

@@ -35,6 +35,8 @@ export const errorsSales = {
   'errors.deliveries.where_going_enter_address': 'Where is it going? Enter the address.',
   'errors.deliveries.who_going': 'Who is it going to?',
   'errors.deliveries.who_taking_enter_rider': 'Who is taking it? Enter the rider.',
+  'errors.deliveries.nothing_goes': 'Nothing goes with this delivery yet. Say how much.',
+  'errors.deliveries.only_left': 'Only {quantity} of {name} left to deliver.',
   'errors.layby.belongs_to_another_customer': 'Lay-by {reference} belongs to another customer.',
   'errors.layby.method_is_automatic':
     'This method stands for money that was taken earlier. It cannot be offered at the till.',

@@ -56,10 +56,10 @@ export const warehouse = {
   'inventory.picking.column.to_pick': 'To pick',
   'inventory.picking.field.reference': 'Reference',
   'inventory.picking.field.reference_hint':
-    'The order, transfer or customer that it is for. For goods that are sold, their receipt numbers, unless it replaces them.',
+    'The order, transfer or customer that it is for. If the goods are sold already, their receipt numbers, unless you send replacements.',
   'inventory.picking.field.receipt': 'Receipt number, if these goods were sold',
   'inventory.picking.field.receipt_hint':
-    'They are off the stock already, and leave it only once. Whatever you sell after dispatch leaves it again, unless this list names its quote.',
+    'Sold goods are off the stock already and don’t leave it again. Goods that you sell after dispatch do, unless the reference of this list is their quote.',
   'inventory.picking.sold': 'Sold, and off the stock already',
   'inventory.picking.leaves_with': 'Leaves the stock with {number}',
   'inventory.picking.add_product': 'Add a product',

@@ -127,6 +127,9 @@ export const productImport = {
   'products.import.stock_now': 'The file, as stock now',
   'products.import.stock_hint':
     'Opening stock is what there was at the start: what was sold and delivered since still counts. Stock now is what lies on the shelves today.',
+  'products.import.stock_exported': 'The file, as stock when exported',
+  'products.import.stock_exported_hint':
+    'Stock when exported: what was sold and delivered since still counts. Stock now is what lies on the shelves today.',
   'products.import.finished': 'Import finished',
   'products.import.failed': 'The import did not work',
 } as const;

@@ -68,8 +68,6 @@ export const salesCash = {
   'sales.cash.close_dialog.corrected': 'Count corrected',
   'sales.cash.close_dialog.difference_recorded': 'A difference of {amount} was recorded.',
   'sales.cash.close_dialog.balanced': 'The drawer balanced.',
-  'sales.cash.close_dialog.needs_approval':
-    'The difference is above the limit. A supervisor has to approve it.',
   'sales.cash.close_dialog.elsewhere':
     'This shift was opened on another computer. Close it here only if that computer won’t come back. What that computer hasn’t sent yet is missing from what is expected, so a difference is noted but not booked.',
   'sales.cash.close_dialog.part_payment':

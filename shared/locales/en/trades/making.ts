@@ -1,4 +1,4 @@
-/** The production texts for a business that is no fashion house. What is not here is read from "fashion.". */
+/** What a business that is no fashion house reads in place of the texts of the same names in "fashion." and "reports.". */
 export const tradesMaking = {
   'trades.making.batch_status.cutting': 'Preparing',
   'trades.making.batch_status.sewing': 'Assembling',
@@ -31,6 +31,28 @@ export const tradesMaking = {
   'trades.making.materials.empty_message': 'Add the raw materials and packaging that you work with.',
   'trades.making.materials.name_placeholder': 'Sugar',
   'trades.making.material_type.fabric': 'Raw material',
+  'trades.making.material_type.lining': 'Component',
+  'trades.making.material_type.interlining': 'Semi-finished',
+  'trades.making.material_type.trim': 'Small part',
+  'trades.making.material_type.embellishment': 'Decoration',
+  'trades.making.atelier.embellishment': 'Decoration',
+  'trades.making.qc.measurements_to_spec': 'Size and weight right',
+  'trades.making.qc.seams_and_stitching': 'Put together well',
+  'trades.making.qc.embellishment_secure': 'Decoration in place',
+  'trades.making.qc.buttons_zips_and_fastenings': 'Closed and sealed',
+  'trades.making.qc.pressed_and_finished': 'Cleanly finished',
+  'trades.making.qc.labels_and_hang_tag': 'Labels right',
+  'trades.making.qc.no_stains_pulls_or_marks': 'No damage or marks',
+  'trades.making.reports.group.fashion_house': 'Production',
+  'trades.making.reports.column.style': 'Product',
+  'trades.making.reports.fashion_revenue_stream.description':
+    'Sales from stock, orders, and fees for delivery and storage',
+  'trades.making.reports.fashion_revenue_style.title': 'Revenue by Collection & Product',
+  'trades.making.reports.fashion_revenue_style.description':
+    'What each product and collection sold, and its margin',
+  'trades.making.reports.fashion_costing.title': 'Production Cost & Margin',
+  'trades.making.reports.fashion_costing.description':
+    'Each product’s costing sheet: cost, suggested price, selling price and margin',
   'trades.making.rtw.description': 'Products by season, pre-orders, stock with partners and the lookbook.',
   'trades.making.rtw.empty_message': 'Group your products by season, and plan when their prices come down.',
   'trades.making.rtw.name_placeholder': 'Festive season',
