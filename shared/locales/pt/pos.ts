@@ -271,7 +271,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Cobrar',
   'pos.work.part.deposit': 'Sinal',
   'pos.work.part.balance': 'Resto',
-  'pos.work.kind.laundry_ticket': 'Talões de lavandaria',
+  'pos.work.kind.laundry_ticket': 'Talões',
   'pos.work.kind.repair_job': 'Reparações',
   'pos.work.kind.atelier_order': 'Encomendas do ateliê',
   'pos.work.kind.preorder': 'Pré-encomendas',
@@ -517,7 +517,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     '{method} paga os {amount} por inteiro. Para dividir, receba primeiro a parte em dinheiro.',
   'pos.pay.cash_not_included':
-    '{amount} em dinheiro não estão incluídos. Prima «{action}» para os receber primeiro.',
+    '{amount} em dinheiro não estão incluídos. Prima “{action}” para os receber primeiro.',
   'pos.pay.exact': 'Certo',
   'pos.pay.spend_points': 'Usar pontos no valor de {amount}',
   'pos.pay.still_to_pay': 'Falta pagar',
