@@ -89,6 +89,8 @@ export type SaleAccountPayment = {
 export type SaleDetail = {
   sale: SaleWithNames;
   items: SaleItem[];
+  /** What tells the lines apart that pay for several pieces of work. */
+  works: { sale_item_id: number; ref: string | null; customer_name: string | null }[];
   payments: SalePayment[];
   returns: SaleReturn[];
   /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */

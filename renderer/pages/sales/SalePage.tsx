@@ -142,7 +142,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
       actions={actions}
     >
       <div className="sale-columns">
-        <LinesCard items={items} />
+        <LinesCard detail={detail} />
         <Stack>
           <TotalsCard
             detail={detail}
