@@ -16,7 +16,7 @@ import { localWorkId, workCustomer, workReference } from '../tradeWork/providers
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
-import { deliveryOf, goodsToDeliver } from './deliveryGoods.ts';
+import { deliveryOf, goodsToDeliver, lastSentTo } from './deliveryGoods.ts';
 import type {
   Sale,
   SaleAccountPayment,
@@ -105,6 +105,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
     to_make: linesToMake(ctx, id),
     delivery_no: deliveryOf(ctx, id),
     to_deliver: goodsToDeliver(ctx, id),
+    last_sent_to: lastSentTo(ctx, id),
   };
 }
 

@@ -106,6 +106,7 @@ export type SaleDetail = {
   delivery_no: string | null;
   /** The goods that no delivery takes yet. */
   to_deliver: GoodsToDeliver[];
+  last_sent_to: { name: string; phone: string | null; address: string } | null;
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {
