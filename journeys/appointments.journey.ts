@@ -87,6 +87,18 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   ]);
 });
 
+test('a service whose name is typed to the end costs what it costs', async () => {
+  await window.open('/appointments?new=1');
+  await window.page.waitForSelector('[role=dialog] [role=combobox]:focus');
+  await window.page.keyboard.type('Zoe');
+  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click();
+  await window.page.keyboard.type('locks');
+  await window.fill('Time *', '17:00');
+  await window.press('Book');
+  await window.sees('Zoe is booked at 17:00');
+  expect((await window.ask('appointments.day', { day: today() })).at(-1)).toMatchObject({ price: 6000 });
+});
+
 test('what a walk-in has done counts for whoever served them', async () => {
   await window.ask('staff.setCommission', { user_id: stylist, rate: 40 });
   await window.open('/pos');

@@ -131,7 +131,8 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
   await window.choose('Record', 'amina');
   await window.page.locator('[role=option] ::-p-text(SALE-000001)').click();
   await window.press('Link');
-  await window.sees('$20.00');
+  // The sale brought $50.00, less $30.00 for its goods and $30.00 for an hour and a half.
+  await window.sees('−$10.00');
   await window.sees('50%');
   await closeDrawer();
   await window.sees('1 of 1 task done');

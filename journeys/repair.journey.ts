@@ -107,6 +107,10 @@ test('a technician calls a job off, and its deposit comes out of the drawer that
   await window.fill('Reason', 'Too dear');
   await window.press('Cancel job');
   await window.sees('The job is closed for good');
+  await window.page.keyboard.press('Escape');
+  await window.page.waitForSelector('[type=submit]:focus::-p-text(Cancel job)');
+  await window.press('Cancel job');
+  await window.sees('The job is closed for good');
   await window.press('Cancel job');
   await window.press('Ada Owner');
   await window.fill('Supervisor’s PIN', '2222');

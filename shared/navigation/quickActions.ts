@@ -78,7 +78,7 @@ const ACTIONS = [
   },
   {
     key: 'new_ticket',
-    label: 'New Laundry Ticket',
+    label: 'New Ticket',
     icon: 'ticket',
     path: '/laundry/new',
     module: 'laundry',

@@ -264,6 +264,8 @@ test('the cloth of a dress is the cost of its sale, goes back to Inventory when 
   expect(cost()).toEqual([-2000, 2000, 0]);
   await till.refund(sold, [0, 1], { restock: false });
   expect(cost()).toEqual([0, 0, 0]);
+  const { gross_profit, refunded_profit } = await shop.call('dashboard.summary');
+  expect([gross_profit, refunded_profit]).toEqual([50_000, 50_000]);
   await shop.call('atelier.cancel', { order_id: ready.order.id, reason: 'Called off', refund_as: 'none' });
   expect(cost()).toEqual([-2000, 0, 2000]);
 });

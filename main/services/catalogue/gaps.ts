@@ -5,7 +5,9 @@ export const PRODUCT_GAPS = {
     AND NOT (p.product_type IN ('bundle', 'composite') AND p.id IN (SELECT bundle_product_id FROM product_bundle_items))
     AND NOT (p.has_variants = 1 AND p.id NOT IN (SELECT product_id FROM product_variants
       WHERE cost_price <= 0 AND is_active = 1 AND deleted_at IS NULL))`,
+  // What is weighed or cut to length has none.
   missing_barcode: `p.track_stock = 1 AND p.product_type <> 'service' AND TRIM(IFNULL(p.barcode, '')) = ''
+    AND IFNULL(p.unit_id, 0) NOT IN (SELECT id FROM units WHERE allow_decimal = 1)
     AND p.id NOT IN (SELECT product_id FROM product_barcodes
       UNION ALL SELECT product_id FROM product_variants WHERE barcode <> '' AND deleted_at IS NULL)`,
 } as const;

@@ -140,7 +140,9 @@ it.each([
       const { queue } = member;
       const history = new Map((await historyOf(member)).map((one) => [one.id, one]));
       if (!queue[0]?.paused || history.get(queue[0].id)!.starts_on <= day) return;
-      const over = [...history.values()].filter(({ id }) => !queue.some((one) => one.id === id));
+      const over = [...history.values()].filter(
+        ({ id, starts_on }) => starts_on <= day && !queue.some((one) => one.id === id),
+      );
       const follows = ({ id, sold }: Bought) =>
         sold && over.some(({ ends_on }) => addDays(ends_on, 1) === history.get(id)!.starts_on);
       const next = queue.findIndex((one) => !one.paused && follows(one));

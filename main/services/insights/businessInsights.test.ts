@@ -335,6 +335,8 @@ test('the data health checks find gaps in products, stock and customers', async 
   past.product('No cost', 1, { ...young, cost_price: 0 });
   past.product('Service', 0, { cost_price: 0, barcode: null, product_type: 'service' });
   past.product('No code', 1, { ...young, barcode: ' ', sku: 'NC' });
+  const weighed = shop.db.prepare<{ id: number }>('SELECT id FROM units WHERE allow_decimal = 1').get()!;
+  past.product('Tomatoes', 1, { ...young, barcode: null, unit_id: weighed.id });
   past.add('product_barcodes', { product_id: past.product('Extra code', 1, { ...young, barcode: null }) });
   const cameBack = past.product('Came back', 4);
   past.taken(10, cameBack);

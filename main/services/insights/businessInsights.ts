@@ -49,14 +49,13 @@ const SECTIONS: Partial<Record<InsightsReport['family'], TradeSection>> = {
 };
 
 /** Trades that sell what they cook, mend, make or do. The few goods beside that are tapped, not scanned. */
-const WITHOUT_BARCODES: readonly string[] = [
+const WITHOUT_BARCODES: readonly InsightsReport['family'][] = [
   'hospitality',
   'laundry',
   'repair',
   'service',
   'fitness',
   'fashion',
-  'bakery',
 ];
 
 /** The whole business's figures for a period, and what they say. Slow in a large shop: run it through `longRead`. */
@@ -64,7 +63,7 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
   const period = periodOf(ctx, range);
   const previous = periodBefore(period);
   const { family, type } = getProfile(getSettings(ctx.db).business_type);
-  const scans = !WITHOUT_BARCODES.includes(family) && !WITHOUT_BARCODES.includes(type);
+  const scans = type !== 'bakery' && !WITHOUT_BARCODES.includes(family);
   const sums = { now: totals(ctx, period), before: totals(ctx, previous) };
   const figures = {
     pulse: pulse(sums.now, sums.before),

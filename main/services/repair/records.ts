@@ -27,6 +27,11 @@ export type RepairJob = Omit<Tables['repair_jobs'], 'status'> & {
 
 export type RepairPart = Tables['repair_job_parts'];
 
-export type JobDetail = RepairJob & { parts: RepairPart[]; history: StatusChange<RepairStatus>[] };
+export type JobDetail = RepairJob & {
+  parts: RepairPart[];
+  /** Of the deposit, when the job was cancelled. */
+  given_back: number;
+  history: StatusChange<RepairStatus>[];
+};
 
 export type Technician = { id: number; full_name: string; open_jobs: number; has_left: 0 | 1 };

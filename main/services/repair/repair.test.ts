@@ -178,6 +178,8 @@ describe('a part from stock', () => {
     expect(till.ledger()['5000']).toBe(1200);
     await move(id, 'cancelled');
     expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
+    const { gross_profit, refunded_profit } = await shop.call('dashboard.summary');
+    expect([gross_profit, refunded_profit]).toEqual([950, 950]);
   });
 
   test('is on the shelf again, and off the job, once the customer returns it alone', async () => {
@@ -530,8 +532,8 @@ test('a technician cancels a job that holds a deposit only with a supervisor’s
   const { id } = await book(inCash(2000));
   await expect(cancel(id)).rejects.toMatchObject(refusal('sales.cancelling_needs_approval'));
   expect(await till.expectedCash('cashier')).toBe(0);
-  await cancel(id, await till.approval('sale.refund'));
-  expect(await till.expectedCash('cashier')).toBe(-2000);
+  const cancelled = await cancel(id, await till.approval('sale.refund'));
+  expect([cancelled.given_back, await till.expectedCash('cashier')]).toEqual([2000, -2000]);
 });
 
 test('a technician reaches their own and the unassigned jobs only', async () => {

@@ -30,16 +30,31 @@ export function salesOn(days: Days): Sql {
   return sql`${onDays('s.sale_date', days)} AND s.status <> 'voided'`;
 }
 
-/** The tax in the refunds of these returns `r`, and the cost of the goods that are back in stock, as the ledger has them. */
+/**
+ * Parts of a repair go back on the shelf or stay in a job that is open again, and an order that came back whole has its cloth. The
+ * next sale counts what they cost once more.
+ */
+const KEEPS_MATERIAL = sql`(i.source_kind = 'repair_job' AND r.restock
+  OR i.source_kind = 'atelier_order' AND NOT EXISTS (
+    SELECT 1 FROM sale_items o WHERE o.sale_id = i.sale_id AND o.source_uuid = i.source_uuid AND o.quantity > o.returned_quantity))`;
+
+/** The tax in the refunds of these returns `r`, and what their sales had counted as the cost of what is the shop's again. */
 export function undoneByReturns(ctx: ServiceContext, returns: Sql): { tax: number; cost: number } {
-  return selectOne(
+  const { tax, goods } = selectOne<{ tax: number; goods: number }>(
     ctx,
     sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '2100') AS tax,
-      TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1200') AS cost
+      TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1200') AS goods
     FROM sale_returns r
     CROSS JOIN journal_entries e ON e.reference_type = 'sale_return' AND e.reference_id = r.id
     CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE ${returns}`,
   );
+  const { work } = selectOne<{ work: number }>(
+    ctx,
+    sql`SELECT TOTAL(ROUND(i.cost_price * l.quantity)) AS work
+    FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id CROSS JOIN sale_items i ON i.id = l.sale_item_id
+    WHERE ${returns} AND ${KEEPS_MATERIAL}`,
+  );
+  return { tax, cost: goods + work };
 }
 
 /** What was given back, and how much less was earned for it. */

@@ -43,8 +43,11 @@ export function addItems(ctx: ServiceContext, orderId: number, items: readonly N
 }
 
 function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): void {
-  if (!findRow(ctx, 'products', item.product_id)?.is_active)
-    throw invalid(msg('errors.restaurant.menu_item_not_available'));
+  const dish = findRow(ctx, 'products', item.product_id);
+  if (!dish?.is_active || dish.deleted_at) {
+    const gone = { name: dish?.name ?? String(item.product_id) };
+    throw invalid(msg('errors.restaurant.menu_item_not_available', gone));
+  }
   const { product, variant, name, selling_price } = requireGoods(ctx, item);
   const quantity = quantityOf(ctx, item, item.quantity);
   assertCarried(ctx, product.id);

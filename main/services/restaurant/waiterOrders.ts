@@ -66,12 +66,15 @@ export function sendOrder(ctx: ServiceContext, { order_id }: { order_id: number 
   return submit(ctx, { table_id, order_id }, {}, () => sendToKitchen(ctx, order_id));
 }
 
+/** What was held before, such as the next course, waits on: it has a button of its own. */
 function addAndSend(
   ctx: ServiceContext,
   { order_id, items, send = true }: ChannelData<'waiter.addToOrder'>,
 ): SentOrder {
   const order = addItems(ctx, order_id, items);
-  return send ? sendToKitchen(ctx, order_id) : { order, tickets: [] };
+  if (!send) return { order, tickets: [] };
+  const ids = order.items.map(({ id }) => id).sort((one, other) => one - other);
+  return sendToKitchen(ctx, order_id, ids.slice(-items.length));
 }
 
 /** One transaction. Its failure is logged, so that managers see orders that never arrived. */

@@ -276,6 +276,11 @@ export function depositsPaidBack(ctx: ServiceContext, work: Work): number {
   return linesForWork(ctx, work).reduce((sum, { paid_back }) => sum + paid_back, 0);
 }
 
+/** What the cancellation of a piece of work gave back of its deposits. */
+export function depositsGivenBack(ctx: ServiceContext, work: Work): number {
+  return linesForWork(ctx, work).reduce((sum, { released, kept }) => sum + released - kept, 0);
+}
+
 /** What the deposits that still stand have paid towards a piece of work. */
 export function depositsPaid(ctx: ServiceContext, work: Work): number {
   return sumLeft(linesForWork(ctx, work).filter(({ status }) => status !== 'voided'));
@@ -303,13 +308,13 @@ export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number)
 }
 
 type DepositHead = Pick<DepositReceipt, 'receipt_no' | 'status'>;
-type WorkLine = Pick<DepositLine, 'id' | 'receipt_id' | 'state_rank'> & LineMoney & DepositHead;
+type WorkLine = Pick<DepositLine, 'id' | 'receipt_id' | 'state_rank' | 'kept'> & LineMoney & DepositHead;
 
 /** A line from another device carries that device's id of the work, so the uuid decides wherever there is one. */
 function linesForWork(ctx: ServiceContext, { kind, id }: Work) {
   return ctx.db
     .prepare<WorkLine>(
-      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, l.released, l.state_rank, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, l.released, l.kept, l.state_rank, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
        WHERE l.id IN (
          SELECT id FROM deposit_receipt_lines WHERE source_uuid = ?3 AND source_kind = ?1
          UNION ALL SELECT id FROM deposit_receipt_lines WHERE source_kind = ?1 AND source_id = ?2 AND source_uuid IS NULL)

@@ -257,6 +257,21 @@ describe("the waiter's steps", () => {
   });
 });
 
+it('lets the main course wait while the guests order another round', async () => {
+  const { order } = await ann.order(table_id, place.beer);
+  const items = [{ product_id: place.burger.id, quantity: 2 }];
+  await ann.call('waiter.addToOrder', { order_id: order.id, items, send: false });
+  const round = await ann.order(table_id, place.beer);
+  expect(round.tickets).toMatchObject([{ station: 'Bar' }]);
+  expect(round.order.items.map(({ name, status }) => `${name} ${status}`)).toEqual([
+    'Beer sent',
+    'Burger new',
+    'Beer sent',
+  ]);
+  const { tickets } = await ann.call('waiter.sendOrder', { order_id: order.id });
+  expect(tickets).toMatchObject([{ station: 'Kitchen' }]);
+});
+
 it('adds up how a waiter did', async () => {
   const bob = await addWaiter(shop, 'Bob');
   await place.till.openShifts();

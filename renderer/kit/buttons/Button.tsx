@@ -61,8 +61,9 @@ export function Button({
         iconOnly && 'icon-only',
         className,
       )}
-      // A disabled element drops the focus, and the next key would reach nobody: so the button waits with it.
-      disabled={off && !focused}
+      // A disabled element drops the focus, and the next key would reach nobody: so the button waits with it. One that is at
+      // work gets it back from a question that was asked meanwhile.
+      disabled={off && !loading && !focused}
       aria-disabled={off || undefined}
       title={waits ? t('common.image_source.wait_for_upload') : title}
       onClick={off ? ignorePress : onClick}

@@ -86,6 +86,10 @@ function giveBack(openers: readonly (Element | null)[]): void {
   separate();
   const back = openers.find((one) => one?.isConnected);
   if (back instanceof HTMLElement) back.focus({ preventScroll: true });
+  // The button may be gone, or off, now that its work is done.
+  const top = layers.at(-1);
+  if (top && !top.contains(document.activeElement))
+    top.querySelector<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
 }
 
 /** For when the panel that was being drawn never came. */

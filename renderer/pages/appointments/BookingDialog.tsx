@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
+import { fold } from '../../../shared/fold.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -94,6 +95,8 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       branch_id,
       ...on
     }) {
+      const isNew = !product_id && service !== stored?.service;
+      const meant = isNew ? await serviceNamed(service, customer_id) : undefined;
       const booking = {
         id: stored?.id,
         note: stored?.note,
@@ -101,7 +104,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
         customer_name: name,
         phone: phone || null,
         service,
-        product_id,
+        product_id: product_id ?? meant?.id,
         price: price === null ? null : minorUnits(price),
         staff_user_id,
         branch_id,
@@ -169,6 +172,14 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       {dialog}
     </>
   );
+}
+
+/** Who types the whole name of a service means that one. Booked without its price, it would never be charged. */
+async function serviceNamed(service: string, customer_id: number | null) {
+  const search = service.trim();
+  const found = await call('appointments.services', { search, limit: 100, customer_id });
+  const named = found.filter(({ name }) => fold(name) === fold(search));
+  return named.length === 1 ? named[0] : undefined;
 }
 
 /**
@@ -241,7 +252,10 @@ function ServiceField({ form }: { form: FormState<Booking> }) {
         minChars={product_id ? CLOSED : hasServices ? 0 : 1}
         placeholder={t('trades.appointments.for_placeholder')}
         onChange={(typed) =>
-          form.set({ service: typed, product_id: typed.trim().length > 1 ? product_id : null })
+          form.set({
+            service: typed,
+            ...(product_id && typed.trim().length < 2 && { product_id: null, price: null }),
+          })
         }
         results={found.data ?? undefined}
         loading={found.loading || search !== service.trim()}

@@ -56,7 +56,7 @@ export function TicketView({ ticket, moves }: { ticket: TicketDetail; moves: Rea
       {status === 'cancelled' && (
         <Notice tone="bad">
           {t('trades.laundry.cancelled_note', { reason: ticket.cancelled_reason ?? '—' })}
-          {ticket.refunded > 0 && <p>{t('trades.laundry.deposit_refunded', { amount: money(deposit) })}</p>}
+          {ticket.refunded > 0 && <p>{t('trades.deposit_given_back', { amount: money(deposit) })}</p>}
         </Notice>
       )}
       {ticket.special_instructions && <Notice tone="warn">{ticket.special_instructions}</Notice>}

@@ -68,6 +68,9 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
       {status === 'ready' && balance_due < 0 && (
         <Notice tone="warn">{t('trades.repair.deposit_too_large', { amount: money(-balance_due) })}</Notice>
       )}
+      {job.given_back > 0 && (
+        <Notice>{t('trades.deposit_given_back', { amount: money(job.given_back) })}</Notice>
+      )}
       <WorkDeposits kind="repair_job" id={id} refreshKey={updated_at} closed={!isOpenJob(job)} />
       <CustomFieldsPanel
         module="repair_jobs"

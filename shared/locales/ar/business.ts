@@ -592,7 +592,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'تسوية مخزون',
   'business.quick.new_expense': 'مصروف جديد',
   'business.quick.new_repair': 'إصلاح جديد',
-  'business.quick.new_ticket': 'تذكرة مغسلة جديدة',
+  'business.quick.new_ticket': 'تذكرة جديدة',
   'business.quick.new_order': 'طلب جديد',
   'business.quick.new_transfer': 'تحويل جديد',
   'business.quick.new_bespoke': 'طلب تفصيل جديد',

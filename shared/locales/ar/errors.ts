@@ -1304,7 +1304,7 @@ export const errors: Texts = {
   'errors.restaurant.choose_two_different_orders': 'اختر طلبين مختلفين.',
   'errors.restaurant.close_open_order_before_removing_table': 'أغلق الطلب المفتوح قبل إزالة الطاولة.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new': 'ذهب إلى المطبخ. ألغِه واطلبه من جديد.',
-  'errors.restaurant.menu_item_not_available': 'هذا الصنف غير متاح في قائمة الطعام.',
+  'errors.restaurant.menu_item_not_available': '«{name}» لم يعد متاحًا.',
   'errors.restaurant.no_items_add': 'لا أصناف لإضافتها.',
   'errors.restaurant.not_allowed_merge': 'لا يُسمح لك بدمج الطلبات.',
   'errors.restaurant.not_allowed_move': 'لا يُسمح لك بنقل الطلبات إلى طاولة أخرى.',

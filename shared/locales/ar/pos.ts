@@ -275,7 +275,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'تحصيل',
   'pos.work.part.deposit': 'عربون',
   'pos.work.part.balance': 'المتبقي',
-  'pos.work.kind.laundry_ticket': 'تذاكر المغسلة',
+  'pos.work.kind.laundry_ticket': 'التذاكر',
   'pos.work.kind.repair_job': 'أوامر الإصلاح',
   'pos.work.kind.atelier_order': 'طلبات الأتيليه',
   'pos.work.kind.preorder': 'الطلبات المسبقة',

@@ -637,7 +637,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'Ajustar existencias',
   'business.quick.new_expense': 'Gasto nuevo',
   'business.quick.new_repair': 'Reparación nueva',
-  'business.quick.new_ticket': 'Boleta de lavandería nueva',
+  'business.quick.new_ticket': 'Boleta nueva',
   'business.quick.new_order': 'Pedido nuevo',
   'business.quick.new_transfer': 'Traspaso nuevo',
   'business.quick.new_bespoke': 'Pedido a medida nuevo',

@@ -1481,7 +1481,7 @@ export const errors: Texts = {
     'Cierre el pedido abierto antes de quitar la mesa.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Ya pasó a la cocina. Cancélelo y pídalo otra vez como nuevo.',
-  'errors.restaurant.menu_item_not_available': 'Ese artículo del menú no está disponible.',
+  'errors.restaurant.menu_item_not_available': '«{name}» ya no está disponible.',
   'errors.restaurant.no_items_add': 'No hay artículos que agregar.',
   'errors.restaurant.not_allowed_merge': 'Usted no puede unir pedidos.',
   'errors.restaurant.not_allowed_move': 'Usted no puede mover pedidos a otra mesa.',

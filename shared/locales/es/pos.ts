@@ -271,7 +271,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Cobrar',
   'pos.work.part.deposit': 'Anticipo',
   'pos.work.part.balance': 'Saldo',
-  'pos.work.kind.laundry_ticket': 'Boletas de lavandería',
+  'pos.work.kind.laundry_ticket': 'Boletas',
   'pos.work.kind.repair_job': 'Reparaciones',
   'pos.work.kind.atelier_order': 'Pedidos del taller',
   'pos.work.kind.preorder': 'Reservas',

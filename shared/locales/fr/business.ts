@@ -642,7 +642,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'Ajustement de stock',
   'business.quick.new_expense': 'Nouvelle dépense',
   'business.quick.new_repair': 'Nouvelle réparation',
-  'business.quick.new_ticket': 'Nouveau ticket de pressing',
+  'business.quick.new_ticket': 'Nouveau ticket',
   'business.quick.new_order': 'Nouvelle commande',
   'business.quick.new_transfer': 'Nouveau transfert',
   'business.quick.new_bespoke': 'Nouvelle commande sur mesure',

@@ -1512,7 +1512,7 @@ export const errors: Texts = {
     'Fermez la commande en cours avant de retirer la table.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'C’est parti en cuisine. Annulez-le et commandez-le à nouveau.',
-  'errors.restaurant.menu_item_not_available': 'Ce plat n’est pas disponible.',
+  'errors.restaurant.menu_item_not_available': '« {name} » n’est plus disponible.',
   'errors.restaurant.no_items_add': 'Il n’y a aucun article à ajouter.',
   'errors.restaurant.not_allowed_merge': 'Vous n’êtes pas autorisé à réunir des commandes.',
   'errors.restaurant.not_allowed_move':

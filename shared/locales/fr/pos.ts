@@ -272,7 +272,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Encaisser',
   'pos.work.part.deposit': 'Acompte',
   'pos.work.part.balance': 'Solde',
-  'pos.work.kind.laundry_ticket': 'Tickets de pressing',
+  'pos.work.kind.laundry_ticket': 'Tickets',
   'pos.work.kind.repair_job': 'Réparations',
   'pos.work.kind.atelier_order': 'Commandes de l’atelier',
   'pos.work.kind.preorder': 'Précommandes',

@@ -620,7 +620,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'Gyara yawan kaya',
   'business.quick.new_expense': 'Sabon kashe kuɗi',
   'business.quick.new_repair': 'Sabon gyara',
-  'business.quick.new_ticket': 'Sabon tikitin wanki',
+  'business.quick.new_ticket': 'Sabon tikiti',
   'business.quick.new_order': 'Sabuwar oda',
   'business.quick.new_transfer': 'Sabon canjin wuri',
   'business.quick.new_bespoke': 'Sabuwar odar ɗinki',

@@ -1433,7 +1433,7 @@ export const errors: Texts = {
   'errors.restaurant.close_open_order_before_removing_table': 'Rufe odar da ke buɗe kafin ka cire teburin.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Ya riga ya je kicin. Soke shi ka sake yin odarsa a matsayin sabo.',
-  'errors.restaurant.menu_item_not_available': 'Babu wannan abinci yanzu.',
+  'errors.restaurant.menu_item_not_available': 'Babu “{name}” yanzu.',
   'errors.restaurant.no_items_add': 'Babu kayan da za a ƙara.',
   'errors.restaurant.not_allowed_merge': 'Ba ka da izinin haɗa oda.',
   'errors.restaurant.not_allowed_move': 'Ba ka da izinin matsar da oda zuwa wani tebur.',

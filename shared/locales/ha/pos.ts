@@ -272,7 +272,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Karɓi kuɗi',
   'pos.work.part.deposit': 'Kafin alƙalami',
   'pos.work.part.balance': 'Ragowa',
-  'pos.work.kind.laundry_ticket': 'Tikitocin wanki',
+  'pos.work.kind.laundry_ticket': 'Tikitoci',
   'pos.work.kind.repair_job': 'Ayyukan gyara',
   'pos.work.kind.atelier_order': 'Odar gidan ɗinki',
   'pos.work.kind.preorder': 'Odar kafin isowa',

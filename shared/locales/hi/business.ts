@@ -587,7 +587,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'स्टॉक सुधार',
   'business.quick.new_expense': 'नया खर्च',
   'business.quick.new_repair': 'नया रिपेयर जॉब',
-  'business.quick.new_ticket': 'नई लॉन्ड्री पर्ची',
+  'business.quick.new_ticket': 'नई पर्ची',
   'business.quick.new_order': 'नया ऑर्डर',
   'business.quick.new_transfer': 'नया ट्रांसफर',
   'business.quick.new_bespoke': 'नया सिलाई का ऑर्डर',

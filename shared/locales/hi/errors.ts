@@ -1306,7 +1306,7 @@ export const errors: Texts = {
   'errors.restaurant.choose_two_different_orders': 'दो अलग ऑर्डर चुनें।',
   'errors.restaurant.close_open_order_before_removing_table': 'टेबल हटाने से पहले उसका चालू ऑर्डर बंद करें।',
   'errors.restaurant.gone_kitchen_cancel_order_again_new': 'यह किचन में जा चुका है। इसे रद्द करके नए सिरे से ऑर्डर करें।',
-  'errors.restaurant.menu_item_not_available': 'मेन्यू का वह आइटम अभी नहीं है।',
+  'errors.restaurant.menu_item_not_available': '“{name}” अब उपलब्ध नहीं है।',
   'errors.restaurant.no_items_add': 'जोड़ने को कोई आइटम नहीं है।',
   'errors.restaurant.not_allowed_merge': 'आपको ऑर्डर मिलाने की अनुमति नहीं है।',
   'errors.restaurant.not_allowed_move': 'आपको टेबल बदलने की अनुमति नहीं है।',

@@ -268,7 +268,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'पेमेंट लें',
   'pos.work.part.deposit': 'एडवांस',
   'pos.work.part.balance': 'बाकी रकम',
-  'pos.work.kind.laundry_ticket': 'लॉन्ड्री पर्चियाँ',
+  'pos.work.kind.laundry_ticket': 'पर्चियाँ',
   'pos.work.kind.repair_job': 'रिपेयर जॉब',
   'pos.work.kind.atelier_order': 'बुटीक के ऑर्डर',
   'pos.work.kind.preorder': 'प्री-ऑर्डर',

@@ -627,7 +627,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'Ajuste de stock',
   'business.quick.new_expense': 'Nova despesa',
   'business.quick.new_repair': 'Nova reparação',
-  'business.quick.new_ticket': 'Novo talão de lavandaria',
+  'business.quick.new_ticket': 'Novo talão',
   'business.quick.new_order': 'Novo pedido',
   'business.quick.new_transfer': 'Nova transferência',
   'business.quick.new_bespoke': 'Nova encomenda por medida',

@@ -1475,7 +1475,7 @@ export const errors: Texts = {
     'Feche o pedido em aberto antes de remover a mesa.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Já foi para a cozinha. Cancele-o e peça-o de novo.',
-  'errors.restaurant.menu_item_not_available': 'Esse artigo da ementa não está disponível.',
+  'errors.restaurant.menu_item_not_available': '«{name}» já não está disponível.',
   'errors.restaurant.no_items_add': 'Não há artigos para adicionar.',
   'errors.restaurant.not_allowed_merge': 'Não tem permissão para juntar pedidos.',
   'errors.restaurant.not_allowed_move': 'Não tem permissão para passar pedidos para outra mesa.',

@@ -271,7 +271,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Cobrar',
   'pos.work.part.deposit': 'Sinal',
   'pos.work.part.balance': 'Resto',
-  'pos.work.kind.laundry_ticket': 'Talões de lavandaria',
+  'pos.work.kind.laundry_ticket': 'Talões',
   'pos.work.kind.repair_job': 'Reparações',
   'pos.work.kind.atelier_order': 'Encomendas do ateliê',
   'pos.work.kind.preorder': 'Pré-encomendas',

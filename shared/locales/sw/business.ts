@@ -625,7 +625,7 @@ export const business: Texts = {
   'business.quick.adjust_stock': 'Rekebisha Stoki',
   'business.quick.new_expense': 'Matumizi Mapya',
   'business.quick.new_repair': 'Kazi Mpya ya Ukarabati',
-  'business.quick.new_ticket': 'Tiketi Mpya ya Dobi',
+  'business.quick.new_ticket': 'Tiketi mpya',
   'business.quick.new_order': 'Oda Mpya',
   'business.quick.new_transfer': 'Uhamisho Mpya',
   'business.quick.new_bespoke': 'Oda mpya ya kupimiwa',

@@ -1432,7 +1432,7 @@ export const errors: Texts = {
   'errors.restaurant.close_open_order_before_removing_table': 'Funga oda iliyo wazi kabla ya kuondoa meza.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Imeshaenda jikoni. Ighairi na uiagize tena kama mpya.',
-  'errors.restaurant.menu_item_not_available': 'Chakula hicho cha menyu hakipatikani.',
+  'errors.restaurant.menu_item_not_available': '“{name}” haipatikani tena.',
   'errors.restaurant.no_items_add': 'Hakuna vitu vya kuongeza.',
   'errors.restaurant.not_allowed_merge': 'Huruhusiwi kuunganisha oda.',
   'errors.restaurant.not_allowed_move': 'Huruhusiwi kuhamisha oda kwenda meza nyingine.',

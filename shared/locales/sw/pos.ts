@@ -271,7 +271,7 @@ export const pos: Texts = {
   'pos.work.part.charge': 'Lipisha',
   'pos.work.part.deposit': 'Malipo ya awali',
   'pos.work.part.balance': 'Salio',
-  'pos.work.kind.laundry_ticket': 'Tiketi za dobi',
+  'pos.work.kind.laundry_ticket': 'Tiketi',
   'pos.work.kind.repair_job': 'Kazi za ukarabati',
   'pos.work.kind.atelier_order': 'Oda za ushonaji',
   'pos.work.kind.preorder': 'Oda za mapema',

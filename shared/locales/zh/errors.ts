@@ -1227,7 +1227,7 @@ export const errors: Texts = {
   'errors.restaurant.choose_two_different_orders': '请选择两个不同的订单。',
   'errors.restaurant.close_open_order_before_removing_table': '移除餐桌前，请先结清未结订单。',
   'errors.restaurant.gone_kitchen_cancel_order_again_new': '已下单到厨房。请取消后重新点单。',
-  'errors.restaurant.menu_item_not_available': '该菜品不可用。',
+  'errors.restaurant.menu_item_not_available': '“{name}”已售完或下架。',
   'errors.restaurant.no_items_add': '没有可添加的菜品。',
   'errors.restaurant.not_allowed_merge': '您没有并单权限。',
   'errors.restaurant.not_allowed_move': '您没有转台权限。',

@@ -23,12 +23,12 @@ type UnsentLine = Pick<RestaurantOrderItem, 'id' | 'order_id' | 'prep_minutes'> 
 /** Without an active station a route has no id, and is named after its category. */
 type Route = { station_id: number | null; station: string };
 
-/** Sends every new line of an order, whatever its course, on one ticket per station. */
-export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
+/** Sends every new line of an order, or `only` these, whatever their course, on one ticket per station. */
+export function sendToKitchen(ctx: ServiceContext, orderId: number, only?: readonly number[]): SentOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     if (findRow(ctx, 'restaurant_orders', orderId)) requireLive(ctx, orderId);
-    const lines = linesToSend(ctx, orderId);
+    const lines = linesToSend(ctx, orderId).filter(({ id }) => only?.includes(id) ?? true);
     if (lines.length === 0) throw invalid(msg('errors.restaurant.there_no_new_items_send'));
 
     const tickets = groupByStation(ctx, lines).map(({ route, lines }) =>

@@ -60,6 +60,9 @@ function stockNote(translator: Translator, product: ProductListRow): ReactNode {
   const { t } = translator;
   const state = stockState(product);
   if (state === 'elsewhere') return null;
+  // Bread that a bakery doesn't count is no service. A kitchen's dishes are made to order.
+  const cooks = useApp.getState().profile?.family === 'hospitality';
+  if (state === 'untracked' && product.product_type !== 'service' && !cooks) return null;
   const left = t('pos.catalogue.left', { qty: number(product.stock_on_hand) });
   const text = {
     untracked: useApp.getState().saleT(translator, 'pos.catalogue.service'),

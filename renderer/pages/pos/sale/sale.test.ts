@@ -45,6 +45,13 @@ describe('adding', () => {
     ]);
   });
 
+  test('what is weighed counts as one item', () => {
+    const tomatoes = product({ id: 2, unit_allow_decimal: 1, stock_on_hand: 18 });
+    const sale = saleOf({ product: tea, quantity: 2 }, { product: tomatoes, quantity: 3 });
+    expect(sales.itemCount(sale)).toBe(2 + 1);
+    expect(sales.itemCount(saleOf({ product: tomatoes, quantity: 0.735 }))).toBe(1);
+  });
+
   test('stock is a ceiling, except with negative stock and for a combo', () => {
     const full = saleOf({ product: tea, quantity: 3 });
     expect(sales.addProduct(full, { product: tea }, RULES)).toEqual({

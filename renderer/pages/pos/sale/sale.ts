@@ -122,8 +122,11 @@ export function knownAs({ held, quote, work }: Sale): string[] {
   return [held?.reference, quote?.no, ...preorders].flatMap((name) => name ?? []);
 }
 
+/** What is weighed or measured is one item, however much of it is sold. */
 export function itemCount({ lines }: Sale): number {
-  return tidyQuantity(lines.reduce((count, line) => count + line.quantity, 0));
+  return lines.reduce((count, { quantity, unit_allow_decimal }) => {
+    return count + (unit_allow_decimal || !Number.isInteger(quantity) ? 1 : quantity);
+  }, 0);
 }
 
 const quantities = new WeakMap<Sale['lines'], ReadonlyMap<number, number>>();

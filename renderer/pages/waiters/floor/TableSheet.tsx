@@ -127,6 +127,9 @@ function Order({ order, onSlips }: OrderProps) {
   const serve = useServe();
   const order_id = order.id;
   const unsent = order.items.filter((line) => line.status === 'new').map(({ id }) => id);
+  // The next course goes through the same steps, also where no kitchen display tells how far it is.
+  const isNextRound = order.status === 'served' && order.items.some((line) => line.status === 'sent');
+  const status = isNextRound ? 'sent' : order.status;
   const failed = t('restaurant.waiter.toast.failed');
   const takeStep = (step: OrderStep) =>
     step === 'delivered'
@@ -166,7 +169,7 @@ function Order({ order, onSlips }: OrderProps) {
             type="button"
             variant={step === 'delivered' ? 'primary' : 'ghost'}
             icon={icon}
-            disabled={!allows(order.status)}
+            disabled={!allows(status)}
             onClick={() => takeStep(step)}
           >
             {t(`restaurant.waiter.step.${step}`)}

@@ -3,9 +3,10 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useConfirm, useToast } from '../../../kit/index.ts';
 
-const NOT_READY = ['new', 'sent', 'preparing'];
+/** Held dishes, such as the next course, stay as they are. */
+const NOT_READY = ['sent', 'preparing'];
 
-/** "Served" ends the whole order, so a served drink must not silently take the food off the kitchen's display. */
+/** "Served" ends all that was sent, so a served drink must not silently take the food off the kitchen's display. */
 export function useServe(): (order: Pick<OrderDetail, 'id' | 'items'>) => Promise<void> {
   const { t } = useT();
   const { push } = useToast();

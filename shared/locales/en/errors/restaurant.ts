@@ -19,7 +19,7 @@ export const errorsRestaurant = {
     'Close the open order before removing the table.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'It has gone to the kitchen. Cancel it and order it again as new.',
-  'errors.restaurant.menu_item_not_available': 'That menu item is not available.',
+  'errors.restaurant.menu_item_not_available': '“{name}” is not available any more.',
   'errors.restaurant.no_items_add': 'There are no items to add.',
   'errors.restaurant.not_allowed_merge': 'You are not allowed to merge orders.',
   'errors.restaurant.not_allowed_move': 'You are not allowed to move orders to another table.',

@@ -23,7 +23,7 @@ export const posWorkSheet = {
   'pos.work.part.deposit': 'Deposit',
   'pos.work.part.balance': 'Balance',
 
-  'pos.work.kind.laundry_ticket': 'Laundry tickets',
+  'pos.work.kind.laundry_ticket': 'Tickets',
   'pos.work.kind.repair_job': 'Repair jobs',
   'pos.work.kind.atelier_order': 'Atelier orders',
   'pos.work.kind.preorder': 'Pre-orders',

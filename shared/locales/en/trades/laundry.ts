@@ -16,8 +16,8 @@ export const tradesLaundry = {
   'trades.laundry.stage.collected': 'Collected',
   'trades.laundry.stage.cancelled': 'Cancelled',
 
-  'trades.laundry.title': 'Laundry tickets',
-  'trades.laundry.description': 'Garments taken in, being cleaned and ready to go back.',
+  'trades.laundry.title': 'Tickets',
+  'trades.laundry.description': 'Garments taken in, being worked on and ready to go back.',
   'trades.laundry.new': 'New ticket',
   'trades.laundry.view.tickets': 'Tickets',
   'trades.laundry.view.runs': 'Pickups & deliveries',
@@ -49,7 +49,7 @@ export const tradesLaundry = {
   'trades.laundry.rider': 'Rider',
   'trades.laundry.rider_is': 'Rider: {name}',
 
-  'trades.laundry.new_title': 'New laundry ticket',
+  'trades.laundry.new_title': 'New ticket',
   'trades.laundry.edit_title': 'Edit {ticket_no}',
   'trades.laundry.create': 'Create ticket · {amount}',
   'trades.laundry.save_changes': 'Save changes · {amount}',
@@ -113,7 +113,7 @@ export const tradesLaundry = {
   'trades.laundry.deposit_paid': 'Deposit paid',
   'trades.laundry.edited': 'Edited',
   'trades.laundry.print': 'Print',
-  'trades.laundry.print_title': 'Laundry ticket {ticket_no}',
+  'trades.laundry.print_title': 'Ticket {ticket_no}',
   'trades.laundry.cancel_ticket': 'Cancel ticket',
   'trades.laundry.cancel_title': 'Cancel {ticket_no}?',
   'trades.laundry.cancel_confirm': 'The ticket is closed for good. This cannot be undone.',
@@ -122,7 +122,6 @@ export const tradesLaundry = {
   'trades.laundry.refund_by': 'Give back by',
   'trades.laundry.cancelled': 'Ticket {ticket_no} cancelled',
   'trades.laundry.cancelled_note': 'Cancelled: {reason}',
-  'trades.laundry.deposit_refunded': 'The deposit of {amount} was given back.',
 
   'trades.laundry.steps': 'Steps',
   'trades.laundry.steps_hint': 'A ticket goes through the steps of all its services.',
@@ -139,7 +138,7 @@ export const tradesLaundry = {
   'trades.laundry.express_hours': 'Express is ready in (hours)',
   'trades.laundry.starch_price': 'Starch, per piece',
 
-  'trades.services.title': 'Laundry services',
+  'trades.services.title': 'Services',
   'trades.services.description': 'What you offer, what it costs and how long it takes.',
   'trades.services.services': 'Services',
   'trades.services.add': 'Add service',

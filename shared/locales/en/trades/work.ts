@@ -25,6 +25,7 @@ export const tradesWork = {
   'trades.deposit_kept_hint': 'You keep the deposit, and it counts as income.',
   'trades.deposits_taken': 'Deposits taken',
   'trades.deposit_voided': 'Voided',
+  'trades.deposit_given_back': 'The deposit of {amount} was given back.',
   'trades.deposit_void.action': 'Void',
   'trades.deposit_void.action_for': 'Void deposit {receipt}',
   'trades.deposit_void.title': 'Void deposit {receipt}?',
