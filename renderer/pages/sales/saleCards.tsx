@@ -5,6 +5,7 @@ import type {
   SaleReturn,
   SaleWithNames,
 } from '../../../main/services/sales/records.ts';
+import { orderTypeLabel } from '../../../shared/business/labels.ts';
 import { isDiscountLine } from '../../../shared/sales/returns.ts';
 import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
@@ -198,7 +199,11 @@ export function DetailsCard({ sale }: { sale: SaleWithNames }) {
               label: t('sales.list.detail.source'),
               value: sale.source && saleSourceText(translator, sale.source),
             },
-            { label: t('sales.list.detail.note'), value: sale.note && storedText(sale.note) },
+            {
+              label: t('sales.list.detail.note'),
+              // A restaurant's till notes there whether the guests ate in.
+              value: sale.note && orderTypeLabel(translator, storedText(sale.note)),
+            },
             { label: t('sales.list.detail.void_reason'), value: sale.void_reason },
           ]}
         />
