@@ -1,7 +1,13 @@
 import { flushSync } from 'react-dom';
 import { EDITABLE } from './buttons/pressEffects.ts';
 import { scannedText } from './keyboard/scannedText.ts';
-import { endsCode, pressEnter, SCANNER_GAP_MS, SHORTEST_CODE, typeInto } from './keyboard/useBarcodeScanner.ts';
+import {
+  endsCode,
+  pressEnter,
+  SCANNER_GAP_MS,
+  SHORTEST_CODE,
+  typeInto,
+} from './keyboard/useBarcodeScanner.ts';
 
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
