@@ -22,7 +22,13 @@ import { saleSourceText } from './saleSource.ts';
 
 /** The cards of a sale's page. */
 
-export function LinesCard({ items }: { items: readonly SaleItem[] }) {
+/** What was sold on a line, and for whom where the sale pays for several people's work. */
+export function nameInSale(item: SaleItem, { works }: Pick<SaleDetail, 'works'>): string {
+  const work = works.find(({ sale_item_id }) => sale_item_id === item.id);
+  return dotted(lineName(item), work?.ref, work?.customer_name);
+}
+
+export function LinesCard({ detail }: { detail: SaleDetail }) {
   const { t } = useT();
   const title = t('sales.list.detail.items');
   return (
@@ -30,7 +36,7 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
       <CardHeader title={title} />
       <List
         label={title}
-        rows={items}
+        rows={detail.items}
         empty={{ icon: Receipt, title }}
         columns={[
           {
@@ -38,7 +44,7 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
             field: 'name',
             cell: (item) => (
               <>
-                {lineName(item)}{' '}
+                {nameInSale(item, detail)}{' '}
                 {item.returned_quantity > 0 && !isDiscountLine(item) && (
                   <Badge tone="warn">
                     {t('sales.list.detail.returned', { qty: number(item.returned_quantity) })}
