@@ -39,10 +39,11 @@ test('a card is issued to a customer, topped up and cancelled', async () => {
   await till.open('/gift-cards');
   await till.press('Issue card');
   await till.fill('Value *', '50');
+  // Whoever has typed the value takes up the card.
+  await till.scan('XMAS01');
   await till.choose('Who may use it', 'customer');
   await till.choose('Customer *', 'cle');
   await till.press('Cleo');
-  await till.fill('Code', 'xmas01');
   await till.choose('Payment', 'bank');
   await till.press('Issue card');
   await till.sees('Card XMAS01 issued');

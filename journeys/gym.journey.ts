@@ -42,7 +42,7 @@ async function pickAmina(): Promise<void> {
 /** The reader's Enter comes before the search has begun. */
 async function scanAmina(times = 1): Promise<void> {
   const [amina] = await window.ask('gym.members', { search: 'Amina' });
-  await window.page.waitForSelector('[role=combobox]:focus');
+  await window.page.waitForSelector('[role=combobox]');
   await window.scan(...Array(times).fill(amina!.code));
 }
 
@@ -73,6 +73,8 @@ test('a membership goes from its sale to the door, where its one visit is used u
   await scanAmina();
   await window.sees('0 visits left');
   await wait(1100);
+  // Somebody has pressed something else meanwhile.
+  await window.page.focus('#page .tab');
   await scanAmina();
   await window.sees('Not let in');
   await window.fill('Reason for letting them in', 'Forgot her bag');

@@ -62,6 +62,7 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.fill('Consumer key', 'ck_short');
   await window.fill('Consumer secret', STORE_KEYS.consumer_secret);
   await window.fill('Requests a minute', '600');
+  await window.choose('Cash on delivery', 'till');
   // Nobody's names and prices are replaced unasked.
   await window.press('Save');
   await window.sees('This is required.');
@@ -118,6 +119,12 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.press('Disconnect');
   await confirm('Disconnect Web shop?', 'Disconnect');
   await window.sees('No online store yet');
+
+  // Who takes the cash doesn't change with the connection, and its orders would count as paid.
+  await window.press('Connect a store');
+  const collects = await window.page.waitForSelector('::-p-aria([name="Cash on delivery"])');
+  expect(await collects!.evaluate((select) => (select as unknown as { value: string }).value)).toBe('till');
+  await window.press('Cancel');
 });
 
 test('a return of its sale is paid back by the store, and not out of the drawer', async () => {

@@ -3,7 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { setImageSource } from './core/imageSource.ts';
 import { registerPages } from './core/pages.ts';
 import { fetchStartFont } from './core/startLanguage.ts';
-import { ConfirmProvider, installPageBehaviours, ToastProvider } from './kit/index.ts';
+import { ConfirmProvider, installPageBehaviours, SearchScanner, ToastProvider } from './kit/index.ts';
 import { ENTRANCES } from './pages/entrances.ts';
 import { ROUTES } from './pages/routes.ts';
 import { App } from './shell/App.tsx';
@@ -17,6 +17,7 @@ setImageSource(async () => (await import('./features/camera/askForImage.tsx')).a
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>
+    <SearchScanner />
     <ConfirmProvider>
       <App screens={lazyScreens(ROUTES, ENTRANCES)} />
     </ConfirmProvider>

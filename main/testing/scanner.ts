@@ -2,6 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 
 const KEY_GAP_MS = 8;
+/** Shorter pauses occur within a code. */
+const PAUSE_MS = 120;
 
 /**
  * A barcode scanner on this page. Like a real one it never waits for the page, and its keys carry their own times,
@@ -23,8 +25,10 @@ export async function plugInScanner(page: Page) {
     /** All keys arrive at once, as they do on a page that was busy while they were typed. */
     async scan(...codes: string[]): Promise<void> {
       const keys = codes.flatMap((code) => [...code, 'Enter']);
-      const start = Date.now() - keys.length * KEY_GAP_MS;
-      await Promise.all(keys.map((key, index) => send(key, start + (index + 1) * KEY_GAP_MS)));
+      // Well after the last key that was typed by hand, and before the next one.
+      const start = Date.now() + PAUSE_MS;
+      await Promise.all(keys.map((key, index) => send(key, start + index * KEY_GAP_MS)));
+      await wait(Math.max(0, start + keys.length * KEY_GAP_MS + PAUSE_MS - Date.now()));
     },
 
     /** With real pauses between the keys, for measuring. */

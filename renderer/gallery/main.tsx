@@ -2,7 +2,13 @@ import '../theme/theme.css';
 import { createRoot } from 'react-dom/client';
 import { createHashRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
-import { ConfirmProvider, installPageBehaviours, ToastProvider, UnsavedChangesGuard } from '../kit/index.ts';
+import {
+  ConfirmProvider,
+  installPageBehaviours,
+  SearchScanner,
+  ToastProvider,
+  UnsavedChangesGuard,
+} from '../kit/index.ts';
 import { Gallery } from './Gallery.tsx';
 import { openSampleShop } from './sampleShop.ts';
 
@@ -23,6 +29,7 @@ const router = createHashRouter([
 
 createRoot(document.getElementById('root')!).render(
   <ToastProvider>
+    <SearchScanner />
     <ConfirmProvider>
       <RouterProvider router={router} />
     </ConfirmProvider>

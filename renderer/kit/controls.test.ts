@@ -220,6 +220,37 @@ describe('at the till', () => {
     expect(await search()).toBe('6001240100042');
   });
 
+  it('a scanner that types for another keyboard, or ends with Tab, is understood, also behind a word', async () => {
+    page = await gallery.open('section=page');
+    const session = await page.createCDPSession();
+    const search = '.filter-bar input[type=search]';
+    /** What a French keyboard makes of the keys 1001-A. */
+    async function scanOnFrenchKeyboard() {
+      const keys = ['&', 'à', 'à', '&', ')', 'Q'];
+      const codes = ['Digit1', 'Digit0', 'Digit0', 'Digit1', 'Minus', 'KeyA'];
+      keyTime = Math.max(keyTime, Date.now()) + 100;
+      await Promise.all(
+        [...keys, 'Tab'].map((key, place) =>
+          session.send('Input.dispatchKeyEvent', {
+            type: key === 'Tab' ? 'rawKeyDown' : 'keyDown',
+            key,
+            text: key === 'Tab' ? undefined : key,
+            code: codes[place] ?? 'Tab',
+            modifiers: key === 'Q' ? 8 : 0,
+            timestamp: (keyTime + place * 10) / 1000,
+          }),
+        ),
+      );
+    }
+    for (const focused of ['.filter-bar button', search]) {
+      await page.focus(focused);
+      await scanOnFrenchKeyboard();
+      await eventually(() => page.$eval(search, (box) => (box as HTMLInputElement).value)).toBe('1001-A');
+      expect(await page.$eval(search, (box) => box === document.activeElement)).toBe(true);
+      await retype(search, 'x');
+    }
+  });
+
   it('a field for a code holds the one that was scanned last, and words stay in front of theirs', async () => {
     page = await gallery.open('section=till');
     await page.focus(input('note'));
@@ -229,6 +260,13 @@ describe('at the till', () => {
     await wait(100);
     await burst('SN-0001');
     expect(await shown('note')).toBe('Serial SN-0001');
+    await retype(input('note'), '');
+    // A wireless scanner stumbles in the middle.
+    for (const stumble of [2, 6]) {
+      await burst('6001240100011', (place) => (place === stumble ? 80 : 10));
+      expect(await shown('note')).toBe('6001240100011');
+      await retype(input('note'), '');
+    }
   });
 
   it('a press finds the digits that were typed right before it', async () => {
@@ -278,11 +316,12 @@ describe('the lines of an order', () => {
 
   it('take quick scans one after the other, and keep an unknown code for correcting', async () => {
     page = await gallery.open('section=lines');
-    await page.type(picker, '6001240100035\n6001240100035\nsku-1\n');
+    await page.focus(picker);
+    await strike([...'6001240100035', 'Enter', ...'6001240100035', 'Tab', ...'sku-1', 'Tab']);
     await eventually(lines).toEqual(['3 Basmati rice 5 kg', '2 Sunflower oil 2 l', '2 Whole milk 1 l']);
-    await page.type(picker, '999999\n');
+    await burst('999999');
     await page.waitForSelector('.toast.warning');
-    await page.keyboard.type('6001240100066\n');
+    await burst('6001240100066');
     await eventually(lines).toContain('1 Bread rolls');
   });
 
@@ -410,6 +449,16 @@ it('a second Enter does not save what a dialog suggests before it can be read', 
   expect(await page.$('[role=dialog] [name=name]:focus')).not.toBeNull();
   await strike(['Enter'], () => 600);
   await page.waitForSelector('[role=dialog] [name=name]', { hidden: true });
+});
+
+it('a question that opens in the middle of a scan is not answered by its Enter', async () => {
+  page = await gallery.open('section=overlays');
+  const button = await page.waitForSelector('button::-p-text(Confirm)');
+  await strike([...'6001240100']);
+  await button?.click();
+  await page.waitForSelector(':is([role=alertdialog], [role=dialog]) button:focus');
+  await strike([...'11', 'Enter'], undefined, { atOnce: true });
+  expect(await page.$$eval('.sheet-layer:not(.closing)', (all) => all.length)).toBe(1);
 });
 
 it('a scan into a PIN is taken back, since it would count as a wrong try', async () => {

@@ -57,7 +57,6 @@ export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './inputs/P
 
 // Choosing and searching
 export { SearchInput } from './choices/SearchInput.tsx';
-export { useSearchScanner } from './choices/useSearchScanner.ts';
 export { Segmented, type Tab, Tabs } from './choices/Tabs.tsx';
 export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './choices/Chips.tsx';
 export { ChoiceTile, ChoiceTiles } from './choices/ChoiceTiles.tsx';
@@ -120,6 +119,7 @@ export { moveItem, useReorder } from './dragging/useReorder.tsx';
 export { NumberPad } from './numbers/NumberPad.tsx';
 export { applyPadKey, padValue } from './numbers/padText.ts';
 export { QuantityStepper } from './numbers/QuantityStepper.tsx';
+export { SearchScanner } from './keyboard/SearchScanner.tsx';
 export { SCANNER_GAP_MS, typeInto, useBarcodeScanner } from './keyboard/useBarcodeScanner.ts';
 export { type ShortcutMap, useShortcuts } from './keyboard/useShortcuts.ts';
 

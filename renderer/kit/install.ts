@@ -4,6 +4,7 @@ import { installTabReveal } from './choices/tabReveal.ts';
 import { installNumberSelect } from './inputs/numberSelect.ts';
 import { installPastedText } from './inputs/pastedText.ts';
 import { installTouchKeyboard } from './keyboard/touchKeyboard.ts';
+import { installScanner } from './keyboard/useBarcodeScanner.ts';
 import { installStrayInput } from './strayInput.ts';
 import { installTableSort } from './tables/tableSort.ts';
 
@@ -15,6 +16,7 @@ export function installPageBehaviours(): void {
   installNumberSelect();
   installPastedText();
   installStrayInput();
+  installScanner();
   installTableSort();
   installSoundUnlock();
 }

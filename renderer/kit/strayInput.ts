@@ -1,8 +1,14 @@
+import { flushSync } from 'react-dom';
 import { EDITABLE } from './buttons/pressEffects.ts';
-import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
+import { scannedText } from './keyboard/scannedText.ts';
+import {
+  endsCode,
+  pressEnter,
+  SCANNER_GAP_MS,
+  SHORTEST_CODE,
+  typeInto,
+} from './keyboard/useBarcodeScanner.ts';
 
-/** Nobody types so many characters and Enter in one breath. */
-const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
 /** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
 const WORDS_FIELD = '[data-scan-input="false"]';
@@ -13,12 +19,14 @@ const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocompl
 
 let scannersEnter: KeyboardEvent | undefined;
 
-/** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
-export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
+/** Whether a scanner sent this Enter after its code, or `pressEnter` for it. It must not save a form that the person is still filling in. */
+export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter || !event.isTrusted;
 
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;
 const DOUBLE_KEY_MS = 250;
+/** The longest pause within a code. What was typed by hand, or a code without an Enter, lies further back. */
+const STUMBLE_MS = 100;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 /** Whoever moves further has slid off a button so as not to press it. */
@@ -90,7 +98,10 @@ function installStrayPresses(): void {
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
   let focusedAt = Number.NEGATIVE_INFINITY;
+  /** What came as fast as a scanner types, and the part of it that went to the control in focus. */
+  let keys: KeyboardEvent[] = [];
   let typed = '';
+  let hasEnded = false;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
   /** The last Enter, or space on a button, until something else is typed or pressed. */
@@ -103,10 +114,20 @@ function installStrayKeys(): void {
     return event.timeStamp - Math.max(pressed.at, focusedAt) < needed;
   }
 
+  function takeCode(box: HTMLInputElement, event: KeyboardEvent) {
+    const code = scannedText(keys);
+    const isSearch = box.type === 'search';
+    const wasAdded = box.value.length === valueBefore.length + typed.length;
+    const isMeantAlone = wasAdded && (isSearch || CODE.test(valueBefore));
+    const text = isMeantAlone ? code : box.value.replace(typed, () => code);
+    if (text !== box.value) flushSync(() => replaceText(box, text));
+    if (event.key === 'Tab' && (pressEnter(box) || isSearch)) event.preventDefault();
+  }
+
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
     // A browser that fills a form in sends events without a key.
-    if (!key || !(target instanceof HTMLElement)) return;
+    if (!key || !event.isTrusted || !(target instanceof HTMLElement)) return;
     // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
     if (event.isComposing) return event.stopImmediatePropagation();
     if (key === 'Enter' && event.repeat && !target.matches('textarea, [contenteditable="true"]')) {
@@ -119,22 +140,35 @@ function installStrayKeys(): void {
     else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
     const field = isField(target) ? target : null;
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) typed = '';
-    if (typed === '') valueBefore = field?.value ?? '';
+    const pause = timeStamp - lastKeyAt;
+    // A wireless scanner stumbles now and then, and then the field holds the first part of the code.
+    const goesOn = typed !== '' && pause < STUMBLE_MS && !hasEnded && target === focused;
+    if (pause > SCANNER_GAP_MS || (hasEnded && key.length === 1)) keys = [];
+    if (keys.length === 0 || target !== focused) typed = '';
+    if (typed === '' && !goesOn) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
     if (key === ' ' && typed !== '' && !target.matches(EDITABLE)) event.preventDefault();
     // A key that is held down repeats as fast as a scanner types.
-    if (key.length === 1 && !event.repeat) typed += key;
-    if (key !== 'Enter' && key !== 'Tab') return;
+    if (key.length === 1 && !event.repeat) {
+      typed += key;
+      keys.push(event);
+    }
+    hasEnded = endsCode(event);
+    if (!hasEnded) return;
 
     // Some scanners end a code with two Enters, so it is kept.
-    if (typed.length < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
+    if (keys.length < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
-    if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
+    // A dialog that opened under the scan must not keep the end of the code, nor be answered by its Enter.
+    const isWhole = typed.length === keys.length;
+    if (!isWhole || target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopPropagation();
     else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) {
-      const wasAdded = field?.value.length === valueBefore.length + typed.length;
-      if (target.matches('input:not([data-scan-input])') && wasAdded && CODE.test(valueBefore))
-        replaceText(field, typed);
+      if (target.matches('input:not([data-scan-input])')) takeCode(target as HTMLInputElement, event);
+      else if (key === 'Tab' && target instanceof HTMLTextAreaElement) {
+        // A list of codes has each on a line.
+        event.preventDefault();
+        typeInto(target, '\n');
+      }
       return;
     }
     // Whoever listens to scanners still hears a code that no field was to take.
@@ -145,7 +179,7 @@ function installStrayKeys(): void {
   window.addEventListener('keydown', onKeyDown, { capture: true });
   // What a field does with the code is done by now. Left is the browser's own part, which is to submit the form.
   window.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && isScannersEnter(event) && event.target instanceof HTMLInputElement)
+    if (event.key === 'Enter' && event === scannersEnter && event.target instanceof HTMLInputElement)
       event.preventDefault();
   });
   window.addEventListener('pointerdown', () => (pressed = null), { capture: true });

@@ -9,7 +9,12 @@ const limited = (key: keyof typeof WAITER_LIMITS) =>
   z.int().min(WAITER_LIMITS[key].min).max(WAITER_LIMITS[key].max);
 /** Moments are compared as texts, so each is brought into the stored form. */
 const moment = () => z.iso.datetime({ offset: true }).transform((given) => new Date(given).toISOString());
-const submission = () => ({ items: z.array(waiterItem).max(200), send: z.boolean().optional() });
+const submission = () => ({
+  items: z.array(waiterItem).max(200),
+  send: z.boolean().optional(),
+  /** What was held before, such as the next course, waits on. Otherwise it is sent with these items. */
+  keep_held: z.boolean().optional(),
+});
 
 export const waiterSchemas = {
   'waiters.list': () => z.object({ include_terminated: z.boolean().optional() }),

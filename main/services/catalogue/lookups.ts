@@ -127,8 +127,9 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
   if (!code) return null;
   const found = scaleLabel(ctx, code, carried) ?? findGoods(ctx, code, carried);
   if (found) return found;
-  for (const spelling of sameBarcodes(code)) {
-    const goods = findGoods(ctx, spelling, carried);
+  // With Caps Lock on, a scanner types small letters.
+  for (const spelling of [...sameBarcodes(code), code.toUpperCase()]) {
+    const goods = spelling !== code && findGoods(ctx, spelling, carried);
     if (goods) return goods;
   }
   // The scale says 000123 where a spreadsheet, or whoever typed the product's SKU, has left the zeros out.

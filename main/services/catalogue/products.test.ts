@@ -188,6 +188,11 @@ describe('a scan', () => {
     expect(found.map((match) => match?.[0])).toEqual(['Cola', 'Cola', 'Book']);
   });
 
+  it('finds a code with letters that was scanned with Caps Lock on', async () => {
+    await save({ name: 'Paint', barcode: 'PAINT-L1' });
+    expect((await scan('paint-l1'))?.[0]).toBe('Paint');
+  });
+
   it('finds the product, the pack or the SKU, and a live product before a dead one', async () => {
     const old = await save({
       name: 'Old tea',

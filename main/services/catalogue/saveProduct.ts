@@ -157,7 +157,8 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
     track_stock: countsStock(input),
-    track_batches: input.track_batches ?? false,
+    // Only a batch has an expiry date.
+    track_batches: Boolean(input.track_batches || input.track_expiry),
     track_expiry: input.track_expiry ?? false,
     track_serials: input.track_serials ?? type === 'serialized',
     is_restricted: input.is_restricted ?? false,

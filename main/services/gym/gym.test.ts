@@ -137,6 +137,22 @@ test('a membership shows what the sale took for it', async () => {
   expect((await member()).history).toMatchObject([{ price_paid: 2250 }]);
 });
 
+test('a sale that pays for a family says whose membership each line is, so that the right one is given back', async () => {
+  const ben = await till.customer({ name: 'Ben' });
+  const { id: plan_id } = await savePlan();
+  const lines: Line[] = [];
+  for (const customer_id of [amina, ben]) {
+    const { id } = await shop.call('gym.createPending', { customer_id, plan_id });
+    const bill = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });
+    lines.push(...(bill.lines as Line[]));
+  }
+  const sold = await till.sell(lines, [till.pay('cash', 6000)]);
+  const { works } = await shop.call('sales.get', { id: sold.sale.id });
+  expect(works.map(({ customer_name }) => customer_name)).toEqual(['Amina', 'Ben']);
+  await till.refund(sold, [0, 1]);
+  expect([(await member()).standing, (await member(ben)).standing]).toEqual(['active', 'cancelled']);
+});
+
 test('a member pays what their group pays for the plan, also for the renewal', async () => {
   const { id: plan_id, product_id } = await savePlan({ duration_days: 3 });
   const group_id = await shop.call('customerGroups.save', { name: 'Students' });

@@ -140,9 +140,13 @@ it.each([
       const { queue } = member;
       const history = new Map((await historyOf(member)).map((one) => [one.id, one]));
       if (!queue[0]?.paused || history.get(queue[0].id)!.starts_on <= day) return;
-      const over = [...history.values()].filter(
-        ({ id, starts_on }) => starts_on <= day && !queue.some((one) => one.id === id),
-      );
+      const over: { ends_on: string }[] = [];
+      // What was given back before its first day leaves its place to the next one.
+      for (const one of [...history.values()].sort((a, b) => daysBetween(b.starts_on, a.starts_on))) {
+        const isReached =
+          one.starts_on <= day || over.some(({ ends_on }) => addDays(ends_on, 1) >= one.starts_on);
+        if (one.sale_id && isReached && !queue.some(({ id }) => id === one.id)) over.push(one);
+      }
       const follows = ({ id, sold }: Bought) =>
         sold && over.some(({ ends_on }) => addDays(ends_on, 1) === history.get(id)!.starts_on);
       const next = queue.findIndex((one) => !one.paused && follows(one));

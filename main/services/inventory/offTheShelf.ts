@@ -76,11 +76,12 @@ function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] 
          UNION ALL SELECT id, NULL FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND created_at > ${SOLD_SINCE}
            AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status <> 'cancelled')
        ), unsent AS (
-         SELECT s.id, goods FROM waiting JOIN sales s ON s.id = waiting.id
+         SELECT s.id, goods FROM waiting CROSS JOIN sales s ON s.id = waiting.id
          WHERE s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
-       ), packed AS (
+       ), packed AS MATERIALIZED (
          SELECT l.sale_id, l.product_id, l.variant_id, l.picked_quantity AS quantity
          FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id AND k.status = 'dispatched'
+         WHERE l.sale_id IN (SELECT id FROM unsent)
        )
        SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
        FROM unsent JOIN sale_items i ON i.sale_id = unsent.id AND goods IS NULL
@@ -88,7 +89,7 @@ function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] 
        UNION ALL SELECT l.product_id, l.variant_id, -l.quantity
        FROM unsent JOIN packed l ON l.sale_id = unsent.id AND goods IS NULL
        UNION ALL SELECT p.id, v.id, MAX(0, MIN(part.value ->> 'quantity',
-         (SELECT TOTAL(quantity - returned_quantity) FROM sale_items WHERE sale_id = unsent.id AND product_id = p.id AND variant_id IS v.id)
+         (SELECT TOTAL(quantity - returned_quantity) FROM sale_items WHERE sale_id = unsent.id AND +product_id = p.id AND variant_id IS v.id)
          - (SELECT TOTAL(quantity) FROM packed WHERE sale_id = unsent.id AND product_id = p.id AND variant_id IS v.id)))
        FROM unsent, json_each(unsent.goods) part
        JOIN products p ON p.uuid = part.value ->> 'product_uuid' AND p.product_type <> 'composite'

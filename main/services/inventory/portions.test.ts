@@ -81,7 +81,7 @@ test('batches say nothing while their product is not kept in them, and lack afte
   const keepInBatches = (track_batches: boolean) =>
     shop.call('products.save', {
       ...{ id: milk, name: 'Milk', cost_price: 100, selling_price: 200 },
-      ...{ track_batches, track_expiry: true },
+      ...{ track_batches, track_expiry: track_batches },
     });
   const expired = async () => [
     (await shop.call('inventory.expiring')).length,

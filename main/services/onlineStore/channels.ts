@@ -10,6 +10,7 @@ import {
   saveConnection,
   setSecrets,
   summary,
+  whoCollects,
 } from './connections.ts';
 import { testConnection } from './connectionTest.ts';
 import { beforeFirstSync } from './firstSync.ts';
@@ -38,6 +39,7 @@ export function registerWooHandlers(): void {
       connections: listConnections(ctx).map((connection) => summary(ctx, connection)),
       receiver: app.woo.receiver.status(),
       secure_storage: app.woo.host.supports('secure-storage'),
+      cash_on_delivery: whoCollects(ctx),
     };
   });
   handle('woo.saveConnection', manage, (app, data) => {

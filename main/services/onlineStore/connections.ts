@@ -15,6 +15,7 @@ import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { metrics } from './activity.ts';
 import { lastInStep, noteInStep, type Reached } from './inStep.ts';
 import { takeOverLinks } from './links.ts';
@@ -185,6 +186,12 @@ function nextId(ctx: ServiceContext): number {
   return used + 1;
 }
 
+const COLLECTS = 'online_store.cash_on_delivery';
+
+/** Who takes the cash on delivery, as the business last said. It stays so when a store is connected again, or by another computer. */
+export const whoCollects = ({ db }: ServiceContext): WooOptions['cash_on_delivery'] =>
+  getSetting(db, COLLECTS, DEFAULT_WOO_OPTIONS.cash_on_delivery);
+
 const ordersTaken = ({ order_statuses, import_orders_from }: WooOptions) =>
   JSON.stringify([order_statuses, import_orders_from]);
 
@@ -202,6 +209,8 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   const row = { name, store_url, is_active, options_json: JSON.stringify(options), updated_at: now() };
 
   return ctx.db.transaction(() => {
+    if (options.cash_on_delivery !== whoCollects(ctx))
+      setBusinessSetting(ctx, COLLECTS, options.cash_on_delivery);
     if (!input.id) {
       const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
       const former = connectionsToStore(ctx, { id: 0, store_url });

@@ -97,6 +97,8 @@ export type OnlineStoreAnswers = {
     connections: WooConnectionSummary[];
     receiver: WooReceiverStatus;
     secure_storage: boolean;
+    /** What a new connection starts with. */
+    cash_on_delivery: WooOptions['cash_on_delivery'];
   };
   'woo.saveConnection': WooConnectionSummary;
   'woo.setCredentials': Done;

@@ -201,6 +201,7 @@ it('refuses a bad delivery as a whole', async () => {
     { ...(await buyer.product()), ...line },
     { ...(await buyer.product({ track_batches: true, track_expiry: true })), ...line },
     { ...(await buyer.product({ track_serials: true, caseOf: 2 })), ...line },
+    { ...(await buyer.product({ track_batches: true })), ...line },
   ]);
   const foreign = await buyer.order([{ ...(await buyer.product()), ...line }]);
   const twice = [1, 2].map((quantity) => ({ item_id: order.items[0]!.id, quantity }));
@@ -212,7 +213,8 @@ it('refuses a bad delivery as a whole', async () => {
     [[], { items: [{ item_id: foreign.items[0]!.id, quantity: 1 }] }, 'missing.purchase_order_item'],
     [[1], { received_on: addDays(today(), 3) }, 'purchasing.received_on_future'],
     [[1], { received_on: '2026-02-30' }, 'purchasing.received_on_future'],
-    [[1, { quantity: 1, batch_no: ' ' }], {}, 'purchasing.batch_number_required_name'],
+    [[1, 0, 0, { quantity: 1, batch_no: ' ' }], {}, 'purchasing.batch_number_required_name'],
+    [[1, 1], {}, 'purchasing.expiry_date_required_name'],
     [[1, { quantity: 1, batch_no: 'L1' }], {}, 'purchasing.expiry_date_required_name'],
     [[1, 0, { quantity: 1, serials: ['A'] }], {}, 'serials.input_name_tracked_serial_number_quantity'],
     [[1, 0, { quantity: 1, serials: ['A', 'a'] }], {}, 'serials.s_list_twice'],
@@ -221,6 +223,23 @@ it('refuses a bad delivery as a whole', async () => {
     await expect(buyer.receive(order, lines, fields)).rejects.toMatchObject({ key: `errors.${key}` });
   }
   expect(till.dump()).toEqual(before);
+});
+
+it('keeps what expires by its date where nobody gives it a batch number', async () => {
+  const milk = await buyer.product({ track_expiry: true });
+  const order = await buyer.order([{ ...milk, quantity: 9, unit_cost: 90 }]);
+  const [soon, later] = [addDays(today(), 1), addDays(today(), 8)];
+  await buyer.receive(order, [{ quantity: 4, expiry_date: soon }]);
+  await buyer.receive(order, [{ quantity: 3, expiry_date: later }]);
+  await buyer.receive(order, [{ quantity: 2, expiry_date: soon }]);
+  const { rows } = await shop.call('products.batches', { productId: milk.product_id });
+  expect(rows.map(({ batch_no, expiry_date, quantity }) => [batch_no, expiry_date, quantity]).sort()).toEqual(
+    [
+      [soon, soon, 6],
+      [later, later, 3],
+    ],
+  );
+  assertConsistent(shop.db);
 });
 
 it('asks for no serial numbers while that module is off', async () => {

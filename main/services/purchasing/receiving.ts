@@ -200,7 +200,7 @@ function receiveItem(
   const unit_cost = roundMoney(landedCost);
   assertAmountFits(unit_cost);
   const batch_id =
-    line.track_batches || (line.track_stock && item.batch_no)
+    line.track_batches || (line.track_stock && (item.batch_no || (line.track_expiry && item.expiry_date)))
       ? batchOf(ctx, receipt.order, arrival, unit_cost)
       : null;
   const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
@@ -261,13 +261,18 @@ function receiveItem(
   return repriceFromDelivery(ctx, line, goodsValue > 0 ? landedCost : 0);
 }
 
-/** A batch that is there already keeps its expiry date and its cost. */
+/**
+ * A batch that is there already keeps its expiry date and its cost. Milk is told apart by its date alone; medicines are
+ * recalled by their batch number.
+ */
 function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arrival, cost: number): number {
-  const batch_no = item.batch_no?.trim();
-  if (!batch_no) throw invalid(msg('errors.purchasing.batch_number_required_name', { it_name: line.name }));
-  if (line.track_expiry && !item.expiry_date) {
+  const needsNumber = !line.track_expiry || moduleEnabled(ctx.db, 'pharmacy');
+  const named = item.batch_no?.trim();
+  if (!named && needsNumber)
+    throw invalid(msg('errors.purchasing.batch_number_required_name', { it_name: line.name }));
+  if (line.track_expiry && !item.expiry_date)
     throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: line.name }));
-  }
+  const batch_no = named || item.expiry_date!;
   beginBatches(ctx, line.product_id);
   // The till sells a variant only out of its own batches, so two variants of one lot are two batches.
   const known = ctx.db

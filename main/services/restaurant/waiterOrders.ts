@@ -41,10 +41,10 @@ export function claimToOrder(
 
 /** Opens the table's order, or adds to the one that it has. */
 export function placeOrder(ctx: ServiceContext, input: ChannelData<'waiter.createOrder'>): SentOrder {
-  const { items, send = true, ...opening } = input;
+  const { items, send = true, keep_held, ...opening } = input;
   const { table_id } = opening;
   return submit(ctx, { table_id }, { items: items.length }, () => {
-    const placed = addAndSend(ctx, { order_id: openOrder(ctx, opening).id, items, send });
+    const placed = addAndSend(ctx, { order_id: openOrder(ctx, opening).id, items, send, keep_held });
     const detail = { items: items.length, sent: send, tickets: placed.tickets.length };
     logWaiter(ctx, 'info', 'order.placed', { table_id, order_id: placed.order.id, detail });
     return placed;
@@ -66,15 +66,14 @@ export function sendOrder(ctx: ServiceContext, { order_id }: { order_id: number 
   return submit(ctx, { table_id, order_id }, {}, () => sendToKitchen(ctx, order_id));
 }
 
-/** What was held before, such as the next course, waits on: it has a button of its own. */
 function addAndSend(
   ctx: ServiceContext,
-  { order_id, items, send = true }: ChannelData<'waiter.addToOrder'>,
+  { order_id, items, send = true, keep_held }: ChannelData<'waiter.addToOrder'>,
 ): SentOrder {
   const order = addItems(ctx, order_id, items);
   if (!send) return { order, tickets: [] };
   const ids = order.items.map(({ id }) => id).sort((one, other) => one - other);
-  return sendToKitchen(ctx, order_id, ids.slice(-items.length));
+  return sendToKitchen(ctx, order_id, keep_held ? ids.slice(-items.length) : undefined);
 }
 
 /** One transaction. Its failure is logged, so that managers see orders that never arrived. */

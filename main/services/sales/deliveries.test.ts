@@ -70,6 +70,7 @@ test('a sale goes out on several days, each time with what was chosen, until not
     [chair, 1],
   ]);
   expect([await left(), (await detail()).delivery_no]).toEqual([[3], null]);
+  expect((await detail()).last_sent_to).toMatchObject({ name: 'Tom', address: '2 Mill Lane' });
   await expect(deliver([[chair, 4]])).rejects.toMatchObject(refusal('only_left'));
   await expect(deliver([[sofa, 0]])).rejects.toMatchObject(refusal('nothing_goes'));
   await move(first, 'out', 'Kofi');

@@ -3,7 +3,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import type { GoodsToDeliver } from './records.ts';
+import type { GoodsToDeliver, SaleDetail } from './records.ts';
 
 type Left = GoodsToDeliver & { product_uuid: string; variant_uuid: string | null };
 
@@ -45,6 +45,17 @@ export function deliveryOf(ctx: ServiceContext, saleId: number): string | null {
     .prepare<{ delivery_no: string }>(`SELECT delivery_no ${BOOKED} ORDER BY id DESC`)
     .get(saleId);
   return last && leftToDeliver(ctx, saleId).length === 0 ? last.delivery_no : null;
+}
+
+/** Where the sale was last sent, or was to go before that day was called off. */
+export function lastSentTo({ db }: ServiceContext, saleId: number): SaleDetail['last_sent_to'] {
+  const sent = db
+    .prepare<NonNullable<SaleDetail['last_sent_to']>>(
+      `SELECT contact_name AS name, phone, address FROM deliveries WHERE sale_id = ? AND deleted_at IS NULL
+       ORDER BY id DESC`,
+    )
+    .get(saleId);
+  return sent ?? null;
 }
 
 /** What goes with a new delivery of a sale: these goods, or else all that is left. Null where that is the whole sale. */

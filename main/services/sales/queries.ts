@@ -1,8 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
+import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
-import { requireRow } from '../../db/rows.ts';
+import { findRow, requireRow } from '../../db/rows.ts';
 import { printedWithNumberOf } from '../../db/sharedNumbers.ts';
 import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -11,10 +12,11 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { linesToMake } from '../documents/slips/ticketDishes.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
+import { localWorkId, workCustomer, workReference } from '../tradeWork/providers.ts';
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
-import { deliveryOf, goodsToDeliver } from './deliveryGoods.ts';
+import { deliveryOf, goodsToDeliver, lastSentTo } from './deliveryGoods.ts';
 import type {
   Sale,
   SaleAccountPayment,
@@ -74,9 +76,11 @@ const PAID_AHEAD = `
 export function getSale(ctx: ServiceContext, id: number): SaleDetail {
   const payments = salePayments(ctx, id);
   const isPaidAhead = payments.some(({ method_code: code }) => isPaidEarlier({ code }));
+  const items = saleItems(ctx, id);
   return {
     sale: readSale(ctx, id),
-    items: saleItems(ctx, id),
+    items,
+    works: worksApart(ctx, items),
     payments,
     paid_ahead: isPaidAhead ? ctx.db.prepare<SaleDetail['paid_ahead'][number]>(PAID_AHEAD).all(id) : [],
     returns: ctx.db
@@ -101,7 +105,25 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
     to_make: linesToMake(ctx, id),
     delivery_no: deliveryOf(ctx, id),
     to_deliver: goodsToDeliver(ctx, id),
+    last_sent_to: lastSentTo(ctx, id),
   };
+}
+
+/**
+ * Whose work each line pays for, where a family has paid for several people at once: of three memberships at one price, the
+ * wrong one would be given back.
+ */
+function worksApart(ctx: ServiceContext, items: readonly SaleItem[]): SaleDetail['works'] {
+  const paid = items.filter(({ source_kind }) => source_kind !== null);
+  if (new Set(paid.map(({ source_kind, source_id }) => `${source_kind}:${source_id}`)).size < 2) return [];
+  return paid.flatMap(({ id: sale_item_id, source_kind, source_id, source_uuid }) => {
+    const kind = source_kind as TradeWorkKind;
+    const work = localWorkId(ctx, kind, source_id, source_uuid);
+    const customer = findRow(ctx, 'customers', (work && workCustomer(ctx, kind, work)) ?? 0);
+    return work
+      ? [{ sale_item_id, ref: workReference(ctx, kind, work), customer_name: customer?.name ?? null }]
+      : [];
+  });
 }
 
 /** The same for a reader. */

@@ -89,6 +89,8 @@ export type SaleAccountPayment = {
 export type SaleDetail = {
   sale: SaleWithNames;
   items: SaleItem[];
+  /** What tells the lines apart that pay for several pieces of work. */
+  works: { sale_item_id: number; ref: string | null; customer_name: string | null }[];
   payments: SalePayment[];
   returns: SaleReturn[];
   /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */
@@ -104,6 +106,7 @@ export type SaleDetail = {
   delivery_no: string | null;
   /** The goods that no delivery takes yet. */
   to_deliver: GoodsToDeliver[];
+  last_sent_to: { name: string; phone: string | null; address: string } | null;
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {

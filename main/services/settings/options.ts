@@ -15,6 +15,7 @@ const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'messages.computers',
   'messages.daily_digests',
   'online_stores',
+  'online_store.cash_on_delivery',
   'waiters',
   'restaurant.queue_mode',
 ]);

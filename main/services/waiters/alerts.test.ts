@@ -261,7 +261,11 @@ it('lets the main course wait while the guests order another round', async () =>
   const { order } = await ann.order(table_id, place.beer);
   const items = [{ product_id: place.burger.id, quantity: 2 }];
   await ann.call('waiter.addToOrder', { order_id: order.id, items, send: false });
-  const round = await ann.order(table_id, place.beer);
+  const round = await ann.call('waiter.addToOrder', {
+    order_id: order.id,
+    items: [{ product_id: place.beer.id, quantity: 1 }],
+    keep_held: true,
+  });
   expect(round.tickets).toMatchObject([{ station: 'Bar' }]);
   expect(round.order.items.map(({ name, status }) => `${name} ${status}`)).toEqual([
     'Beer sent',

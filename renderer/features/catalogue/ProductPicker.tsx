@@ -9,8 +9,7 @@ import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Typeahead, useDebounced, useToast } from '../../kit/index.ts';
 import { QuickProductDialog } from '../quickCreate/index.ts';
-import { hasCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
-import { useLineScanner } from './useLineScanner.ts';
+import { hasCode, looksLikeCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
 import { useVariantChoice } from './useVariantChoice.tsx';
 
 export type ProductPickerProps = {
@@ -25,8 +24,6 @@ export type ProductPickerProps = {
   exclude?: (product: ProductListRow) => boolean;
   /** Why a product that was found can't be taken, or null. */
   refuse?: (product: ProductListRow) => MessageDescriptor | null;
-  /** Adds lines to a list, and so takes also what is scanned while one of their figures is typed, or nothing. */
-  addsLines?: boolean;
   /** After the SKU of each result: a price, the stock. */
   detail?: (product: ProductListRow) => ReactNode;
   /** Hears which products are found, whenever they change. */
@@ -37,8 +34,6 @@ export type ProductPickerProps = {
   limit?: number;
   autoFocus?: boolean;
 };
-
-const looksLikeCode = (text: string) => /^\S{4,}$/.test(text) && /\d/.test(text);
 
 /** Finds a product by name, SKU or scanned barcode, and is then ready for the next one. */
 export function ProductPicker(props: ProductPickerProps) {
@@ -117,17 +112,15 @@ export function ProductPicker(props: ProductPickerProps) {
     if (document.activeElement === box.current) box.current.select();
   }
 
-  // While new goods are entered, a scanned code is theirs.
-  useLineScanner(box, lookUp, Boolean(props.addsLines) && newName === null);
-
   /** Enter takes the marked row only from a list that answers the text in the box; a scanner is faster than that. */
-  function onEnter(): boolean {
+  function onEnter(_: string, scanned: boolean): boolean {
     if (typed === '') return true;
     const listed = current ? (results ?? []) : [];
     const exact = listed.find((product) => hasCode(product, typed));
     if (exact) choose(exact);
     else if (listed.length === 1 && looksLikeCode(typed)) lookUp(typed, listed[0]).catch(fail);
-    else if (current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode)) return false;
+    else if (!scanned && current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode))
+      return false;
     else lookUp(typed).catch(fail);
     return true;
   }

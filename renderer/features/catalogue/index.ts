@@ -4,9 +4,8 @@ export { FileColumnField, FileColumns, fileColumnTitle } from './FileColumns.tsx
 export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
-export { goodsOf, idsOf, type PickedProduct, productByCode } from './productByCode.ts';
+export { goodsOf, idsOf, looksLikeCode, type PickedProduct, productByCode } from './productByCode.ts';
 export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
 export { type PriceOf, useGroupPrices } from './useGroupPrices.ts';
-export { useLineScanner } from './useLineScanner.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
 export { VariantChoice } from './VariantChoice.tsx';

@@ -48,6 +48,8 @@ export async function goodsOf(productId: number): Promise<PickedProduct[]> {
   return variants.length > 0 ? variants.map((variant) => picked(product, variant)) : [picked(product)];
 }
 
+export const looksLikeCode = (text: string) => /^\S{4,}$/.test(text) && /\d/.test(text);
+
 export function hasCode(product: ProductListRow, code: string): boolean {
   const { barcode } = product;
   return (

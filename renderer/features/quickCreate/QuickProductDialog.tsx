@@ -17,7 +17,6 @@ import {
   Select,
   Toggle,
   type TypedAmount,
-  useBarcodeScanner,
 } from '../../kit/index.ts';
 import { requiredPayload, useCustomFields } from '../customFields/index.ts';
 import { QuickCreateForm, type QuickCreateProps, useOpenings } from './QuickCreateForm.tsx';
@@ -49,7 +48,6 @@ function ProductForm({ purpose, ...props }: Props) {
   const own = useCustomFields('products', null, open);
 
   const [barcode, setBarcode] = useState(isScanned ? initialName : '');
-  useBarcodeScanner(setBarcode, { enabled: open && barcode === '' });
   const [sku, setSku] = useState('');
   const [chosenUnit, setUnit] = useState<string | null>(null);
   const unit = chosenUnit ?? String(usualUnit(units.data, product_type)?.id ?? '');
@@ -119,7 +117,7 @@ function ProductForm({ purpose, ...props }: Props) {
       </FormGrid>
       <FormGrid>
         <Field label={t('products.form.barcode')} hint={t('products.form.barcode_hint')}>
-          <Input value={barcode} onChange={(event) => setBarcode(event.target.value)} />
+          <Input data-holds-code value={barcode} onChange={(event) => setBarcode(event.target.value)} />
         </Field>
         <Field label={t('common.quick_create.sku')} hint={t('common.quick_create.sku_hint')}>
           <Input value={sku} onChange={(event) => setSku(event.target.value)} />

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, type RefObject, useId, useRef, useS
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
+import { isScannersEnter } from '../strayInput.ts';
 import { PickList } from './PickList.tsx';
 import { SearchInput } from './SearchInput.tsx';
 
@@ -22,10 +23,8 @@ export type TypeaheadProps<Item> = {
   emptyText?: string;
   onCreate?: (text: string) => void;
   createLabel?: (text: string) => string;
-  /** Asked first on Enter; true when it used the key up, as for a scanned code. */
-  onEnter?: (text: string) => boolean;
-  /** Leaves scanned codes to `useBarcodeScanner`. */
-  takesScans?: boolean;
+  /** Asked first on Enter, which a scanner may have sent; true when it used the key up. */
+  onEnter?: (text: string, scanned: boolean) => boolean;
   autoFocus?: boolean;
   ref?: RefObject<HTMLInputElement | null>;
 };
@@ -71,7 +70,8 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
       setDismissed(false);
       setActive(Math.max(0, Math.min(lastRow, active + step)));
     } else if (event.key === 'Enter') {
-      if (props.onEnter?.(value)) {
+      const scanned = isScannersEnter(event.nativeEvent);
+      if (props.onEnter?.(value, scanned)) {
         event.preventDefault();
         setActive(0);
       } else if (open) {
@@ -79,7 +79,7 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         // The results on screen are still those of an earlier text.
         if (loading) return;
         if (active < items.length) pick(active);
-        else if (offersCreate) create();
+        else if (offersCreate && !scanned) create();
       }
     } else if (event.key === 'Escape' && open) {
       // The sheet around it stays open.
@@ -123,7 +123,6 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
           'aria-autocomplete': 'list',
           'aria-activedescendant': open && active <= lastRow ? `${id}-${active}` : undefined,
           autoComplete: 'off',
-          ...(props.takesScans && { 'data-scan-input': 'true' }),
           onFocus: () => setDismissed(false),
           onBlur: () => setDismissed(true),
         }}

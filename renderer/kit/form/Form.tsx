@@ -30,10 +30,10 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
   // The browser would press the first button of the form, whatever that does.
   function onKeyDown(event: KeyboardEvent<HTMLFormElement>) {
     const { target, currentTarget } = event;
-    if (event.key !== 'Enter' || event.defaultPrevented) return;
+    if (event.key !== 'Enter' || event.defaultPrevented || isScannersEnter(event.nativeEvent)) return;
     if (!(target instanceof HTMLInputElement) || !currentTarget.contains(target)) return;
     event.preventDefault();
-    if (!enterSaves || target.type === 'search' || isScannersEnter(event.nativeEvent)) return;
+    if (!enterSaves || target.type === 'search') return;
     // After the render, in which a date field hands over what Enter completed.
     queueMicrotask(() => currentTarget.requestSubmit());
   }

@@ -1,10 +1,9 @@
 import { SlidersHorizontal } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { useSurface } from '../../theme/screen.ts';
 import { Button } from '../buttons/Button.tsx';
 import { SearchInput } from '../choices/SearchInput.tsx';
-import { useSearchScanner } from '../choices/useSearchScanner.ts';
 import { Field } from '../inputs/Field.tsx';
 import { Stack } from '../Layout.tsx';
 import { Modal } from '../panels/Sheet.tsx';
@@ -30,11 +29,6 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
   const search = shown.map(([, one]) => one).find((one): one is SearchFilter => one.kind === 'search');
   const others = shown.filter(([, filter]) => filter !== search);
   const inSheet = isPhone && (others.length > 0 || Boolean(sort));
-  const box = useRef<HTMLInputElement>(null);
-  useSearchScanner(box, (text) => filters?.type(text), {
-    enabled: search !== undefined,
-    onEnter: search?.onEnter,
-  });
   if (shown.length === 0 && !end && !inSheet) return null;
 
   const inUse = others.filter(([key, filter]) => filters?.values[key] !== filter.initial).length;
@@ -79,7 +73,6 @@ export function FilterBar({ filters, end, sort, clearLabel }: FilterBarProps) {
     <div className="filter-bar" data-no-print>
       {filters && search && (
         <SearchInput
-          ref={box}
           value={filters.typed}
           onChange={filters.type}
           placeholder={search.placeholder}

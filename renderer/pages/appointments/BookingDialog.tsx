@@ -103,7 +103,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
         customer_id,
         customer_name: name,
         phone: phone || null,
-        service,
+        service: meant?.name ?? service,
         product_id: product_id ?? meant?.id,
         price: price === null ? null : minorUnits(price),
         staff_user_id,

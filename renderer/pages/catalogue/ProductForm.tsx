@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import type {
   BrandRow,
   CategoryRow,
@@ -23,7 +22,6 @@ import {
   TextareaField,
   TextField,
   ToggleField,
-  useBarcodeScanner,
 } from '../../kit/index.ts';
 import { ListActions } from './ListActions.tsx';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
@@ -58,14 +56,6 @@ export function ProductForm({ form, lists, product }: Props) {
   const hasSuppliers = useSeesSuppliers();
   const { values: draft, field } = form;
   const unitOf = (type: string) => usualUnit(lists.units, type)?.id ?? null;
-  const barcode = useRef<HTMLInputElement>(null);
-  // Whoever has typed the name or a price takes up the goods and scans them.
-  useBarcodeScanner(
-    (code) => {
-      if (barcode.current?.matches(':enabled:not([inert] *)')) form.set({ barcode: code });
-    },
-    { enabled: !draft.barcode && !isSet(draft) },
-  );
   return (
     <>
       {/* What every product needs stands in the first screenful: name, barcode, price and stock. */}
@@ -109,7 +99,7 @@ export function ProductForm({ form, lists, product }: Props) {
       <FormGrid columns={4}>
         <TextField
           {...field('barcode')}
-          ref={barcode}
+          data-holds-code={!isSet(draft)}
           label={t('products.form.barcode')}
           hint={t('products.form.barcode_hint')}
         />

@@ -60,7 +60,6 @@ export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) 
         totals={[{ label: t('products.recipe.cost_to_make'), amount: recipeCost(lines), strong: true }]}
       >
         <ProductPicker
-          addsLines
           wholeProduct
           allowCreate="buy"
           minChars={2}

@@ -103,9 +103,18 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
         </FormGrid>
         {counted && (
           <div>
-            <ToggleField {...field('track_batches')} label={t('products.form.track_batches')} />
+            <ToggleField
+              {...field('track_batches')}
+              onChange={(track_batches) =>
+                form.set({ track_batches, track_expiry: track_batches && draft.track_expiry })
+              }
+              label={t('products.form.track_batches')}
+            />
             <ToggleField
               {...field('track_expiry')}
+              onChange={(track_expiry) =>
+                form.set({ track_expiry, track_batches: track_expiry || draft.track_batches })
+              }
               label={t('products.form.track_expiry')}
               hint={!product && draft.track_expiry && t('products.form.track_expiry_hint')}
             />

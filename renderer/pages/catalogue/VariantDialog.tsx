@@ -86,7 +86,7 @@ export function VariantDialog({ product, variant, onClose }: Props) {
           label={t('products.table.price')}
           placeholder={moneyInput(product.selling_price)}
         />
-        <TextField {...form.field('barcode')} label={t('products.form.barcode')} />
+        <TextField {...form.field('barcode')} data-holds-code label={t('products.form.barcode')} />
         <TextField
           {...form.field('sku')}
           label={t('products.form.sku')}

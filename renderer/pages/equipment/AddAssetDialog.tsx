@@ -83,7 +83,12 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
           label={t('fashion.atelier.kind')}
           options={ASSET_TYPES.map(({ key, label }) => ({ value: key, label: typeWord(words, label) }))}
         />
-        <TextField {...form.field('serial_no')} label={t('fashion.equipment.serial')} maxLength={80} />
+        <TextField
+          {...form.field('serial_no')}
+          data-holds-code
+          label={t('fashion.equipment.serial')}
+          maxLength={80}
+        />
         <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} required />
         <DateField
           {...form.field('purchase_date')}

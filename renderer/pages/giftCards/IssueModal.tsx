@@ -123,6 +123,7 @@ export function IssueModal({ open, onClose, onPrint }: Props) {
         />
         <TextField
           {...form.field('code')}
+          data-holds-code
           maxLength={40}
           label={t('sales.gift_cards.issue_modal.code')}
           hint={t('sales.gift_cards.issue_modal.code_hint')}

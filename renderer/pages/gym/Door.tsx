@@ -120,7 +120,12 @@ function Override({ customerId, onAnswer }: { customerId: number; onAnswer: (res
   const hasReason = form.values.reason.trim() !== '';
   return (
     <Form form={form} canSave={hasReason}>
-      <TextField {...form.field('reason')} maxLength={500} label={t('trades.gym.override_reason')} />
+      <TextField
+        {...form.field('reason')}
+        data-scan-input="false"
+        maxLength={500}
+        label={t('trades.gym.override_reason')}
+      />
       <Row>
         <SaveButton form={form} variant="danger" disabled={!hasReason}>
           {t('trades.gym.let_in')}

@@ -29,7 +29,6 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
       sub={count > 0 ? t('products.labels.chosen.count', { count }) : t('products.labels.chosen.none')}
     >
       <ProductPicker
-        addsLines
         wholeProduct
         minChars={2}
         limit={20}

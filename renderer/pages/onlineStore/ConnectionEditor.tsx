@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 
 import type { WooConnectionSummary } from '../../../main/services/onlineStore/records.ts';
+import type { WooOptions } from '../../../shared/onlineStore/onlineStore.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -25,13 +26,15 @@ import { useSwitchOn } from './useSwitchOn.tsx';
 type ConnectionEditorProps = {
   /** Null for a new one. */
   connection: WooConnectionSummary | null;
+  /** What a new one starts with. */
+  cashOnDelivery: WooOptions['cash_on_delivery'];
   onSaved: (id: number) => void;
   onClose: () => void;
 };
 
 const AS_TYPED = { dir: 'ltr', spellCheck: false, autoCapitalize: 'off', autoComplete: 'off' } as const;
 
-export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEditorProps) {
+export function ConnectionEditor({ connection, cashOnDelivery, onSaved, onClose }: ConnectionEditorProps) {
   const { t } = useT();
   const registration = useAttempt();
   const { attempt } = useAttempt();
@@ -41,7 +44,7 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
   const keyIsMissing = (typed: string) =>
     !connection && !typed.trim() && t('settings.online_store.editor.toast.need_keys');
   const form = useForm({
-    initial: valuesOf(connection),
+    initial: valuesOf(connection, cashOnDelivery),
     check: (values) => ({
       consumer_key: keyIsMissing(values.consumer_key),
       consumer_secret: keyIsMissing(values.consumer_secret),

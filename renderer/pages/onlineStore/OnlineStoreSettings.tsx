@@ -68,9 +68,10 @@ export default function OnlineStoreSettings() {
       {mayManage && data && (
         <ReceiverCard key={`${data.receiver.host}:${data.receiver.port}`} receiver={data.receiver} />
       )}
-      {editing && (
+      {editing && data && (
         <ConnectionEditor
           connection={editing === 'new' ? null : editing}
+          cashOnDelivery={data.cash_on_delivery}
           onSaved={setSelectedId}
           onClose={() => setEditing(null)}
         />

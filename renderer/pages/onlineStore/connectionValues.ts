@@ -1,11 +1,14 @@
 import type { WooConnectionSummary } from '../../../main/services/onlineStore/records.ts';
-import { DEFAULT_WOO_OPTIONS } from '../../../shared/onlineStore/onlineStore.ts';
+import { DEFAULT_WOO_OPTIONS, type WooOptions } from '../../../shared/onlineStore/onlineStore.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { FormState } from '../../kit/index.ts';
 
 /** The editor's working copy: a connection with its options beside it. Stored keys are never filled in. */
-export function valuesOf(connection: WooConnectionSummary | null) {
-  const options = connection?.options ?? DEFAULT_WOO_OPTIONS;
+export function valuesOf(
+  connection: WooConnectionSummary | null,
+  cash_on_delivery: WooOptions['cash_on_delivery'],
+) {
+  const options = connection?.options ?? { ...DEFAULT_WOO_OPTIONS, cash_on_delivery };
   return {
     ...options,
     // Nothing is chosen for a new one: it is asked.

@@ -210,8 +210,9 @@ function MedicineSearch({ onPick, priceOf }: SearchProps) {
     else setText((now) => now || code);
   }
   useBarcodeScanner((code) => {
-    // Unless a dialog lies over it.
-    if (!box.current?.closest('[inert]')) void takeScanned(code);
+    // A dialog that lies over it comes first.
+    if (box.current?.closest('[inert]')) return false;
+    void takeScanned(code);
   });
 
   return (

@@ -203,7 +203,6 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
           {!readOnly && (
             // A material in colours has its stock in them, so the colour must be named.
             <ProductPicker
-              addsLines
               limit={8}
               placeholder={t('fashion.production.add_material')}
               refuse={setProblem}

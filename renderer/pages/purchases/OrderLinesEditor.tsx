@@ -167,7 +167,6 @@ export function OrderLinesEditor({ value: lines, onChange, supplierId }: Props) 
   return (
     <>
       <ProductPicker
-        addsLines
         allowCreate="buy"
         refuse={setProblem}
         placeholder={t('purchasing.orders.search_products')}

@@ -176,6 +176,7 @@ const complete = ({ line }: Arrival) => dueOf(line) <= 0;
 function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arrivals: Arrival[]) => void }) {
   const { t } = useT();
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
+  const isPharmacy = useApp((app) => app.moduleOn('pharmacy'));
   // An order may have hundreds of lines.
   const columns = useMemo(
     (): LineColumn<Arrival>[] => [
@@ -213,7 +214,9 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
           <Input
             aria-label={t('purchasing.receive.batch_of', { name: arrival.line.name })}
             placeholder={t(
-              arrival.line.track_batches ? 'purchasing.receive.required' : 'purchasing.receive.optional',
+              arrival.line.track_batches && (isPharmacy || !arrival.line.track_expiry)
+                ? 'purchasing.receive.required'
+                : 'purchasing.receive.optional',
             )}
             maxLength={80}
             disabled={complete(arrival)}
@@ -235,7 +238,7 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
         ),
       },
     ],
-    [t],
+    [t, isPharmacy],
   );
   const below: LineColumn<Arrival>['cell'] = useCallback(
     (arrival, change) =>

@@ -137,7 +137,6 @@ export function QuoteEditor({ quote: opened, onClose }: Props) {
       >
         <Field label={t('sales.invoices.editor.add_item')}>
           <ProductPicker
-            addsLines
             allowCreate="sell"
             limit={8}
             placeholder={t('sales.invoices.editor.search_catalogue')}

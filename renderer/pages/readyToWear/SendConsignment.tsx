@@ -141,7 +141,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
           }
         >
           {/* A style in sizes has its stock in them, so the size must be named. */}
-          <ProductPicker addsLines limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
+          <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
         </LineItems>
       </FormDialog>
       {countQuestion}

@@ -16,7 +16,6 @@ import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { lineName } from '../../core/lineName.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useWhichDrawer } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -36,6 +35,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
+import { nameInSale } from './saleCards.tsx';
 
 type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
 
@@ -175,6 +175,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     const { least, most } = toName(line, detail);
     return line.serials && line.serials.length >= least && line.serials.length <= most;
   });
+  const nameOf = (line: Line) => nameInSale(line, detail);
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
   return (
@@ -193,10 +194,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         lines={lines}
         onChange={(changed) => form.set({ lines: changed })}
         lineKey={(line) => line.id}
-        lineName={lineName}
+        lineName={nameOf}
         removable={false}
         columns={[
-          { header: t('sales.list.col_item'), cell: lineName },
+          { header: t('sales.list.col_item'), cell: nameOf },
           // Tells apart the same goods at two prices, as where one of them was damaged.
           { header: t('sales.list.col_total'), numeric: true, cell: (line) => money(line.line_total) },
           { header: t('sales.list.refund.col_sold'), numeric: true, cell: (line) => number(line.quantity) },
@@ -214,7 +215,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
                 money(refundOf(line, returning.get(line.id) ?? 0, detail))
               ) : (
                 <NumberInput
-                  aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
+                  aria-label={t('sales.list.refund.quantity_of', { name: nameOf(line) })}
                   autoFocus={line === firstOpen}
                   disabled={unitsLeft(line) <= 0}
                   value={line.returning || ''}
@@ -227,7 +228,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       {numbered.map((line) => (
         <SerialChoice
           key={line.id}
-          name={lineName(line)}
+          name={nameOf(line)}
           serials={serialsOfLine(line, detail.serials)}
           allNumbered={toName(line, detail).least > 0}
           value={line.serials}

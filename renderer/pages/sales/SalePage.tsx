@@ -142,7 +142,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
       actions={actions}
     >
       <div className="sale-columns">
-        <LinesCard items={items} />
+        <LinesCard detail={detail} />
         <Stack>
           <TotalsCard
             detail={detail}
@@ -172,7 +172,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
           onClose={onClose}
         />
       )}
-      {dialog === 'delivery' && <SaleDelivery sale={sale} onClose={onClose} />}
+      {dialog === 'delivery' && <SaleDelivery detail={detail} onClose={onClose} />}
       {dialog === 'dueDate' && <DueDateDialog sale={sale} onClose={onClose} />}
       {approval.dialog}
       {preview.request && (
@@ -187,10 +187,17 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   );
 }
 
-function SaleDelivery({ sale, onClose }: { sale: SaleDetail['sale']; onClose: () => void }) {
+function SaleDelivery({ detail, onClose }: { detail: SaleDetail; onClose: () => void }) {
+  const { sale, last_sent_to } = detail;
   const enabled = useApp((app) => app.can('customer.view')) && sale.customer_id !== null;
   const { data, loading } = useQuery('customers.get', { id: sale.customer_id ?? 0 }, { enabled });
   // The focus goes to the first field that the shop can't fill in.
   if (loading) return null;
-  return <DeliveryDialog saleId={sale.id} contact={data?.is_walk_in ? null : data} onClose={onClose} />;
+  return (
+    <DeliveryDialog
+      saleId={sale.id}
+      contact={last_sent_to ?? (data?.is_walk_in ? null : data)}
+      onClose={onClose}
+    />
+  );
 }

@@ -5,6 +5,7 @@ import type {
   SaleReturn,
   SaleWithNames,
 } from '../../../main/services/sales/records.ts';
+import { orderTypeLabel } from '../../../shared/business/labels.ts';
 import { isDiscountLine } from '../../../shared/sales/returns.ts';
 import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
@@ -21,7 +22,13 @@ import { saleSourceText } from './saleSource.ts';
 
 /** The cards of a sale's page. */
 
-export function LinesCard({ items }: { items: readonly SaleItem[] }) {
+/** What was sold on a line, and for whom where the sale pays for several people's work. */
+export function nameInSale(item: SaleItem, { works }: Pick<SaleDetail, 'works'>): string {
+  const work = works.find(({ sale_item_id }) => sale_item_id === item.id);
+  return dotted(lineName(item), work?.ref, work?.customer_name);
+}
+
+export function LinesCard({ detail }: { detail: SaleDetail }) {
   const { t } = useT();
   const title = t('sales.list.detail.items');
   return (
@@ -29,7 +36,7 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
       <CardHeader title={title} />
       <List
         label={title}
-        rows={items}
+        rows={detail.items}
         empty={{ icon: Receipt, title }}
         columns={[
           {
@@ -37,7 +44,7 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
             field: 'name',
             cell: (item) => (
               <>
-                {lineName(item)}{' '}
+                {nameInSale(item, detail)}{' '}
                 {item.returned_quantity > 0 && !isDiscountLine(item) && (
                   <Badge tone="warn">
                     {t('sales.list.detail.returned', { qty: number(item.returned_quantity) })}
@@ -192,7 +199,11 @@ export function DetailsCard({ sale }: { sale: SaleWithNames }) {
               label: t('sales.list.detail.source'),
               value: sale.source && saleSourceText(translator, sale.source),
             },
-            { label: t('sales.list.detail.note'), value: sale.note && storedText(sale.note) },
+            {
+              label: t('sales.list.detail.note'),
+              // A restaurant's till notes there whether the guests ate in.
+              value: sale.note && orderTypeLabel(translator, storedText(sale.note)),
+            },
             { label: t('sales.list.detail.void_reason'), value: sale.void_reason },
           ]}
         />

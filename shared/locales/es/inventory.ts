@@ -636,7 +636,7 @@ export const inventory: Texts = {
     'El pedido, traspaso o cliente al que va destinada. Si la mercancía ya está vendida, los números de los recibos, salvo que la sustituya.',
   'inventory.picking.field.receipt': 'Número de recibo, si esta mercancía se vendió',
   'inventory.picking.field.receipt_hint':
-    'Ya está descontada de las existencias y sale de ellas una sola vez. Lo que vendas después del envío se descuenta otra vez, salvo que esta lista nombre su cotización.',
+    'Ya está descontada de las existencias y sale de ellas una sola vez. Lo que venda después del envío se descuenta otra vez, salvo que la referencia de esta lista sea su cotización.',
   'inventory.picking.sold': 'Vendido, ya descontado de las existencias',
   'inventory.picking.leaves_with': 'Sale de las existencias con {number}',
   'inventory.picking.add_product': 'Agregar un producto',

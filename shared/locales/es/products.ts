@@ -112,7 +112,7 @@ export const products: Texts = {
   'products.form.after_tax': 'después de impuestos',
   'products.form.wholesale_price': 'Precio al por mayor',
   'products.form.wholesale_price_hint':
-    'Se imprime en las etiquetas, pero no se cobra en la caja. Para cobrarlo, crea un grupo de clientes y asígnale este precio.',
+    'Se imprime en las etiquetas, pero no se cobra en la caja. Para cobrarlo, cree un grupo de clientes y asígnele este precio.',
   'products.form.minimum_price': 'Precio mínimo',
   'products.form.minimum_price_hint': 'Ningún descuento dado en la caja baja de aquí.',
   'products.form.tax_rate': 'Impuesto',

@@ -4,7 +4,7 @@ export const errors: Texts = {
   'errors.session_ended': 'A sua sessão terminou. Entre de novo.',
   'errors.unauthenticated': 'Entre primeiro.',
   'errors.permission_named':
-    'Para isto é preciso a permissão «{right}», que a sua função não tem. Quem gere os utilizadores pode dá-la.',
+    'Para isto é preciso a permissão “{right}”, que a sua função não tem. Quem gere os utilizadores pode dá-la.',
   'errors.permission': 'Não tem permissão para fazer isto. Fale com um administrador.',
   'errors.forbidden': 'Não tem permissão para fazer isto.',
   'errors.invalid_credentials': 'O nome de utilizador ou a palavra-passe não está certo.',
@@ -319,7 +319,7 @@ export const errors: Texts = {
     'Esta pessoa não está configurada para entrar neste dispositivo.',
   'errors.auth.pin_must_4_8_digits': 'Um PIN tem de ter 4 a 8 algarismos.',
   'errors.auth.own_secret_under_account':
-    'Altere a sua própria palavra-passe ou PIN em «O meu acesso», onde lhe é pedida a atual.',
+    'Altere a sua própria palavra-passe ou PIN em “O meu acesso”, onde lhe é pedida a atual.',
   'errors.auth.role_approves':
     'Esta função aprova: {module}. Escolha primeiro quem mais o faz em Definições › Circuitos de aprovação.',
   'errors.auth.too_many_tries': 'Após várias tentativas erradas, a próxima tem de esperar {seconds} s.',
@@ -1227,7 +1227,7 @@ export const errors: Texts = {
   'errors.stored.store_order_rest_owed':
     'Ainda falta pagar {amount}. Registe lá o pagamento quando o receber.',
   'errors.stored.store_order_overpaid':
-    'Foram pagos {amount} a mais do que custa agora. Quando o cliente os tiver de volta, registe-o lá como devolução de «To be paid back».',
+    'Foram pagos {amount} a mais do que custa agora. Quando o cliente os tiver de volta, registe-o lá como devolução de “To be paid back”.',
   'errors.stored.store_order_repack':
     'A lista de recolha {list} tem o que é para embalar agora. Verifique a encomenda antes de sair.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
@@ -1475,7 +1475,7 @@ export const errors: Texts = {
     'Feche o pedido em aberto antes de remover a mesa.',
   'errors.restaurant.gone_kitchen_cancel_order_again_new':
     'Já foi para a cozinha. Cancele-o e peça-o de novo.',
-  'errors.restaurant.menu_item_not_available': '«{name}» já não está disponível.',
+  'errors.restaurant.menu_item_not_available': '“{name}” já não está disponível.',
   'errors.restaurant.no_items_add': 'Não há artigos para adicionar.',
   'errors.restaurant.not_allowed_merge': 'Não tem permissão para juntar pedidos.',
   'errors.restaurant.not_allowed_move': 'Não tem permissão para passar pedidos para outra mesa.',

@@ -188,7 +188,7 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Contagem completa',
   'inventory.counts.type.cycle': 'Contagem parcial',
   'inventory.counts.category_hint':
-    'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
+    'Para contar só alguns produtos, selecione-os em Produtos e prima “Contar”.',
   'inventory.counts.before.title': 'Antes ou depois da contagem?',
   'inventory.counts.before.too_many':
     'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava nessa altura? Se sim, já foi contada e não é somada outra vez.',

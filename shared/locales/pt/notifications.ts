@@ -77,7 +77,7 @@ export const notifications: Texts = {
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
   'notifications.notice.received_apart': 'Os artigos de {number} foram recebidos em dois computadores',
   'notifications.notice.received_apart_help':
-    'Nenhum sabia do outro. Se foi uma só entrega, abra a encomenda e indique-o em «Mercadoria recebida».',
+    'Nenhum sabia do outro. Se foi uma só entrega, abra a encomenda e indique-o em “Mercadoria recebida”.',
   'notifications.notice.received_twice': 'Os artigos de {number} foram recebidos duas vezes',
   'notifications.notice.received_twice_help':
     'Foram registados em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha sido encomendado. Conte os artigos.',

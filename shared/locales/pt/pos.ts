@@ -517,7 +517,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     '{method} paga os {amount} por inteiro. Para dividir, receba primeiro a parte em dinheiro.',
   'pos.pay.cash_not_included':
-    '{amount} em dinheiro não estão incluídos. Prima «{action}» para os receber primeiro.',
+    '{amount} em dinheiro não estão incluídos. Prima “{action}” para os receber primeiro.',
   'pos.pay.exact': 'Certo',
   'pos.pay.spend_points': 'Usar pontos no valor de {amount}',
   'pos.pay.still_to_pay': 'Falta pagar',

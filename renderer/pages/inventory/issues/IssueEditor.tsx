@@ -9,7 +9,8 @@ import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { useLineScanner } from '../../../features/catalogue/index.ts';
+import { errorMessage } from '../../../core/refusals.ts';
+import { looksLikeCode } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { UnitQuantity, unitLabel } from '../../../features/stock/index.ts';
 import {
@@ -256,7 +257,6 @@ type StoreSearchProps = { storeId: number | null; onPick: (item: IssuableItem, s
 function StoreSearch({ storeId, onPick }: StoreSearchProps) {
   const { t } = useT();
   const { push } = useToast();
-  const box = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
   const typed = text.trim().slice(0, 200);
   const q = useDebounced(typed, 200);
@@ -280,7 +280,19 @@ function StoreSearch({ storeId, onPick }: StoreSearchProps) {
     else if (another) setText(code);
     else flushSync(() => latest.current(item, true));
   }
-  useLineScanner(box, add, storeId !== null);
+  /** A scanner is faster than the search. */
+  function onEnter(): boolean {
+    const isAnswered = q === typed && !found.loading;
+    if (storeId === null || isAnswered || !looksLikeCode(typed)) return false;
+    add(typed).catch((failure) =>
+      push({
+        level: 'error',
+        title: t('common.product_picker.not_added', { code: typed }),
+        body: errorMessage(failure),
+      }),
+    );
+    return true;
+  }
 
   function held({ available, unit, issue_unit, issue_unit_factor, available_in_issue_unit }: IssuableItem) {
     const quantity = number(available, 6);
@@ -296,8 +308,6 @@ function StoreSearch({ storeId, onPick }: StoreSearchProps) {
   return (
     <Field label={t('inventory.issues.editor.add_items')} hint={noStore}>
       <Typeahead
-        ref={box}
-        takesScans
         value={text}
         onChange={setText}
         minChars={2}
@@ -306,6 +316,7 @@ function StoreSearch({ storeId, onPick }: StoreSearchProps) {
         loading={q !== typed || found.loading}
         emptyText={problem || undefined}
         itemKey={keyOf}
+        onEnter={onEnter}
         renderItem={(item) => (
           <>
             {item.name}

@@ -227,7 +227,6 @@ export function TransferEditor({ products, onClose }: Props) {
       >
         <Field label={t('inventory.transfers.field.add_items')}>
           <ProductPicker
-            addsLines
             minChars={2}
             limit={8}
             placeholder={t('inventory.transfers.search_products')}

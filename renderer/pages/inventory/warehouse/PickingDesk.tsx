@@ -137,7 +137,6 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
         ]}
       >
         <ProductPicker
-          addsLines
           // The reference would take the first goods that are scanned for its own code.
           autoFocus
           placeholder={t('inventory.picking.add_product')}

@@ -8,6 +8,7 @@ import {
   type TradeSource,
 } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { AppState } from '../../../core/app.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
@@ -26,10 +27,14 @@ export function offersWork({ moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>
   return can('sale.create') && TRADE_WORK_MODULES.some(moduleOn);
 }
 
-/** "REP-000012 · Deposit" */
-export function workLabel({ ref, source }: TradeBill): string {
+/** "REP-000012 · Deposit", and whose it is where somebody else pays for it. */
+export function workLabel(
+  { ref, source, customer_id, customer_name }: TradeBill,
+  payer?: Pick<sales.SaleCustomer, 'id'> | null,
+): string {
   const { t, tk } = currentT();
-  return t('pos.work.chip', { ref, part: tk(`pos.work.part.${source.part}`, undefined, source.part) });
+  const label = t('pos.work.chip', { ref, part: tk(`pos.work.part.${source.part}`, undefined, source.part) });
+  return dotted(label, payer && payer.id !== customer_id && customer_name);
 }
 
 /** Reads an address made by `chargeAtTillPath`. */

@@ -114,7 +114,7 @@ const Rows = memo(
         total: line_total,
         was: discount_amount > 0 ? withoutDiscount(line) : null,
         selected: line.key === sale.selected,
-        work: bill ? workLabel(bill) : null,
+        work: bill ? workLabel(bill, sale.customer) : null,
       };
     });
     return Array.from({ length: Math.ceil(rows.length / BLOCK) }, (_, block) => (

@@ -18,6 +18,7 @@ import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
 import {
   AgreedDiscount,
+  accountText,
   CustomerButton,
   KeyHint,
   MaybeSold,
@@ -62,14 +63,12 @@ function Head() {
   const loyalty = useApp((app) => app.moduleOn('loyalty'));
   const customer = useTillState(({ sale }) => sale.customer);
   const word = { customer: useCustomerWord() };
-  const owes = customer?.account_balance ?? 0;
   const details = customer
     ? dotted(
+        accountText(customer.account_balance),
         customer.group_name,
         customer.phone,
         loyalty && t('pos.cart.points', { points: customer.loyalty_points ?? 0 }),
-        owes > 0 && t('pos.cart.owes', { amount: money(owes) }),
-        owes < 0 && t('pos.cart.credit', { amount: money(-owes) }),
       )
     : t(loyalty ? 'pos.cart.add_customer' : 'pos.cart.add_customer_plain', word);
   return (

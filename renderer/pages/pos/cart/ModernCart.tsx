@@ -19,6 +19,7 @@ import { CartLines, type LineRowProps } from './CartLines.tsx';
 import { Keypad } from './Keypad.tsx';
 import {
   AgreedDiscount,
+  accountText,
   CustomerButton,
   MaybeSold,
   OrderTypes,
@@ -70,7 +71,9 @@ function Customer({ withDetails }: { withDetails: boolean }) {
   const word = { customer: useCustomerWord() };
   const points = loyalty && t('pos.layouts.customer.points', { points: customer?.loyalty_points ?? 0 });
   const hint = loyalty ? t('pos.layouts.customer.add_hint') : t('pos.layouts.customer.add_hint_plain', word);
-  const details = customer ? dotted(customer.group_name, customer.phone, points) : hint;
+  const details = customer
+    ? dotted(accountText(customer.account_balance), customer.group_name, customer.phone, points)
+    : hint;
   return (
     <CustomerButton
       name={customer?.name ?? t('pos.pay.walk_in', word)}

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { orderTypeLabel } from '../../../../shared/business/labels.ts';
 import { useApp } from '../../../core/app.ts';
 import { money, number } from '../../../core/formatting.ts';
-import { useT } from '../../../core/language.ts';
+import { currentT, useT } from '../../../core/language.ts';
 import { Button, classes, Icon, Notice, pressCue } from '../../../kit/index.ts';
 import { openPay } from '../actions/checkout.ts';
 import { maybeSoldText, paidInPart, stillDue } from '../actions/partPayments.ts';
@@ -24,6 +24,13 @@ export function KeyHint({ children }: { children: string }) {
       {children}
     </kbd>
   );
+}
+
+/** What a customer owes or has as credit. It stands first: a long line is cut off at its end, and $240 would read as $24. */
+export function accountText(balance = 0): string | false {
+  const { t } = currentT();
+  const amount = money(Math.abs(balance));
+  return balance !== 0 && (balance > 0 ? t('pos.cart.owes', { amount }) : t('pos.cart.credit', { amount }));
 }
 
 export function CustomerButton({ name, details }: { name: string; details?: string }) {

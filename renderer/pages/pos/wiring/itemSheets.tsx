@@ -227,7 +227,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
           allowNegativeStock={allow_negative_stock}
           // Anybody may give one; checkout asks a supervisor where the right is missing.
           canDiscount
-          work={bill && workLabel(bill)}
+          work={bill && workLabel(bill, sale.customer)}
           onQuantity={(quantity) => setLineQuantity(till, key, quantity)}
           onVariant={(variant) => setLineVariant(till, key, variant)}
           staff={staff}

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
@@ -7,15 +7,7 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { idsOf, type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
 import { ModifierSheet, type useModifierMenu } from '../../../features/modifiers/index.ts';
-import {
-  Chips,
-  ChoiceTile,
-  ChoiceTiles,
-  Loaded,
-  SearchInput,
-  useDebounced,
-  useSearchScanner,
-} from '../../../kit/index.ts';
+import { Chips, ChoiceTile, ChoiceTiles, Loaded, SearchInput, useDebounced } from '../../../kit/index.ts';
 
 export type NewItem = ChannelInput<'restaurant.addItems'>['items'][number];
 
@@ -28,9 +20,7 @@ type Props = {
 export function OrderMenu({ options, disabled, onAdd }: Props) {
   const { groupsFor } = options;
   const { t } = useT();
-  const box = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
-  useSearchScanner(box, setText);
   const [categoryId, setCategoryId] = useState<number | null>(null);
   const [choosing, setChoosing] = useState<PickedProduct | null>(null);
   const variants = useVariantChoice(choose);
@@ -54,12 +44,7 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
 
   return (
     <div className="order-menu">
-      <SearchInput
-        ref={box}
-        value={text}
-        onChange={setText}
-        placeholder={t('restaurant.order.search_menu')}
-      />
+      <SearchInput value={text} onChange={setText} placeholder={t('restaurant.order.search_menu')} />
       <Chips
         scroll
         aria-label={t('restaurant.order.categories')}

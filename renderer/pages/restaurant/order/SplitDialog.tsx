@@ -47,7 +47,7 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
   const { t } = translator;
   const { push } = useToast();
   const { attempt, busy } = useAttempt();
-  const [draft, setDraft] = useState(() => draftOf([newBill(translator, 0)]));
+  const [draft, setDraft] = useState(() => draftOf([newBill(translator, order, 0)]));
   const drafting = { order, draft, onChange: setDraft };
   const active = draft.bills[draft.active];
   const plan = planOf(draft, order.items);
@@ -198,7 +198,7 @@ function SplitWays({ order, draft, onChange }: Drafting) {
     else
       onChange(
         draftOf(
-          Array.from({ length: guests - 1 }, (_, index) => newBill(translator, index)),
+          Array.from({ length: guests - 1 }, (_, index) => newBill(translator, order, index)),
           guests,
         ),
       );
@@ -216,7 +216,11 @@ function SplitWays({ order, draft, onChange }: Drafting) {
         {t('restaurant.split.evenly')}
       </Button>
       {draft.guests && (
-        <Button type="button" icon={ListChecks} onClick={() => onChange(draftOf([newBill(translator, 0)]))}>
+        <Button
+          type="button"
+          icon={ListChecks}
+          onClick={() => onChange(draftOf([newBill(translator, order, 0)]))}
+        >
           {t('restaurant.split.choose_items')}
         </Button>
       )}
@@ -234,7 +238,7 @@ function BillTiles({
   const { t } = translator;
   const { bills, guests } = draft;
   const addBill = () =>
-    onChange({ ...draft, bills: [...bills, newBill(translator, bills.length)], active: bills.length });
+    onChange({ ...draft, bills: [...bills, newBill(translator, order, bills.length)], active: bills.length });
   return (
     <ChoiceTiles least={160}>
       <fieldset className="split-kept" aria-label={t('restaurant.split.this_bill')}>

@@ -1,4 +1,4 @@
-import type { RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
+import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import type { PlannedBill } from '../../../../shared/restaurant/tableOrder.ts';
@@ -17,9 +17,17 @@ export type SplitDraft = { bills: readonly DraftBill[]; active: number; guests: 
 
 type Line = Pick<RestaurantOrderItem, 'id' | 'quantity' | 'unit_price' | 'modifiers_json'>;
 
-/** The order itself is bill 1. */
-export function newBill({ t }: Translator, index: number): DraftBill {
-  return { label: t('restaurant.split.bill_label', { n: index + 2 }), customer: null, parts: new Map() };
+/** The order itself is bill 1, and the table may have others from an earlier split. */
+export function newBill(
+  { t }: Translator,
+  { siblings }: Pick<OrderDetail, 'siblings'>,
+  index: number,
+): DraftBill {
+  const labels = Array.from({ length: index + siblings.length + 1 }, (_, place) =>
+    t('restaurant.split.bill_label', { n: place + 2 }),
+  );
+  const free = labels.filter((label) => siblings.every(({ note }) => note !== label));
+  return { label: free[index]!, customer: null, parts: new Map() };
 }
 
 export function draftOf(bills: readonly DraftBill[], guests: number | null = null): SplitDraft {

@@ -49,7 +49,7 @@ export function useDraft() {
 }
 
 function requestFor({ order_id, table_id, guest_count, send }: Submission, draft: Draft) {
-  const order = { items: draftItems(draft), send, request_key: crypto.randomUUID() };
+  const order = { items: draftItems(draft), send, keep_held: true, request_key: crypto.randomUUID() };
   return (): Promise<Answer> =>
     order_id === null
       ? call('waiter.createOrder', { table_id, guest_count, ...order })
