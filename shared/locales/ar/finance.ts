@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'المرتجع {number} لم يُعد إلى المخزون',
   'finance.memo.return_deposits': 'المرتجع {number}: عادت العرابين محفوظة',
   'finance.memo.repair_part_removed': 'إزالة قطعة من {number}',
+  'finance.memo.expense_corrected': 'تصحيح المصروف {number}',
   'finance.memo.expense_reversed': 'عكس المصروف {number}',
   'finance.memo.payroll': 'مسير الرواتب {number}',
   'finance.memo.wages': 'أجور {number}',

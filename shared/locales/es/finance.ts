@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Devolución {number} sin reponer en existencias',
   'finance.memo.return_deposits': 'Devolución {number}: anticipos retenidos otra vez',
   'finance.memo.repair_part_removed': 'Repuesto quitado de {number}',
+  'finance.memo.expense_corrected': 'Gasto {number} corregido',
   'finance.memo.expense_reversed': 'Gasto {number} anulado',
   'finance.memo.payroll': 'Nómina {number}',
   'finance.memo.wages': 'Salarios {number}',

@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Retour {number} non remis en stock',
   'finance.memo.return_deposits': 'Retour {number}, acomptes de nouveau conservés',
   'finance.memo.repair_part_removed': 'Pièce retirée de {number}',
+  'finance.memo.expense_corrected': 'Dépense {number} corrigée',
   'finance.memo.expense_reversed': 'Dépense {number} annulée',
   'finance.memo.payroll': 'Paie {number}',
   'finance.memo.wages': 'Salaires {number}',

@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Kayan da aka mayar {number}, ba su koma ajiya ba',
   'finance.memo.return_deposits': 'Kayan da aka mayar {number}, an sake riƙe kafin alƙalami',
   'finance.memo.repair_part_removed': 'An cire kayan gyara daga {number}',
+  'finance.memo.expense_corrected': 'An gyara kashe kuɗi {number}',
   'finance.memo.expense_reversed': 'An soke kashe kuɗi {number}',
   'finance.memo.payroll': 'Zagayen albashi {number}',
   'finance.memo.wages': 'Albashi {number}',

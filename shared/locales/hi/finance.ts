@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'वापसी {number}, स्टॉक में नहीं डाला',
   'finance.memo.return_deposits': 'वापसी {number}, एडवांस फिर से जमा',
   'finance.memo.repair_part_removed': '{number} से पार्ट हटाया',
+  'finance.memo.expense_corrected': 'खर्च {number} सुधारा',
   'finance.memo.expense_reversed': 'खर्च {number} वापस लिया',
   'finance.memo.payroll': 'पेरोल {number}',
   'finance.memo.wages': 'वेतन {number}',

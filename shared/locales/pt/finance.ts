@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Devolução {number} sem reposição no stock',
   'finance.memo.return_deposits': 'Devolução {number}: sinais retidos de novo',
   'finance.memo.repair_part_removed': 'Peça retirada de {number}',
+  'finance.memo.expense_corrected': 'Despesa {number} corrigida',
   'finance.memo.expense_reversed': 'Despesa {number} estornada',
   'finance.memo.payroll': 'Processamento de salários {number}',
   'finance.memo.wages': 'Salários {number}',

@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Bidhaa zilizorudishwa {number}, hazikurudi kwenye stoki',
   'finance.memo.return_deposits': 'Bidhaa zilizorudishwa {number}, malipo ya awali yanashikiliwa tena',
   'finance.memo.repair_part_removed': 'Spea imeondolewa kwenye {number}',
+  'finance.memo.expense_corrected': 'Matumizi {number} yamesahihishwa',
   'finance.memo.expense_reversed': 'Matumizi {number} yametenguliwa',
   'finance.memo.payroll': 'Mishahara {number}',
   'finance.memo.wages': 'Ujira {number}',

@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': '退货 {number} 未退回库存',
   'finance.memo.return_deposits': '退货 {number}，重新保留定金',
   'finance.memo.repair_part_removed': '从 {number} 拆下配件',
+  'finance.memo.expense_corrected': '更正支出 {number}',
   'finance.memo.expense_reversed': '冲销支出 {number}',
   'finance.memo.payroll': '工资 {number}',
   'finance.memo.wages': '工资发放 {number}',
