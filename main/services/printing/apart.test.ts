@@ -133,7 +133,12 @@ it('keeps the slips of a kitchen without paper on its own screen, and those of t
     db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'HILL'`).get()!.id;
   const kitchen = { kind: 'kitchen', is_default: true } as const;
   // Head office says it for the branch before it has a kitchen printer of its own.
-  const screen = { ...kitchen, name: 'Hill screen', connection: 'preview', branch_id: hillAt(office) } as const;
+  const screen = {
+    ...kitchen,
+    name: 'Hill screen',
+    connection: 'preview',
+    branch_id: hillAt(office),
+  } as const;
   await office.call('settings.savePrinter', screen);
   await office.call('settings.savePrinter', {
     ...kitchen,

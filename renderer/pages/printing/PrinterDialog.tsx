@@ -17,7 +17,14 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { NetworkFields, PlacementFields, SystemPrinterField } from './PrinterFields.tsx';
-import { CONNECTIONS, isAttached, isPlaceable, PRINTER_KINDS, printerInput, printerValues } from './printerValues.ts';
+import {
+  CONNECTIONS,
+  isAttached,
+  isPlaceable,
+  PRINTER_KINDS,
+  printerInput,
+  printerValues,
+} from './printerValues.ts';
 
 type Props = {
   /** None for a new one. */
