@@ -91,7 +91,8 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
 }
 
 /**
- * The counted shift that never had the cash which a void now gives back, such as where a card was charged: its count found that missing.
+ * The counted shift that never had the cash which a void now gives back, such as where a card was charged, or that had paid an expense
+ * which is entered only now: its count found that missing.
  * Only people know, so whoever may approve a shortage is asked. Call `correctExpected` once the cash has left it.
  */
 export function shiftWithoutCash(

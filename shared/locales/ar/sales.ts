@@ -516,8 +516,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'هل دُفع هذا المبلغ نقدًا؟',
   'sales.list.void.cash.body':
     'عند عدّ الدرج في {when} كان ينقصه {missing}. إن لم يدفع الزبون {amount} نقدًا، فسيُصحَّح ذلك العدّ.',
-  'sales.list.void.cash.never': 'لم يُدفع نقدًا',
-  'sales.list.void.cash.given_back': 'نعم، وأُعيد',
+  'sales.list.void.cash.lacked': 'لم يُدفع نقدًا',
+  'sales.list.void.cash.held': 'نعم، وأُعيد',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',

@@ -520,8 +520,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'An taɓa biyan wannan da tsabar kuɗi?',
   'sales.list.void.cash.body':
     'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
-  'sales.list.void.cash.never': 'Ba a biya da tsabar kuɗi ba',
-  'sales.list.void.cash.given_back': 'I, kuma an mayar',
+  'sales.list.void.cash.lacked': 'Ba a biya da tsabar kuɗi ba',
+  'sales.list.void.cash.held': 'I, kuma an mayar',
   'sales.list.void.order_open':
     'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',

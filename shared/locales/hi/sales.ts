@@ -508,8 +508,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'क्या यह रकम नकद मिली थी?',
   'sales.list.void.cash.body':
     '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, तो वह गिनती ठीक कर दी जाएगी।',
-  'sales.list.void.cash.never': 'नकद कभी नहीं मिली',
-  'sales.list.void.cash.given_back': 'हाँ, और लौटा दी',
+  'sales.list.void.cash.lacked': 'नकद कभी नहीं मिली',
+  'sales.list.void.cash.held': 'हाँ, और लौटा दी',
   'sales.list.void.order_open':
     'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',
