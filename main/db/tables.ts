@@ -2747,6 +2747,7 @@ export type Tables = {
     headings: string;
     is_export: number;
     content: Uint8Array;
+    kept_at: string | null;
   };
   product_modifier_groups: {
     product_id: number;

@@ -23,7 +23,8 @@ CREATE TABLE product_files (
   id INTEGER PRIMARY KEY,
   headings TEXT NOT NULL,
   is_export INTEGER NOT NULL,
-  content BLOB NOT NULL -- zipped, each row as JSON: the product and what the file said of it
+  content BLOB NOT NULL, -- zipped, each row as JSON: the product and what the file said of it
+  kept_at TEXT
 );
 DROP TABLE last_imports;
 `);

@@ -76,6 +76,22 @@ export function changeOfOpening(
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);
 }
 
+/** The same where the stock of some later moment is corrected. Older exports don't tell when they were written. */
+export function changeSince(
+  ctx: ServiceContext,
+  product_id: number,
+  warehouse_id: number,
+  { at, by }: { at: string | null; by: number },
+): number {
+  const counted = ctx.db.prepare(
+    `SELECT 1 FROM stock_movements
+     WHERE product_id = ? AND warehouse_id = ? AND created_at > ? AND movement_type <> 'opening_stock' AND ${IS_COUNT}`,
+  );
+  return counted.get(product_id, warehouse_id, at)
+    ? 0
+    : changeWithinStock(ctx, { product_id, warehouse_id }, by);
+}
+
 /** A correction of what there was earlier: more than there is can't be missing. */
 export const changeWithinStock = (
   ctx: ServiceContext,

@@ -87,7 +87,14 @@ function saidRows() {
   };
 }
 
-const NONE: KeptFile = { text: '', is_export: 0, isEdited: false, isVersion: false, ...saidRows() };
+const NONE: KeptFile = {
+  text: '',
+  is_export: 0,
+  kept_at: null,
+  isEdited: false,
+  isVersion: false,
+  ...saidRows(),
+};
 
 function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlier = NONE) {
   const read = new WeakMap<SheetRow, Cells>();
@@ -119,11 +126,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     text: earlier.text,
     isExport: earlier.is_export === 1,
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
+    kept_at: earlier.kept_at,
     repeatedIn,
 
-    /** The stock that a product had when it was exported. */
+    /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
     exportedStock(id: number, row: SheetRow): number {
-      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '') || 0;
+      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '');
     },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */

@@ -2,6 +2,7 @@ import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { pick } from '../../../pick.ts';
 import {
   areSame,
   type Cells,
@@ -18,7 +19,11 @@ import {
  * `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. In a later
  * version of a list all prices may be new.
  */
-export type FoundFile = { text: string; is_export: number; isEdited: boolean; isVersion: boolean };
+export type FoundFile = Pick<StoredFile, 'is_export' | 'kept_at'> & {
+  text: string;
+  isEdited: boolean;
+  isVersion: boolean;
+};
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
  * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, and how many more of
@@ -41,7 +46,7 @@ export function findKeptFile(
   const now = linesIn(text).map((line): Cells => JSON.parse(line));
   const comparison = comparing(now);
   const files = ctx.db
-    .prepare<StoredFile>('SELECT id, headings, is_export FROM product_files ORDER BY id DESC')
+    .prepare<StoredFile>('SELECT id, headings, is_export, kept_at FROM product_files ORDER BY id DESC')
     .all();
   const candidates = files
     .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
@@ -55,7 +60,7 @@ export function findKeptFile(
   addLaterNews(ctx, rows, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
   const isVersion = isEdited || file.headings === headings.join();
-  return { is_export: file.is_export, isEdited, isVersion, text: rows.map(lineOf).join('\n') };
+  return { ...pick(file, ['is_export', 'kept_at']), isEdited, isVersion, text: rows.map(lineOf).join('\n') };
 }
 
 /**

@@ -23,6 +23,7 @@ import { adjustStock } from '../../inventory/adjustments.ts';
 import { stockLevel } from '../../inventory/movements.ts';
 import {
   changeOfOpening,
+  changeSince,
   changeWithinStock,
   hasOnlyBeenOpened,
   isNeverStocked,
@@ -389,8 +390,10 @@ function planProducts(
     if (stock_in_file === 'now') return { stock, ...shelf };
     if (!lastFile.isEditedExport)
       return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
-    const place = { product_id: id, warehouse_id: shelf.counted_at };
-    const corrected_by = changeWithinStock(ctx, place, stock - lastFile.exportedStock(id, row));
+    const exported = lastFile.exportedStock(id, row);
+    const corrected_by = Number.isNaN(exported)
+      ? changeOfOpening(ctx, id, shelf.counted_at, stock)
+      : changeSince(ctx, id, shelf.counted_at, { at: lastFile.kept_at, by: stock - exported });
     const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + corrected_by);
     return corrected_by !== 0 && { stock: left, corrected_by, ...shelf };
   }

@@ -602,6 +602,21 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it('leaves stock alone that was counted since an edited export, and adds no newer goods twice', async () => {
+    await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8\nSalt,2,4,8'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    await bring(parseCsv('Name,Cost,Price,Qty\nMilk,1,2,5'));
+    const goods = [(await product('tea'))!, (await product('rice'))!, (await product('milk'))!] as const;
+    const counted = { product_id: goods[0].id, quantity: 7, set_to: true, reason: 'count' } as const;
+    await shop.call('inventory.adjust', { ...counted, warehouse_id: shop.warehouseId });
+    const edited = files[0]!.text.replace('2.50,,,,,,,,10', '2.50,,,,,,,,8').replace(/8(?=,.*\n.*Salt)/, '9');
+    const milk = { name: 'Milk', cost_price: '1.00', selling_price: '2.00', stock: '6' };
+    await bring([...parseCsv(edited), milk], { stock_in_file: 'opening' });
+    expect(goods.map(tillOf(shop).stock)).toEqual([7, 9, 6]);
+    assertConsistent(shop.db);
+  });
+
   it('leaves out goods that were deleted here, unless the file has new stock of them or somebody wants it', async () => {
     const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';
     await bring(parseCsv(list));

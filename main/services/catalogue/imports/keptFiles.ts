@@ -2,6 +2,7 @@ import { promisify } from 'node:util';
 import { constants, gunzipSync, gzip, gzipSync } from 'node:zlib';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import { foldCase, isLeftOf, tidyName, withoutZeros } from '../../../platform/importRows.ts';
 import type { SheetLayout } from './layout.ts';
 import type { ColumnReading } from './records.ts';
@@ -97,8 +98,8 @@ function store(
 ): void {
   db.transaction(() => {
     db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
-    db.prepare('INSERT INTO product_files (headings, is_export, content) VALUES (?, ?, ?)').run(
-      ...[headings.join(), is_export, content],
+    db.prepare('INSERT INTO product_files (headings, is_export, content, kept_at) VALUES (?, ?, ?, ?)').run(
+      ...[headings.join(), is_export, content, now()],
     );
     // Where they take too much room, the oldest versions go first, and not the only one of some list.
     db.prepare(
