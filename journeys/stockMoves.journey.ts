@@ -216,6 +216,28 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });
 
+test('after a list on paper was typed, goods that are counted at the shelf are there as counted', async () => {
+  const goods = { cost_price: 100, selling_price: 250, opening_stock: 9 };
+  const { id: oil } = await till.ask('products.save', { ...goods, name: 'Oil' });
+  const { id: soap } = await till.ask('products.save', { ...goods, name: 'Soap' });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [oil, soap] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted on paper at', today());
+  await till.fill('Counted on paper at Time', '00:00');
+  await till.fill('Counted: Oil', '9');
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await till.ask('inventory.adjust', { product_id: soap, quantity: -2, reason: 'damage' });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Soap', '7');
+  await till.press('Apply now');
+  await till.sees('is still entered');
+  await till.press('Just now');
+  await till.sees('2 lines counted, 0 products adjusted.');
+  expect((await till.ask('inventory.levels', { search: 'Soap' })).rows[0]!.quantity).toBe(7);
+  for (const product_id of [oil, soap]) await till.ask('products.delete', { id: product_id });
+});
+
 test('figures that are typed one after the other are asked about, since what was sold after a list was filled in stays sold', async () => {
   const goods = await Promise.all(
     ['Jam', 'Rice', 'Tea'].map((name) =>

@@ -105,7 +105,7 @@ export const bankingSchemas = {
     }),
   'cheques.deposit': () => z.object({ id, bank_account_id: id }),
   'cheques.clear': () => z.object({ id, cleared_on: storedDay() }),
-  'cheques.bounce': () => z.object({ id, reason: reason() }),
-  'cheques.void': () => z.object({ id, reason: reason(), authorized_by: optionalId }),
+  'cheques.bounce': () => z.object({ id, reason: reason(), bounced_on: storedDay() }),
+  'cheques.void': () => z.object({ id, reason: reason(), voided_on: storedDay(), authorized_by: optionalId }),
   'cheques.summary': () => empty.optional(),
 };

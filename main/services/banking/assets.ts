@@ -11,7 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
-import { leftLedger, takeBackLateDepreciation } from './lateDepreciation.ts';
+import { leftLedger, takeBackLateDepreciation, takeBackMonthsAfter } from './lateDepreciation.ts';
 import type { FixedAsset } from './records.ts';
 
 const SELECT = `SELECT *, cost - depreciated AS book_value FROM (
@@ -173,7 +173,13 @@ export function disposeAsset(
     if (date < asset.purchase_date)
       throw invalid(msg('errors.finance.asset_disposed_before_bought'), { field: 'date' });
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
-    const gain = proceeds - asset.book_value;
+    const months = ctx.db
+      .prepare<{ month: string; amount: number }>(
+        'SELECT month, amount FROM asset_depreciation WHERE asset_id = ? AND month > ? ORDER BY month',
+      )
+      .all(asset.id, date.slice(0, 7));
+    const taken = asset.depreciated - months.reduce((sum, { amount }) => sum + amount, 0);
+    const gain = proceeds - (asset.cost - taken);
     asSameAct(ctx, act, () =>
       postJournal(ctx, {
         entry_date: date,
@@ -182,12 +188,13 @@ export function disposeAsset(
         reference_id: asset.id,
         lines: [
           { account: input.paid_to || '1010', debit: proceeds },
-          { account: '1510', debit: asset.depreciated },
+          { account: '1510', debit: taken },
           { account: '1500', credit: asset.cost },
           gain >= 0 ? { account: '4300', credit: gain } : { account: '6200', debit: -gain },
         ],
       }),
     );
+    takeBackMonthsAfter(ctx, asset, { months, taken });
     updateRow(ctx, 'fixed_assets', asset.id, { status: 'disposed', disposed_at: date });
     audit(ctx, 'finance.asset_disposed', 'fixed_asset', asset.id, null, { proceeds, gain });
     return { gain };

@@ -72,6 +72,7 @@ export function reverseIssuedCheque(
   ctx: ServiceContext,
   cheque: Cheque,
   outcome: 'bounced' | 'cancelled',
+  date: string,
 ): number | null {
   const { id, purpose, journal_entry_id } = cheque;
   const memo = english(`finance.memo.cheque_${outcome}`, {
@@ -81,6 +82,7 @@ export function reverseIssuedCheque(
   if (purpose === 'account') changeSupplierBalance(ctx, cheque.supplier_id!, cheque.amount);
   const reversal = journal_entry_id
     ? reverseEntries(ctx, [journal_entry_id, ...entryIds(ctx, 'cheque', id)], {
+        entry_date: date,
         memo,
         reference_type: 'cheque',
         reference_id: id,
@@ -90,9 +92,10 @@ export function reverseIssuedCheque(
         memo,
         from: purpose === 'account' ? '2000' : cheque.counter_account!,
         to: requireBank(ctx, cheque.bank_account_id).ledger_code,
+        date,
       });
   if (purpose === 'account' && !cheque.supplier_id)
-    postTransfer(ctx, cheque, { memo, from: WRITTEN_OFF, to: '2000' });
+    postTransfer(ctx, cheque, { memo, from: WRITTEN_OFF, to: '2000', date });
   return reversal;
 }
 

@@ -9,7 +9,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
-import { today } from '../settings/clock.ts';
+import { dayOf, today, whenPaid } from '../settings/clock.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { requireBank } from './bankAccounts.ts';
 import { getCheque } from './chequeList.ts';
@@ -40,15 +40,19 @@ export function clearCheque(ctx: ServiceContext, { id, cleared_on }: ChannelData
   });
 }
 
-export function bounceCheque(ctx: ServiceContext, { id, reason }: ChannelData<'cheques.bounce'>): Cheque {
+export function bounceCheque(
+  ctx: ServiceContext,
+  { id, reason, bounced_on }: ChannelData<'cheques.bounce'>,
+): Cheque {
   assertReason(reason);
   return endCheque(ctx, id, (cheque) => {
     if (!awaitsBank(cheque)) throw invalid(msg('errors.cheques.cannot_bounce'));
+    const { at, reversal_entry_id } = takeBack(ctx, cheque, 'bounced', bounced_on);
     updateRow(ctx, 'cheques', id, {
       status: 'bounced',
-      bounced_at: now(),
+      bounced_at: at,
       bounce_reason: reason,
-      reversal_entry_id: cheque.direction === 'issued' ? reverseIssuedCheque(ctx, cheque, 'bounced') : null,
+      reversal_entry_id,
     });
     audit(ctx, 'cheque.bounced', 'cheque', id, null, { reason, amount: cheque.amount });
     notify(ctx, {
@@ -66,7 +70,7 @@ export function bounceCheque(ctx: ServiceContext, { id, reason }: ChannelData<'c
 /** Needs a PIN every time, also from somebody who may void cheques themselves. */
 export function voidCheque(
   ctx: ServiceContext,
-  { id, reason, authorized_by }: ChannelData<'cheques.void'>,
+  { id, reason, voided_on, authorized_by }: ChannelData<'cheques.void'>,
 ): Cheque {
   assertReason(reason);
   const refusals = {
@@ -76,12 +80,13 @@ export function voidCheque(
   return endCheque(ctx, id, (cheque) => {
     const approved_by = requireApprover(ctx, 'cheque.void', authorized_by, refusals, { everyTime: true }).id;
     if (!isOpenCheque(cheque)) throw invalid(msg('errors.cheques.cannot_void'));
+    const { at, reversal_entry_id } = takeBack(ctx, cheque, 'cancelled', voided_on);
     updateRow(ctx, 'cheques', id, {
       status: 'cancelled',
-      cancelled_at: now(),
+      cancelled_at: at,
       cancel_reason: reason,
       approved_by,
-      reversal_entry_id: cheque.direction === 'issued' ? reverseIssuedCheque(ctx, cheque, 'cancelled') : null,
+      reversal_entry_id,
     });
     audit(
       ctx,
@@ -92,6 +97,19 @@ export function voidCheque(
       { reason, approved_by, amount: cheque.amount },
     );
   });
+}
+
+/** Only an issued cheque was posted before it was paid. It can't have come back before it was written. */
+function takeBack(
+  ctx: ServiceContext,
+  cheque: Cheque,
+  outcome: 'bounced' | 'cancelled',
+  day: string | null | undefined,
+): { at: string; reversal_entry_id: number | null } {
+  if (cheque.direction === 'received') return { at: now(), reversal_entry_id: null };
+  const written = [cheque.cheque_date, dayOf(ctx, cheque.created_at)].sort()[0]!;
+  const { created_at, entry_date } = whenPaid(ctx, day && [day, written].sort()[1]);
+  return { at: created_at, reversal_entry_id: reverseIssuedCheque(ctx, cheque, outcome, entry_date) };
 }
 
 function assertReason(reason: string): void {

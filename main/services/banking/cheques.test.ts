@@ -35,9 +35,9 @@ const issue = (fields: Input = {}) =>
   record({ direction: 'issued', supplier_id, bank_account_id, ...fields });
 const OTHER = { purpose: 'other', party_name: 'Landlord' } as const;
 
-async function voidIt(id: number) {
+async function voidIt(id: number, voided_on?: string) {
   const approver = await shop.call('auth.authorize', { permission: 'cheque.void', pin: '1111' });
-  return shop.call('cheques.void', { id, reason: 'Torn', authorized_by: approver.id });
+  return shop.call('cheques.void', { id, reason: 'Torn', voided_on, authorized_by: approver.id });
 }
 
 test('a bank account keeps only the last four digits of its number, also through an edit', async () => {
@@ -231,6 +231,28 @@ describe('an issued cheque', () => {
     expect(daysPosted()).toBe(cheque_date);
     await issue({ cheque_no: '102', cheque_date: addDays(today(), 3) });
     expect(daysPosted()).toBe(`${cheque_date},${today()}`);
+  });
+
+  test('that came back before the year was over leaves it as if it had not been written', async () => {
+    const written = addDays(today(), -40);
+    const on = async (to: string) => {
+      const params = { supplierId: supplier_id, from: written, to };
+      const { rows } = await shop.call('reports.run', { key: 'contact_statement', params });
+      const balances = await shop.call('accounting.trialBalance', { to });
+      return [rows.at(-1)?.balance, balances.find(({ code }) => code === '1020')?.balance];
+    };
+    const [bounced, voided] = [
+      await issue({ cheque_date: written }),
+      await issue({ cheque_date: written, cheque_no: '102' }),
+    ];
+    const back = addDays(written, 9);
+    await shop.call('cheques.bounce', { id: bounced.id, reason: 'Unsigned', bounced_on: back });
+    // It can't have come back before it was written.
+    await voidIt(voided.id, addDays(written, -1));
+    expect([await on(written), await on(back)]).toEqual([
+      [-500, -500],
+      [0, 0],
+    ]);
   });
 
   test('that bounces or is voided is undone on its own accounts, wherever things are posted by now', async () => {

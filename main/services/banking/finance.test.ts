@@ -178,19 +178,37 @@ describe('a fixed asset', () => {
     expect(till.ledger()).toEqual(ledger);
   });
 
+  const costsByMonth = () =>
+    shop.db
+      .prepare(
+        `SELECT SUBSTR(e.entry_date, 1, 7) AS month, SUM(l.debit - l.credit) AS cost FROM journal_entries e
+         JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '6200' GROUP BY 1 HAVING cost <> 0`,
+      )
+      .all()
+      .map(Object.values);
+
   test('a month before its disposal is charged also once that is entered, and the disposal costs less', async () => {
     const id = await add();
     await run(2);
     await shop.call('finance.disposeAsset', { id, proceeds: 500, date: '2026-04-10' });
     expect([await run(3), await run(3), await run(4)]).toEqual([200, 0, 0]);
-    const costs = shop.db.prepare(
-      `SELECT SUBSTR(e.entry_date, 1, 7) AS month, SUM(l.debit - l.credit) AS cost FROM journal_entries e
-       JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '6200' GROUP BY 1`,
-    );
-    expect(costs.all().map(Object.values)).toEqual([
+    expect(costsByMonth()).toEqual([
       ['2026-02', 200],
       ['2026-03', 200],
       ['2026-04', 100],
+    ]);
+    expect(till.ledger()).toEqual({ 1010: -500, 6200: 500 });
+  });
+
+  test('one sold in December and entered in February costs the new year nothing', async () => {
+    const id = await add({ purchase_date: '2025-10-31' });
+    for (const month of ['2025-11', '2025-12', '2026-01', '2026-02'])
+      await shop.call('finance.depreciate', { month });
+    const sale = { id, proceeds: 500, date: '2025-12-20' };
+    expect(await shop.call('finance.disposeAsset', sale)).toEqual({ gain: -100 });
+    expect(costsByMonth()).toEqual([
+      ['2025-11', 200],
+      ['2025-12', 300],
     ]);
     expect(till.ledger()).toEqual({ 1010: -500, 6200: 500 });
   });

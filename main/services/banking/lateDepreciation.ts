@@ -28,17 +28,36 @@ const LATE = `SELECT * FROM (
  */
 export function takeBackLateDepreciation(ctx: ServiceContext, assetIds: Iterable<number>): void {
   const found = ctx.db.prepare<Late>(LATE).all(JSON.stringify([...assetIds]), ctx.deviceId);
-  for (const { id, uuid, name, day, charged, taken } of found) {
-    const late = charged - taken;
-    asSameAct(ctx, [uuid, 'late depreciation', String(taken), String(charged)], () =>
-      postJournal(ctx, {
-        entry_date: day,
-        memo: english('finance.memo.disposed', { name }),
-        reference_type: 'fixed_asset',
-        reference_id: id,
-        reverses: { reference_type: 'depreciation', reference_id: id },
-        lines: [signedLine('1510', late), signedLine('6200', -late)],
-      }),
-    );
+  for (const late of found) takeBack(ctx, late);
+}
+
+/**
+ * A disposal may be entered after later months were charged. Each is taken back on its own day, so that a year that is over
+ * has neither their cost nor their share of the price.
+ */
+export function takeBackMonthsAfter(
+  ctx: ServiceContext,
+  asset: Pick<Late, 'id' | 'uuid' | 'name'>,
+  { months, taken }: { months: readonly { month: string; amount: number }[]; taken: number },
+): void {
+  let before = taken;
+  for (const { month, amount } of months) {
+    const charged = before + amount;
+    takeBack(ctx, { ...asset, day: `${month}-28`, taken: before, charged });
+    before = charged;
   }
+}
+
+function takeBack(ctx: ServiceContext, { id, uuid, name, day, charged, taken }: Late): void {
+  const late = charged - taken;
+  asSameAct(ctx, [uuid, 'late depreciation', String(taken), String(charged)], () =>
+    postJournal(ctx, {
+      entry_date: day,
+      memo: english('finance.memo.disposed', { name }),
+      reference_type: 'fixed_asset',
+      reference_id: id,
+      reverses: { reference_type: 'depreciation', reference_id: id },
+      lines: [signedLine('1510', late), signedLine('6200', -late)],
+    }),
+  );
 }

@@ -144,22 +144,26 @@ export function correctFloat(ctx: ServiceContext, shift_id: number, amount: numb
   if (amount > 0) addCashMovement(ctx, { shift_id, kind: 'float', amount, reason });
 }
 
+/** What has left a drawer for a record, less what was put back. Name the movements of that record `m`. */
+export const TAKEN = `SUM(iif(m.kind = 'cash_in', -m.amount, m.amount))`;
+
 /**
- * Puts back what a record took out of a drawer, which is not its amount once it was corrected. The shift may be closed.
+ * Puts right what a record took out of a drawer, by a movement of the difference: 0 puts all of it back. The shift may be closed.
  * Returns whether the drawer is still to be counted with it.
  */
-export function refillDrawer(ctx: ServiceContext, taken: Omit<NewCashMovement, 'amount'>): boolean {
-  const { shift_id, kind, reference_type, reference_id } = taken;
-  const { amount, status } = ctx.db
-    .prepare<{ amount: number; status: string | null }>(
-      `SELECT TOTAL(m.amount) AS amount, MAX(s.status) AS status
-       FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE m.shift_id = ? AND m.kind = ? AND m.reference_type = ? AND m.reference_id = ?`,
+export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boolean {
+  const { shift_id, kind, reference_type, reference_id, amount } = taken;
+  const drawer = ctx.db
+    .prepare<{ taken: number; status: string }>(
+      `SELECT ${TAKEN} AS taken, s.status FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE s.id = ? AND m.kind IN (?, 'cash_in') AND m.reference_type = ? AND m.reference_id = ? GROUP BY s.id`,
     )
-    .get(shift_id, kind, reference_type, reference_id)!;
-  if (amount === 0) return false;
-  addCashMovement(ctx, { ...taken, kind: 'cash_in', amount });
-  return status === 'open';
+    .get(shift_id, kind, reference_type, reference_id);
+  if (!drawer) return false;
+  const more = amount - drawer.taken;
+  if (more !== 0)
+    addCashMovement(ctx, { ...taken, kind: more > 0 ? kind : 'cash_in', amount: Math.abs(more) });
+  return drawer.status === 'open';
 }
 
 /**

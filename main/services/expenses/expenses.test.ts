@@ -127,13 +127,22 @@ describe('an expense', () => {
     expect([await till.expectedCash(), till.value('SELECT COUNT(*) FROM expenses')]).toEqual([900, 1]);
   });
 
-  test('puts back into the drawer what it took out, not what it was corrected to', async () => {
+  test('takes out of the drawer what it is corrected to, until that is counted', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
     const id = await spend({ from_drawer: true });
-    await spend({ id, amount: 150, from_drawer: true });
-    expect(await till.expectedCash()).toBe(900);
+    const corrections: [Input, number][] = [
+      [{ amount: 150 }, 850],
+      [{ amount: 15, description: 'One zero too many' }, 985],
+      [{ amount: 15, payment_method_id: till.methodId('card') }, 1000],
+      [{ amount: 20 }, 980],
+    ];
+    for (const [fields, expected] of corrections) {
+      await spend({ id, ...fields });
+      const cash = till.ledger()['1000'] ?? 0;
+      expect([await till.expectedCash(), cash]).toEqual([expected, expected - 1000]);
+    }
     await shop.call('expenses.delete', { id });
-    expect(await till.expectedCash()).toBe(1000);
+    expect([await till.expectedCash(), till.ledger()]).toEqual([1000, {}]);
 
     await spend({ from_drawer: true, payment_method_id: till.methodId('card') });
     const { report } = await shop.call('cash.currentShift');
@@ -167,6 +176,22 @@ test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknow
   expect(till.ledger()).toEqual({ 6201: 500, 1000: -500 });
 });
 
+test('an expense that was forgotten may be why its drawer was short, and only people know', async () => {
+  const day = today();
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  const authorized_by = await till.approval('cash.override_difference');
+  await shop.call('cash.closeShift', { actual_cash: 8000, authorized_by }, { as: 'cashier' });
+  const wages = { amount: 2000, expense_date: day, explains_shortage: 'ask' } as const;
+  await expect(spend(wages)).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 2000 } });
+  const id = await spend({ ...wages, explains_shortage: true });
+  expect(till.ledger()).toEqual({ 6201: 2000, 1000: -2000 });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8000, difference: 0 });
+  // Nothing is missing any more.
+  await spend({ ...wages, amount: 5 });
+  await shop.call('expenses.delete', { id });
+  expect(till.ledger()).toEqual({ 6100: 2000, 6201: 5, 1000: -2005 });
+});
+
 test('an expense that is entered days later leaves each day the cash that its drawers were counted with', async () => {
   await shop.call('cash.openShift', { opening_float: 1000 });
   const cashOn = (day: string) =>
@@ -178,7 +203,7 @@ test('an expense that is entered days later leaves each day the cash that its dr
   const id = await spend({ from_drawer: true });
   expect([cashOn('2026-03-10'), cashOn(today())]).toEqual([0, -100]);
   await spend({ id, amount: 150, expense_date: '2026-03-12' });
-  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, -100]);
+  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, -150]);
   await shop.call('expenses.delete', { id });
   expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, 0]);
   expect((await shop.call('accounting.profitLoss', { from: '2026-03-01', to: '2026-03-31' })).netProfit).toBe(

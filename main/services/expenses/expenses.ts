@@ -7,7 +7,8 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift, refillDrawer } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, currentShift, shiftOpenedHere } from '../cash/drawer.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -98,7 +99,8 @@ function checkExpense(
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
   const { fields, category, lines, isCash } = spending;
   const fromDrawer = input.from_drawer && isCash;
-  const shift = fromDrawer ? currentShift(ctx) : null;
+  const short = isCash ? shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input) : null;
+  const shift = short ?? (fromDrawer ? currentShift(ctx) : null);
   if (fromDrawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
 
   const reference_no = nextDocumentNumber(ctx, 'expense');
@@ -119,23 +121,44 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
       reference_id: id,
     });
   }
+  if (short) correctExpected(ctx, short, fields.amount);
   postExpense(ctx, id);
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   return id;
 }
 
-function correctExpense(ctx: ServiceContext, stored: Expense, { fields, lines }: Spending): number {
+function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending): number {
+  const { fields, lines, isCash } = spending;
   const { id, amount, category_id } = stored;
+  const figures = ['amount', 'expense_date', 'payment_method_id'] as const;
+  const isMoved = figures.some((figure) => fields[figure] !== stored[figure]);
+  if (isMoved) carryDrawerCash(ctx, stored, true);
   updateRow(ctx, 'expenses', id, fields);
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
-  correctPosting(ctx, id);
-  if (fields.expense_date !== stored.expense_date) {
-    carryDrawerCash(ctx, stored, true);
-    carryDrawerCash(ctx, requireExpense(ctx, id));
-  }
+  const isCounted = !isDrawerOpen(ctx, stored) || !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
+  correctPosting(ctx, id, { isCounted });
+  if (isMoved) carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
+}
+
+const isDrawerOpen = (ctx: ServiceContext, { shift_id }: Expense): boolean =>
+  shift_id !== null && shiftOpenedHere(ctx, shift_id)?.status === 'open';
+
+/** Returns whether the drawer that paid is still to be counted with what is right. */
+function correctDrawer(ctx: ServiceContext, expense: Expense, amount: number): boolean {
+  const { id, shift_id, reference_no } = expense;
+  if (shift_id === null) return false;
+  const memo = amount > 0 ? 'finance.memo.expense_corrected' : 'finance.memo.expense_reversed';
+  return correctTaken(ctx, {
+    shift_id,
+    kind: 'expense',
+    amount,
+    reason: english(memo, { number: reference_no }),
+    reference_type: 'expense',
+    reference_id: id,
+  });
 }
 
 /** A requisition that the expense spent stays spent. */
@@ -145,10 +168,8 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    const paid = { kind: 'expense', reference_type: 'expense', reference_id: id } as const;
-    const reason = english('finance.memo.expense_reversed', { number: reference_no });
-    const isCounted = shift_id !== null && !refillDrawer(ctx, { ...paid, shift_id, reason });
-    if (!isCounted) carryDrawerCash(ctx, expense, true);
+    if (isDrawerOpen(ctx, expense)) carryDrawerCash(ctx, expense, true);
+    const isCounted = !correctDrawer(ctx, expense, 0) && shift_id !== null;
     takeBackPosting(ctx, id, { isCounted });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });

@@ -7,6 +7,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { rowUuid } from '../../db/time.ts';
+import { TAKEN } from '../cash/drawer.ts';
 import { type JournalPosting, postJournal, reverseEntries, signedLine } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { dayOf } from '../settings/clock.ts';
@@ -25,10 +26,11 @@ export function postExpense(ctx: ServiceContext, id: number): void {
   postJournal(ctx, { ...postingOf(ctx, storedExpense(ctx, id)), uuid: rowUuid() });
 }
 
-export function correctPosting(ctx: ServiceContext, id: number): void {
+/** `isCounted` says that the drawer which paid the expense is not corrected with it. */
+export function correctPosting(ctx: ServiceContext, id: number, { isCounted }: { isCounted: boolean }): void {
   const expense = storedExpense(ctx, id);
   const [entry] = standingEntries(ctx, id);
-  const posting = postingOf(ctx, expense, entry && drawerCash(ctx, entry));
+  const posting = postingOf(ctx, expense, entry && isCounted ? drawerCash(ctx, entry) : undefined);
   if (entry && says(ctx, entry, posting)) return;
   const reversal = entry && takeBack(ctx, expense, entry);
   const corrected = postJournal(ctx, posting);
@@ -73,12 +75,12 @@ export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone 
   const { id, shift_id, expense_date, created_at } = expense;
   const drawer = ctx.db
     .prepare<{ opened_at: string; paid: number }>(
-      `SELECT s.opened_at, SUM(m.amount) AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE s.id = ? AND m.kind = 'expense' AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
+      `SELECT s.opened_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(shift_id, id);
   const paidOn = dayOf(ctx, created_at);
-  if (!drawer || (dayOf(ctx, drawer.opened_at) <= expense_date && expense_date <= paidOn)) return;
+  if (!drawer?.paid || (dayOf(ctx, drawer.opened_at) <= expense_date && expense_date <= paidOn)) return;
   const paid = isUndone ? -drawer.paid : drawer.paid;
   const { memo } = postingOf(ctx, expense);
   const heading = { memo, reference_type: 'cash_shift', reference_id: shift_id } as const;
@@ -117,8 +119,8 @@ function keepRefill(ctx: ServiceContext, expense: Expense): void {
   const refill = ctx.db
     .prepare(
       `SELECT 1 FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE m.kind = 'cash_in' AND m.reference_type = 'expense' AND m.reference_id = ?
-         AND m.created_at <= COALESCE(s.closed_at, m.created_at)`,
+       WHERE m.reference_type = 'expense' AND m.reference_id = ? AND m.created_at <= COALESCE(s.closed_at, m.created_at)
+       GROUP BY s.id HAVING ${TAKEN} = 0`,
     )
     .get(expense.id);
   const day = { entry_date: expense.expense_date };
@@ -131,8 +133,9 @@ function bookPaidHereToo(ctx: ServiceContext, expense: Expense): void {
   if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
   const paid = ctx.db
     .prepare<{ shift_id: number; amount: number; reason: string }>(
-      `SELECT shift_id, amount, reason FROM cash_movements
-       WHERE kind = 'expense' AND reference_type = 'expense' AND reference_id = ? AND shift_id IS NOT ?`,
+      `SELECT m.shift_id, ${TAKEN} AS amount, MIN(m.reason) AS reason FROM cash_movements m
+       WHERE m.reference_type = 'expense' AND m.reference_id = ? AND m.shift_id IS NOT ?
+       GROUP BY m.shift_id HAVING amount > 0`,
     )
     .get(expense.id, expense.shift_id);
   if (!paid) return;

@@ -1,14 +1,13 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import { dayOf } from '../settings/clock.ts';
-import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { storeDigest } from './links.ts';
 import type { StoreRun } from './run.ts';
 
 /**
- * Connections and links stay on their computer. So that another one can go on where it has stopped, the business notes until
- * when each store was in step.
+ * Connections and links stay on their computer. So that another one can go on where it has stopped, or this one after it was
+ * disconnected, the business notes until when each store was in step.
  */
 export type InStep = {
   /** Until when everything has travelled, by the clock of either side. */
@@ -42,7 +41,7 @@ export const heardUntil = ({ db }: ServiceContext): number =>
 /** Notes it for all computers, at the end of a pass. Once an hour is enough while the connection stays. */
 export function noteInStep(run: Scope, reached: Reached, everyMs = HOUR): void {
   const { ctx, connection } = run;
-  if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
+  if (!reached.store) return;
   const before = lastInStep(ctx, connection.store_url);
   if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < everyMs) return;
   const until = lastCleared(run);

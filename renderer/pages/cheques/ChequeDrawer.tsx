@@ -119,6 +119,8 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
   const asksDay = clears && cheque.direction === 'received';
   const [cleared_on, setClearedOn] = useState(today());
   const [asking, setAsking] = useState<'bounce' | 'void' | null>(null);
+  // The payment that was posted with it is taken back on this day.
+  const [endedOn, setEndedOn] = useState(today());
   const failed = t('common.toast.did_not_work');
 
   function voidCheque(reason: string) {
@@ -127,7 +129,7 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
       message: t('trades.cheques.void_approval_message'),
     };
     return sendWithApproval(authorize, words, (authorized_by) =>
-      call('cheques.void', { id, reason, authorized_by }),
+      call('cheques.void', { id, reason, voided_on: endedOn, authorized_by }),
     );
   }
 
@@ -201,11 +203,22 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
         confirmLabel={reasonLabel}
         failed={failed}
         onConfirm={(reason) =>
-          asking === 'void' ? voidCheque(reason) : call('cheques.bounce', { id, reason })
+          asking === 'void' ? voidCheque(reason) : call('cheques.bounce', { id, reason, bounced_on: endedOn })
         }
         onClose={() => setAsking(null)}
       >
-        {asking && t(`trades.cheques.${asking}_explained`)}
+        <Stack>
+          {asking && <span>{t(`trades.cheques.${asking}_explained`)}</span>}
+          {cheque.direction === 'issued' && (
+            <DateField
+              label={t('finance.expenses.field.date')}
+              value={endedOn}
+              onChange={setEndedOn}
+              happened
+              max={today()}
+            />
+          )}
+        </Stack>
       </ReasonDialog>
       {dialog}
     </>

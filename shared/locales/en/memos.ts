@@ -48,6 +48,7 @@ export const memos = {
   'finance.memo.return_not_restocked': 'Return {number} not restocked',
   'finance.memo.return_deposits': 'Return {number} deposits held again',
   'finance.memo.repair_part_removed': 'Part removed from {number}',
+  'finance.memo.expense_corrected': 'Corrected expense {number}',
   'finance.memo.expense_reversed': 'Reversed expense {number}',
   'finance.memo.payroll': 'Payroll {number}',
   'finance.memo.wages': 'Wages {number}',

@@ -49,6 +49,7 @@ export const finance: Texts = {
   'finance.memo.return_not_restocked': 'Devolução {number} sem reposição no stock',
   'finance.memo.return_deposits': 'Devolução {number}: sinais retidos de novo',
   'finance.memo.repair_part_removed': 'Peça retirada de {number}',
+  'finance.memo.expense_corrected': 'Despesa {number} corrigida',
   'finance.memo.expense_reversed': 'Despesa {number} estornada',
   'finance.memo.payroll': 'Processamento de salários {number}',
   'finance.memo.wages': 'Salários {number}',
@@ -201,6 +202,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'devolução a fornecedor',
   'finance.ledger.manual': 'Manual',
   'finance.ledger.reference_with_id': '{type} n.º {id}',
+  'finance.expenses.cash.title': 'Isto foi pago com o dinheiro que faltava na gaveta?',
+  'finance.expenses.cash.body':
+    'Quando a gaveta foi contada em {when}, faltavam {missing}. Se estes {amount} tinham saído dela, essa contagem é corrigida.',
+  'finance.expenses.cash.lacked': 'Sim, saiu dessa gaveta',
+  'finance.expenses.cash.held': 'Não',
   'finance.expenses.cash': 'Dinheiro',
   'finance.expenses.categories_button': 'Categorias',
   'finance.expenses.categories_count':

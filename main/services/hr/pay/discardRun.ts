@@ -8,7 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
-import { refillDrawer } from '../../cash/drawer.ts';
+import { correctTaken } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { dayOf } from '../../settings/clock.ts';
@@ -78,7 +78,8 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
     )
     .all(id);
   for (const { shift_id } of drawers) {
-    if (refillDrawer(ctx, { shift_id, kind: 'cash_out', reason: heading.memo, ...reference })) {
+    const taken = { shift_id, kind: 'cash_out', reason: heading.memo, ...reference } as const;
+    if (correctTaken(ctx, { ...taken, amount: 0 })) {
       postJournal(ctx, {
         ...heading,
         lines: [

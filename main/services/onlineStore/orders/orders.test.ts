@@ -2734,6 +2734,31 @@ describe('orders from the online store', () => {
     await sync('incremental', again.id);
     expect(stock()).toBe(10);
   });
+
+  it.each([true, false])(
+    'takes in what happened while the store was disconnected (a computer that syncs: %s)',
+    async (syncs) => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
+      onTestFinished(() => void vi.useRealTimers());
+      const { shop, web, id, kettle, sync, connect, stock } = await sellingKettles({
+        import_orders_from: null,
+      });
+      await shop.call('settings.update', { modules: { sync: syncs } });
+      const cancelled = web.placeOrder(kettle, 3);
+      await sync();
+      await shop.call('woo.removeConnection', { id });
+      const passDay = () => {
+        vi.setSystemTime(Date.now() + 86_400_000);
+        web.passSeconds(86_400);
+      };
+      passDay();
+      web.placeOrder(kettle, 2);
+      web.changeOrder(cancelled.id, { status: 'cancelled' });
+      passDay();
+      await sync('full', (await connect()).id);
+      expect(stock()).toBe(8);
+    },
+  );
 });
 
 it('sends what another computer changed before the last pass, once that arrives', async () => {

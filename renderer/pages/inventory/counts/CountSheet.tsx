@@ -4,7 +4,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { daysAgo, today } from '../../../core/dates.ts';
-import { clockTime, number, relative } from '../../../core/formatting.ts';
+import { clockTime, dateTime, number, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { readPreference, savePreference } from '../../../core/preferences.ts';
@@ -82,7 +82,8 @@ type Edit = {
   line: CountLine;
   text: string;
   typedAt: number;
-  onPaper: string;
+  /** The list on paper that was entered as it was typed; empty if it was counted just then. */
+  onPaper: string | undefined;
   /** When the figure was counted that this one replaces, if there was one. */
   countedBefore: number | undefined;
   /** Whether that was only mistyped, and nobody has counted again. */
@@ -127,6 +128,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [countedAt, setCountedAt] = useState(() => listOf(id));
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
+  /** Entered when the sheet was open before. Whoever counts on at the shelves easily overlooks it. */
+  const [isOldList, setIsOldList] = useState(countedAt !== '');
   const listTime = useRef<HTMLDivElement>(null);
   /** What somebody has answered when asked. */
   const [fromList, setFromList] = useState<boolean>();
@@ -295,12 +298,14 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   function setList(filledIn: string) {
     setCountedAt(filledIn);
+    setIsOldList(false);
     savePreference(LIST_STORE, `${id} ${filledIn}`);
   }
 
   /** What was sold since a list was filled in would be back in stock, and few people think of its time by themselves. */
-  async function knowsWhenCounted(): Promise<boolean> {
-    if (fromList !== undefined || countedAt || !areFromList(edits)) return true;
+  async function knowsWhenCounted(): Promise<Edits | null> {
+    if (isOldList) return knowsIfOnOldList();
+    if (fromList !== undefined || countedAt || !areFromList(edits)) return edits;
     const justNow = await confirm({
       title: t('inventory.counts.sheet.when_counted'),
       message: t('inventory.counts.sheet.when_counted_message'),
@@ -311,7 +316,34 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     });
     setFromList(!justNow);
     if (!justNow) setList(today());
-    return justNow;
+    return justNow ? edits : null;
+  }
+
+  async function knowsIfOnOldList(): Promise<Edits | null> {
+    const onList = [...edits].filter(
+      ([, edit]) => edit.text !== '' && !edit.mistyped && countedWhen(edit) !== edit.typedAt,
+    );
+    if (onList.length === 0) return edits;
+    let closed = false;
+    const justNow = await confirm({
+      title: t('inventory.counts.sheet.when_counted'),
+      message: t('inventory.counts.sheet.same_list', { when: dateTime(toIso(onPaper)) }),
+      confirmLabel: t('inventory.counts.sheet.just_now'),
+      cancelLabel: t('inventory.counts.sheet.on_that_list'),
+      tone: 'primary',
+      focusCancel: true,
+      onClosed: () => {
+        closed = true;
+      },
+    });
+    if (closed) return null;
+    setIsOldList(false);
+    if (!justNow) return edits;
+    setList('');
+    const corrected = new Map(edits);
+    for (const [lineId, edit] of onList) corrected.set(lineId, { ...edit, onPaper: '' });
+    setEdits(corrected);
+    return corrected;
   }
   // The day is proposed, and the time is still to be entered.
   useEffect(() => {
@@ -320,7 +352,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   function countedWhen({ mistyped, countedBefore, typedAt, ...edit }: Edit): number {
     if (mistyped && countedBefore) return countedBefore;
-    const list = edit.onPaper || onPaper;
+    const list = edit.onPaper ?? onPaper;
     // Goods whose figure from that list is there already have been counted again.
     return list && !isOnList(list, countedBefore) ? Date.parse(toIso(list)!) : typedAt;
   }
@@ -344,7 +376,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
-      onPaper,
+      onPaper: onPaper || undefined,
       countedBefore,
       before: figure.current.before,
       pack: line.code_pieces || 1,
@@ -445,7 +477,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   const failed = t('inventory.counts.toast.save_failed');
   async function editsToSave(): Promise<Edits | null> {
-    const inPieces = (await knowsWhenCounted()) && (await askAboutPacks(edits));
+    const dated = await knowsWhenCounted();
+    const inPieces = dated && (await askAboutPacks(dated));
     const whole = inPieces && (await askAboutPlaces(inPieces));
     return whole ? askAboutOffTheShelf(whole) : null;
   }
