@@ -5,6 +5,7 @@ import {
   calendarDay,
   customFieldValues,
   empty,
+  explainsShortage,
   id,
   longText,
   money,
@@ -44,6 +45,7 @@ export const expenseSchemas = {
       attachment_path: z.string().max(500).nullish(),
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
+      explains_shortage: explainsShortage,
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */
       branch_id: optionalId,

@@ -176,6 +176,22 @@ test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknow
   expect(till.ledger()).toEqual({ 6201: 500, 1000: -500 });
 });
 
+test('an expense that was forgotten may be why its drawer was short, and only people know', async () => {
+  const day = today();
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  const authorized_by = await till.approval('cash.override_difference');
+  await shop.call('cash.closeShift', { actual_cash: 8000, authorized_by }, { as: 'cashier' });
+  const wages = { amount: 2000, expense_date: day, explains_shortage: 'ask' } as const;
+  await expect(spend(wages)).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 2000 } });
+  const id = await spend({ ...wages, explains_shortage: true });
+  expect(till.ledger()).toEqual({ 6201: 2000, 1000: -2000 });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8000, difference: 0 });
+  // Nothing is missing any more.
+  await spend({ ...wages, amount: 5 });
+  await shop.call('expenses.delete', { id });
+  expect(till.ledger()).toEqual({ 6100: 2000, 6201: 5, 1000: -2005 });
+});
+
 test('an expense that is entered days later leaves each day the cash that its drawers were counted with', async () => {
   await shop.call('cash.openShift', { opening_float: 1000 });
   const cashOn = (day: string) =>

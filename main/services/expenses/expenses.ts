@@ -8,6 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, currentShift, shiftOpenedHere } from '../cash/drawer.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -98,7 +99,8 @@ function checkExpense(
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
   const { fields, category, lines, isCash } = spending;
   const fromDrawer = input.from_drawer && isCash;
-  const shift = fromDrawer ? currentShift(ctx) : null;
+  const short = isCash ? shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input) : null;
+  const shift = short ?? (fromDrawer ? currentShift(ctx) : null);
   if (fromDrawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
 
   const reference_no = nextDocumentNumber(ctx, 'expense');
@@ -119,6 +121,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
       reference_id: id,
     });
   }
+  if (short) correctExpected(ctx, short, fields.amount);
   postExpense(ctx, id);
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });

@@ -258,19 +258,18 @@ describe('the ledger', () => {
     expect(till.ledger()).toEqual({ 2350: -5000, 4000: 5000 });
   });
 
-  test('a card that was issued for too much gives its money back', async () => {
+  test('a card that was issued for too much takes its money out of the drawer that took it', async () => {
     await till.openShifts();
     const as = { as: 'cashier' } as const;
-    const { id } = await shop.call('giftcards.issue', { amount: 50_000, paid: 'cash' }, as);
-    const cancel = { id, reason: 'Typed 500 for 50', paid_back: 'cash' } as const;
-    await expect(shop.call('giftcards.void', cancel, as)).rejects.toMatchObject({
+    const cancel = { reason: 'Typed 500 for 50', paid_back: 'cash' } as const;
+    const issueWrong = () => shop.call('giftcards.issue', { amount: 50_000, paid: 'cash' }, as);
+    const { id } = await issueWrong();
+    await expect(shop.call('giftcards.void', { id, ...cancel }, as)).rejects.toMatchObject({
       code: 'authorization_required',
     });
-    await shop.call(
-      'giftcards.void',
-      { ...cancel, authorized_by: await till.approval('customer.credit') },
-      as,
-    );
+    const authorized_by = await till.approval('customer.credit');
+    await shop.call('giftcards.void', { id, ...cancel, authorized_by }, as);
+    await shop.call('giftcards.void', { id: (await issueWrong()).id, ...cancel }, { as: 'manager' });
     expect([await till.expectedCash('cashier'), accounts()]).toEqual([0, {}]);
   });
 

@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { maySee } from '../../may.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
 /**
@@ -34,7 +34,10 @@ export function payForCard(
   } else requireCardRight(ctx, authorized_by);
 }
 
-/** Whoever gives a cancelled card's money back takes it out of their drawer, or the bank, and needs the same right. */
+/**
+ * Whoever gives a cancelled card's money back takes it out of the drawer that took it, their own or the bank, and needs the same
+ * right.
+ */
 export function payCardBack(
   ctx: ServiceContext,
   { paid_back, authorized_by }: { paid_back?: 'cash' | 'bank'; authorized_by?: number | null },
@@ -43,7 +46,15 @@ export function payCardBack(
   if (!paid_back) return;
   requireCardRight(ctx, authorized_by);
   if (paid_back === 'bank') return;
-  const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+  const took = ctx.db
+    .prepare<{ shift_id: number }>(
+      `SELECT shift_id FROM cash_movements
+       WHERE reference_type = 'gift_card' AND reference_id = ? AND kind = 'cash_in' ORDER BY id DESC LIMIT 1`,
+    )
+    .get(id);
+  const shift =
+    drawerThatTook(ctx, took?.shift_id) ??
+    requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
   const reason = english('finance.memo.cancelled', { number: shortCode(code) });
   const reference = { reference_type: 'gift_card', reference_id: id };
   addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_out', amount: balance, reason });

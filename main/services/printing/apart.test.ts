@@ -126,6 +126,32 @@ it('prints in each branch on its own network printers, also when one branch choo
   expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
 });
 
+it('keeps the slips of a kitchen without paper on its own screen, and those of the others on theirs', async () => {
+  await office.call('branches.save', { code: 'HILL', name: 'Hill' });
+  await computers.settle();
+  const hillAt = ({ db }: Shop) =>
+    db.prepare<{ id: number }>(`SELECT id FROM branches WHERE code = 'HILL'`).get()!.id;
+  const kitchen = { kind: 'kitchen', is_default: true } as const;
+  // Head office says it for the branch before it has a kitchen printer of its own.
+  const screen = {
+    ...kitchen,
+    name: 'Hill screen',
+    connection: 'preview',
+    branch_id: hillAt(office),
+  } as const;
+  await office.call('settings.savePrinter', screen);
+  await office.call('settings.savePrinter', {
+    ...kitchen,
+    name: 'Pass',
+    connection: 'network',
+    address: '192.168.1.50',
+  });
+  await computers.settle();
+  const there = { ...counter.ctx(), branchId: hillAt(counter) };
+  expect(resolveTargets(there, 'kitchen')).toMatchObject([{ printer_name: 'Hill screen' }]);
+  expect(resolveTargets(office.ctx(), 'kitchen')).toMatchObject([{ printer_name: 'Pass' }]);
+});
+
 it('keeps the printer that a branch has just got when an offline till elsewhere chooses its own', async () => {
   await office.call('branches.save', { code: 'STALL', name: 'Stall' });
   await computers.settle();

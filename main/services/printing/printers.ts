@@ -36,10 +36,15 @@ export function reachableHere(
 /** Where this computer stands, whichever branch its person works for: the paper has to come out there. */
 const branchHere = (ctx: ServiceContext) => computerBranch(ctx) ?? ctx.branchId;
 
+/** Printers that are plugged into no computer. The column may be empty. */
+const IN_BRANCH = `IFNULL(connection, '') IN ('network', 'preview')`;
+const standsInBranch = (connection: string | null) => connection === 'network' || connection === 'preview';
+
 /**
  * Whether this computer prints there by itself. A network printer of another branch gives way to one of the same kind in
- * this branch: it stands in another building, and its address may be some other printer's here. Where nobody has chosen
- * it (`unasked`), a receipt printer here also takes what the other branch prints on its office printer.
+ * this branch: it stands in another building, and its address may be some other printer's here. So does one that only
+ * shows its slips on the screen, with which a branch says that its kitchen has no paper. Where nobody has chosen the printer
+ * (`unasked`), a receipt printer here also takes what the other branch prints on its office printer.
  */
 export function printsFromHere(
   ctx: ServiceContext,
@@ -48,7 +53,7 @@ export function printsFromHere(
 ): boolean {
   if (!reachableHere(ctx, printer)) return false;
   const { kind, connection, branch_id } = printer;
-  if (connection !== 'network' || !branch_id) return true;
+  if (!standsInBranch(connection) || !branch_id) return true;
   const here = branchHere(ctx);
   const isHere = branch_id === here;
   // A laptop that works for another branch may have gone there, with what is plugged into it.
@@ -57,7 +62,7 @@ export function printsFromHere(
   return !ctx.db
     .prepare<PrinterProfile>(
       `SELECT * FROM printer_profiles WHERE kind IN (?, ?) AND is_active = 1 AND deleted_at IS NULL
-         AND (branch_id = ? AND connection = 'network' OR device_id IS NOT NULL)`,
+         AND (branch_id = ? AND ${IN_BRANCH} OR device_id IS NOT NULL)`,
     )
     .all(kind, substitute, isHere ? null : here)
     .some((own) => reachableHere(ctx, own));
@@ -309,16 +314,16 @@ function isFirstReceiptPrinter(ctx: ServiceContext, id: number): boolean {
   return known.length === 1 && known[0]!.id === id && isReal(ctx, known[0]!) && !known[0]!.category_ids;
 }
 
-/** The default printers of one branch leave the network printers of the others alone. */
+/** The default printers of one branch leave those that stand in others alone. */
 function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
   const { connection, branch_id } = findRow(ctx, 'printer_profiles', id)!;
   const here = branchHere(ctx);
-  const isElsewhere = connection === 'network' && branch_id !== here;
+  const isElsewhere = standsInBranch(connection) && branch_id !== here;
   const moved = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM printer_profiles WHERE kind = ?1 AND is_default <> (id = ?2)
-         AND (id = ?2 OR connection = 'network' AND branch_id = ?3
-           OR NOT ?4 AND (connection IS NOT 'network' OR branch_id IS NULL))`,
+         AND (id = ?2 OR ${IN_BRANCH} AND branch_id = ?3
+           OR NOT ?4 AND (NOT ${IN_BRANCH} OR branch_id IS NULL))`,
     )
     .all(kind, id, isElsewhere ? branch_id : here, isElsewhere);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });

@@ -6,6 +6,7 @@ import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
+import { useShortDrawer } from '../../features/cash/index.ts';
 import {
   type CustomFieldFormState,
   CustomFields,
@@ -47,6 +48,7 @@ type Props = EditedExpense & { categories: readonly CategoryChoice[]; onClose: (
 export function ExpenseEditor({ expense, draft, categories: active, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
+  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
   const storedMethod = expense?.payment_method_id;
   const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
@@ -81,7 +83,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       const named = addsCategory ? await addCategory() : namesake;
       const items = lines.map(pricedLine);
       beingSaved.current = answers;
-      await once('expenses.save', {
+      const spending = {
         id: expense?.id,
         requisition_id: draft?.requisition.id,
         category_id: largestLine(items)?.category_id ?? named?.id ?? category_id ?? 0,
@@ -94,7 +96,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         branch_id,
         items,
         custom_fields: answers.payload(),
-      });
+      };
+      await askingCash((explains_shortage) => once('expenses.save', { ...spending, explains_shortage }));
       return dotted(date(expense_date), money(total));
     },
     // The list may show another period, and whoever misses the expense there would record it again.
@@ -219,6 +222,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       )}
       <CustomFields state={answers} />
       {expense && <RecordStamp record={expense} />}
+      {cashQuestion}
     </FormDrawer>
   );
 }

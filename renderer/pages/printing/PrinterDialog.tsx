@@ -5,6 +5,7 @@ import type { PrinterProfile } from '../../../main/services/settings/records.ts'
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { CategoryPicker } from '../../features/pickers/index.ts';
+import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
   FormDialog,
@@ -16,7 +17,14 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { NetworkFields, PlacementFields, SystemPrinterField } from './PrinterFields.tsx';
-import { CONNECTIONS, isPlaceable, PRINTER_KINDS, printerInput, printerValues } from './printerValues.ts';
+import {
+  CONNECTIONS,
+  isAttached,
+  isPlaceable,
+  PRINTER_KINDS,
+  printerInput,
+  printerValues,
+} from './printerValues.ts';
 
 type Props = {
   /** None for a new one. */
@@ -83,8 +91,10 @@ export function PrinterDialog({ printer, systemPrinters, categories, onClose }: 
         />
       </FormGrid>
       {connection === 'network' && <NetworkFields form={form} printerId={printer?.id} />}
-      {(connection === 'system' || connection === 'usb') && (
+      {isAttached(connection) ? (
         <SystemPrinterField form={form} printers={systemPrinters} />
+      ) : (
+        <BranchField {...form.field('branch_id')} />
       )}
       <SelectField
         {...form.field('paper_width')}

@@ -7,7 +7,6 @@ import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { PRINT_PLACEMENT_LIMITS } from '../../../shared/printing/documentPaper.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
   FormGrid,
@@ -67,7 +66,6 @@ export function NetworkFields({ form, printerId }: Props) {
         label={t('settings.printers.field.address')}
         hint={t('settings.printers.field.address_hint')}
       />
-      <BranchField value={form.values.branch_id} onChange={(branch_id) => form.set({ branch_id })} />
       {form.values.kind === 'label' && (
         <FormGrid>
           <SelectField

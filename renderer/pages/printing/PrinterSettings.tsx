@@ -9,7 +9,7 @@ import { connectionLabel, printerKindLabel } from '../../features/printPreview/i
 import { SettingsCard } from '../../features/settings/index.ts';
 import { Badge, Button, List, Row, useEditedRow } from '../../kit/index.ts';
 import { PrinterDialog } from './PrinterDialog.tsx';
-import { categoryIdsOf } from './printerValues.ts';
+import { categoryIdsOf, isAttached } from './printerValues.ts';
 import './printing.css';
 
 export default function PrinterSettings() {
@@ -29,7 +29,7 @@ export default function PrinterSettings() {
 
   /** Somebody in a new branch would otherwise enter its printer over that of another one. */
   const branchOf = ({ connection, branch_id }: ListedPrinter) =>
-    connection === 'network' && branches.length > 1 && branches.find(({ id }) => id === branch_id)?.name;
+    !isAttached(connection) && branches.length > 1 && branches.find(({ id }) => id === branch_id)?.name;
 
   return (
     <>

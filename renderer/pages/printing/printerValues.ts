@@ -5,6 +5,9 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 export const PRINTER_KINDS = ['receipt', 'kitchen', 'label', 'a4'] as const;
 export const CONNECTIONS = ['system', 'network', 'usb', 'preview'] as const;
 
+/** Plugged into one computer. All others stand in a branch. */
+export const isAttached = (connection: string | null) => connection === 'system' || connection === 'usb';
+
 export type PrinterValues = ReturnType<typeof printerValues>;
 
 /** The form's values for a stored printer, or for a new one. */
@@ -40,7 +43,7 @@ export function printerInput(values: PrinterValues): ChannelInput<'settings.save
     kind,
     connection,
     address: (connection === 'network' ? values.address.trim() : values.systemName) || null,
-    branch_id: connection === 'network' ? branch_id : null,
+    branch_id: isAttached(connection) ? null : branch_id,
     paper_width,
     is_default,
     is_active,
@@ -55,7 +58,7 @@ export function printerInput(values: PrinterValues): ChannelInput<'settings.save
 /** A roll printer whose driver decides where on the paper the print lands. */
 export function isPlaceable({ kind, connection, paper_width }: PrinterValues): boolean {
   return (
-    (connection === 'system' || connection === 'usb') &&
+    isAttached(connection) &&
     (paper_width === 58 || paper_width === 80) &&
     (kind === 'receipt' || kind === 'kitchen')
   );

@@ -3,7 +3,7 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
+import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
@@ -12,7 +12,7 @@ type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => v
 export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
   const { askingCount, countQuestion } = useBeforeCount();
-  const { askingCash, cashQuestion } = useNeverPaid();
+  const { askingCash, cashQuestion } = useShortDrawer('sales.list.void.cash');
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidSale(reason: string) {

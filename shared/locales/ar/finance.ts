@@ -203,6 +203,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'مرتجع لمورّد',
   'finance.ledger.manual': 'يدوي',
   'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.expenses.cash.title': 'هل دُفع هذا من الدرج الذي كان ناقصًا؟',
+  'finance.expenses.cash.body':
+    'عند عدّ الدرج في {when} كان ينقصه {missing}. إن كان مبلغ {amount} هذا قد أُخذ منه، فسيُصحَّح ذلك العدّ.',
+  'finance.expenses.cash.lacked': 'نعم، من ذلك الدرج',
+  'finance.expenses.cash.held': 'لا',
   'finance.expenses.cash': 'النقد',
   'finance.expenses.categories_button': 'الفئات',
   'finance.expenses.categories_count':

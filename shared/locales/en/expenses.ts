@@ -1,4 +1,9 @@
 export const expenses = {
+  'finance.expenses.cash.title': 'Was this paid out of the drawer that was short?',
+  'finance.expenses.cash.body':
+    'When the drawer was counted on {when}, {missing} was missing. If this {amount} had come out of it, that count is corrected.',
+  'finance.expenses.cash.lacked': 'Yes, out of that drawer',
+  'finance.expenses.cash.held': 'No',
   'finance.expenses.cash': 'Cash',
   'finance.expenses.categories_button': 'Categories',
   'finance.expenses.categories_count': '{count, plural, one {# category} other {# categories}}',

@@ -201,6 +201,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'devolución a proveedor',
   'finance.ledger.manual': 'Manual',
   'finance.ledger.reference_with_id': '{type} n.º {id}',
+  'finance.expenses.cash.title': '¿Se pagó esto con el dinero que faltaba en la caja?',
+  'finance.expenses.cash.body':
+    'Al contar la caja el {when} faltaban {missing}. Si estos {amount} habían salido de ella, ese recuento se corrige.',
+  'finance.expenses.cash.lacked': 'Sí, salió de esa caja',
+  'finance.expenses.cash.held': 'No',
   'finance.expenses.cash': 'Efectivo',
   'finance.expenses.categories_button': 'Categorías',
   'finance.expenses.categories_count': '{count, plural, one {# categoría} other {# categorías}}',

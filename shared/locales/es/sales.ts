@@ -254,7 +254,7 @@ export const sales: Texts = {
     'Los {amount} que quedan ya no se podrán gastar. Esto no se puede deshacer.',
   'sales.gift_cards.sheet.money_back': 'Devolución del dinero',
   'sales.gift_cards.paid_back.not': 'No se devuelve nada',
-  'sales.gift_cards.paid_back.cash': 'En efectivo de mi cajón',
+  'sales.gift_cards.paid_back.cash': 'En efectivo, de la caja que lo cobró',
   'sales.gift_cards.paid_back.bank': 'Con tarjeta o transferencia',
   'sales.gift_cards.sheet.cancelled': 'Tarjeta cancelada',
   'sales.gift_cards.sheet.cancel_failed': 'La tarjeta no se canceló',
@@ -522,8 +522,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': '¿Se pagó esto en efectivo?',
   'sales.list.void.cash.body':
     'Al contar la caja el {when} faltaban {missing}. Si el cliente nunca pagó estos {amount} en efectivo, ese recuento se corrige.',
-  'sales.list.void.cash.never': 'Nunca se pagó en efectivo',
-  'sales.list.void.cash.given_back': 'Sí, y se devolvió',
+  'sales.list.void.cash.lacked': 'Nunca se pagó en efectivo',
+  'sales.list.void.cash.held': 'Sí, y se devolvió',
   'sales.list.void.order_open':
     'El pedido vuelve a quedar abierto. Si los clientes se han ido, cancélelo también para que la cocina pare.',
   'sales.list.void.reason_placeholder': 'Registrada por error',

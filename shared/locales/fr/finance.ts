@@ -201,6 +201,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'retour fournisseur',
   'finance.ledger.manual': 'Manuelle',
   'finance.ledger.reference_with_id': '{type} n° {id}',
+  'finance.expenses.cash.title': 'Cela a-t-il été payé avec l’argent qui manquait dans la caisse ?',
+  'finance.expenses.cash.body':
+    'Au comptage de la caisse le {when}, il manquait {missing}. Si ces {amount} en étaient sortis, ce comptage est corrigé.',
+  'finance.expenses.cash.lacked': 'Oui, de cette caisse',
+  'finance.expenses.cash.held': 'Non',
   'finance.expenses.cash': 'Espèces',
   'finance.expenses.categories_button': 'Catégories',
   'finance.expenses.categories_count': '{count, plural, one {# catégorie} other {# catégories}}',

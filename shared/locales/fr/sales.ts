@@ -256,7 +256,7 @@ export const sales: Texts = {
     'Les {amount} qui restent ne pourront plus être dépensés. C’est irréversible.',
   'sales.gift_cards.sheet.money_back': 'Remboursement',
   'sales.gift_cards.paid_back.not': 'Rien n’est remboursé',
-  'sales.gift_cards.paid_back.cash': 'En espèces de mon tiroir-caisse',
+  'sales.gift_cards.paid_back.cash': 'En espèces, de la caisse qui les a reçues',
   'sales.gift_cards.paid_back.bank': 'Par carte ou virement',
   'sales.gift_cards.sheet.cancelled': 'Carte annulée',
   'sales.gift_cards.sheet.cancel_failed': 'La carte n’a pas été annulée',
@@ -526,8 +526,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'Ce montant a-t-il été payé en espèces ?',
   'sales.list.void.cash.body':
     'Au comptage de la caisse le {when}, il manquait {missing}. Si le client n’a jamais payé ces {amount} en espèces, ce comptage est corrigé.',
-  'sales.list.void.cash.never': 'Jamais payé en espèces',
-  'sales.list.void.cash.given_back': 'Oui, et rendu',
+  'sales.list.void.cash.lacked': 'Jamais payé en espèces',
+  'sales.list.void.cash.held': 'Oui, et rendu',
   'sales.list.void.order_open':
     'La commande est de nouveau ouverte. Si les clients sont partis, annulez-la aussi pour que la cuisine s’arrête.',
   'sales.list.void.reason_placeholder': 'Saisie par erreur',

@@ -201,6 +201,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'mayar wa mai kawo kaya',
   'finance.ledger.manual': 'Da hannu',
   'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.expenses.cash.title': 'An biya wannan ne daga aljihun teburin da aka rasa kuɗi?',
+  'finance.expenses.cash.body':
+    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan {amount} ɗin nan ya fito daga cikinsa, za a gyara wannan ƙirgar.',
+  'finance.expenses.cash.lacked': 'I, daga wannan aljihun',
+  'finance.expenses.cash.held': 'A’a',
   'finance.expenses.cash': 'Tsabar kuɗi',
   'finance.expenses.categories_button': 'Rukunoni',
   'finance.expenses.categories_count': '{count, plural, one {rukuni #} other {rukunoni #}}',

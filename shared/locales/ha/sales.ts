@@ -252,7 +252,7 @@ export const sales: Texts = {
     'Ba za a ƙara iya kashe {amount} da ya rage a cikinsa ba. Ba za a iya mayar da wannan ba.',
   'sales.gift_cards.sheet.money_back': 'Mayar da kuɗi',
   'sales.gift_cards.paid_back.not': 'Ba a mayar da komai ba',
-  'sales.gift_cards.paid_back.cash': 'Da tsabar kuɗi daga aljihun tebur ɗina',
+  'sales.gift_cards.paid_back.cash': 'Da tsabar kuɗi, daga aljihun teburin da ya karɓe ta',
   'sales.gift_cards.paid_back.bank': 'Da kati ko tura kuɗi',
   'sales.gift_cards.sheet.cancelled': 'An soke kati',
   'sales.gift_cards.sheet.cancel_failed': 'Ba a soke katin ba',
@@ -520,8 +520,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'An taɓa biyan wannan da tsabar kuɗi?',
   'sales.list.void.cash.body':
     'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
-  'sales.list.void.cash.never': 'Ba a biya da tsabar kuɗi ba',
-  'sales.list.void.cash.given_back': 'I, kuma an mayar',
+  'sales.list.void.cash.lacked': 'Ba a biya da tsabar kuɗi ba',
+  'sales.list.void.cash.held': 'I, kuma an mayar',
   'sales.list.void.order_open':
     'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',

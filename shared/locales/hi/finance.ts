@@ -200,6 +200,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'सप्लायर को वापसी',
   'finance.ledger.manual': 'हाथ से',
   'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.expenses.cash.title': 'क्या यह उसी दराज़ से दिया गया जिसमें पैसे कम थे?',
+  'finance.expenses.cash.body':
+    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ये {amount} उसी से निकले थे, तो वह गिनती ठीक कर दी जाएगी।',
+  'finance.expenses.cash.lacked': 'हाँ, उसी दराज़ से',
+  'finance.expenses.cash.held': 'नहीं',
   'finance.expenses.cash': 'कैश',
   'finance.expenses.categories_button': 'कैटेगरी',
   'finance.expenses.categories_count': '{count, plural, one {# कैटेगरी} other {# कैटेगरी}}',

@@ -245,7 +245,7 @@ export const sales: Texts = {
   'sales.gift_cards.sheet.cancel_message': 'इसमें बचे {amount} अब खर्च नहीं हो सकेंगे। यह वापस नहीं होगा।',
   'sales.gift_cards.sheet.money_back': 'पैसे वापस',
   'sales.gift_cards.paid_back.not': 'कुछ वापस नहीं किया',
-  'sales.gift_cards.paid_back.cash': 'नकद मेरे दराज़ से',
+  'sales.gift_cards.paid_back.cash': 'नकद, उसी दराज़ से जिसमें लिया गया था',
   'sales.gift_cards.paid_back.bank': 'कार्ड या ट्रांसफ़र से',
   'sales.gift_cards.sheet.cancelled': 'कार्ड रद्द हुआ',
   'sales.gift_cards.sheet.cancel_failed': 'कार्ड रद्द नहीं हुआ',
@@ -508,8 +508,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'क्या यह रकम नकद मिली थी?',
   'sales.list.void.cash.body':
     '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, तो वह गिनती ठीक कर दी जाएगी।',
-  'sales.list.void.cash.never': 'नकद कभी नहीं मिली',
-  'sales.list.void.cash.given_back': 'हाँ, और लौटा दी',
+  'sales.list.void.cash.lacked': 'नकद कभी नहीं मिली',
+  'sales.list.void.cash.held': 'हाँ, और लौटा दी',
   'sales.list.void.order_open':
     'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',

@@ -202,6 +202,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'devolução a fornecedor',
   'finance.ledger.manual': 'Manual',
   'finance.ledger.reference_with_id': '{type} n.º {id}',
+  'finance.expenses.cash.title': 'Isto foi pago com o dinheiro que faltava na gaveta?',
+  'finance.expenses.cash.body':
+    'Quando a gaveta foi contada em {when}, faltavam {missing}. Se estes {amount} tinham saído dela, essa contagem é corrigida.',
+  'finance.expenses.cash.lacked': 'Sim, saiu dessa gaveta',
+  'finance.expenses.cash.held': 'Não',
   'finance.expenses.cash': 'Dinheiro',
   'finance.expenses.categories_button': 'Categorias',
   'finance.expenses.categories_count':

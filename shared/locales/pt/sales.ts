@@ -252,7 +252,7 @@ export const sales: Texts = {
     'Os {amount} que restam já não podem ser gastos. Isto não se pode desfazer.',
   'sales.gift_cards.sheet.money_back': 'Devolução do dinheiro',
   'sales.gift_cards.paid_back.not': 'Nada é devolvido',
-  'sales.gift_cards.paid_back.cash': 'Em dinheiro da minha gaveta',
+  'sales.gift_cards.paid_back.cash': 'Em dinheiro, da gaveta que o recebeu',
   'sales.gift_cards.paid_back.bank': 'Com cartão ou transferência',
   'sales.gift_cards.sheet.cancelled': 'Cartão cancelado',
   'sales.gift_cards.sheet.cancel_failed': 'O cartão não foi cancelado',
@@ -521,8 +521,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'Isto foi pago em dinheiro?',
   'sales.list.void.cash.body':
     'Quando a gaveta foi contada em {when}, faltavam {missing}. Se o cliente nunca pagou estes {amount} em dinheiro, essa contagem é corrigida.',
-  'sales.list.void.cash.never': 'Nunca foi pago em dinheiro',
-  'sales.list.void.cash.given_back': 'Sim, e foi devolvido',
+  'sales.list.void.cash.lacked': 'Nunca foi pago em dinheiro',
+  'sales.list.void.cash.held': 'Sim, e foi devolvido',
   'sales.list.void.order_open':
     'O pedido volta a ficar aberto. Se os clientes foram embora, cancele-o também para a cozinha parar.',
   'sales.list.void.reason_placeholder': 'Registada por engano',

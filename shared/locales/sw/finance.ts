@@ -201,6 +201,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'zilizorudishwa kwa msambazaji',
   'finance.ledger.manual': 'Kwa mkono',
   'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.expenses.cash.title': 'Je, hii ililipwa kutoka kwenye droo iliyokuwa na upungufu?',
+  'finance.expenses.cash.body':
+    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa {amount} hizi zilitoka humo, hesabu hiyo itasahihishwa.',
+  'finance.expenses.cash.lacked': 'Ndiyo, kutoka droo hiyo',
+  'finance.expenses.cash.held': 'Hapana',
   'finance.expenses.cash': 'Taslimu',
   'finance.expenses.categories_button': 'Makundi',
   'finance.expenses.categories_count': '{count, plural, one {Kundi #} other {Makundi #}}',

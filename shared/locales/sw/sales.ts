@@ -252,7 +252,7 @@ export const sales: Texts = {
     '{amount} iliyobaki haitaweza kutumika tena. Hili haliwezi kutenguliwa.',
   'sales.gift_cards.sheet.money_back': 'Kurudisha pesa',
   'sales.gift_cards.paid_back.not': 'Hakuna kinachorudishwa',
-  'sales.gift_cards.paid_back.cash': 'Taslimu kutoka droo yangu',
+  'sales.gift_cards.paid_back.cash': 'Taslimu, kutoka droo iliyoipokea',
   'sales.gift_cards.paid_back.bank': 'Kwa kadi au uhamisho',
   'sales.gift_cards.sheet.cancelled': 'Kadi imebatilishwa',
   'sales.gift_cards.sheet.cancel_failed': 'Kadi haikubatilishwa',
@@ -517,8 +517,8 @@ export const sales: Texts = {
   'sales.list.void.cash.title': 'Je, hii iliwahi kulipwa kwa pesa taslimu?',
   'sales.list.void.cash.body':
     'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, hesabu hiyo itasahihishwa.',
-  'sales.list.void.cash.never': 'Haikulipwa kwa pesa taslimu',
-  'sales.list.void.cash.given_back': 'Ndiyo, na zimerudishwa',
+  'sales.list.void.cash.lacked': 'Haikulipwa kwa pesa taslimu',
+  'sales.list.void.cash.held': 'Ndiyo, na zimerudishwa',
   'sales.list.void.order_open':
     'Oda ya wageni itafunguliwa tena. Ikiwa wameondoka, ghairi oda pia ili jikoni waache kuipika.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',

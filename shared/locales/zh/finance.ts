@@ -200,6 +200,11 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': '采购退货',
   'finance.ledger.manual': '手工',
   'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.expenses.cash.title': '这笔钱是从短款的钱箱里支付的吗？',
+  'finance.expenses.cash.body':
+    '{when} 清点钱箱时短少 {missing}。如果这 {amount} 是从中取出的，该次清点将被更正。',
+  'finance.expenses.cash.lacked': '是，从那个钱箱',
+  'finance.expenses.cash.held': '不是',
   'finance.expenses.cash': '现金',
   'finance.expenses.categories_button': '分类',
   'finance.expenses.categories_count': '{count, plural, other {# 个分类}}',

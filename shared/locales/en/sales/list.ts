@@ -91,8 +91,8 @@ export const salesList = {
   'sales.list.void.cash.title': 'Was this ever paid in cash?',
   'sales.list.void.cash.body':
     'When the drawer was counted on {when}, {missing} was missing. If the customer never paid these {amount} in cash, that count is corrected.',
-  'sales.list.void.cash.never': 'Never paid in cash',
-  'sales.list.void.cash.given_back': 'Yes, and given back',
+  'sales.list.void.cash.lacked': 'Never paid in cash',
+  'sales.list.void.cash.held': 'Yes, and given back',
   'sales.list.void.order_open':
     'The guests’ order opens again. If they have left, cancel the order too, so that the kitchen stops.',
   'sales.list.void.reason_placeholder': 'Rung up by mistake',

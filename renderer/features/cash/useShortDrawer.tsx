@@ -6,10 +6,10 @@ import { useQuestion } from './useQuestion.ts';
 type Seen = { at: string; amount: number; missing: number };
 
 /**
- * Sends a void whose cash may never have been paid, such as where a card was charged: the drawer that should have it was counted
- * short. Draw `cashQuestion` once, anywhere in the dialog that asks.
+ * Sends what may be why a drawer was counted short: a void whose cash was never paid, such as where a card was charged, or an expense
+ * that nobody had entered. Draw `cashQuestion` once, anywhere in the dialog that asks.
  */
-export function useNeverPaid() {
+export function useShortDrawer(about: 'sales.list.void.cash' | 'finance.expenses.cash') {
   const { t } = useT();
   const { question, asking } = useQuestion<Seen, boolean>('cash_missing');
   const { seen, answer } = question ?? {};
@@ -18,17 +18,17 @@ export function useNeverPaid() {
       open={question !== null}
       onClose={() => answer?.(null)}
       size="sm"
-      title={t('sales.list.void.cash.title')}
+      title={t(`${about}.title`)}
       footer={
         <>
-          <Button onClick={() => answer?.(false)}>{t('sales.list.void.cash.given_back')}</Button>
-          <Button onClick={() => answer?.(true)}>{t('sales.list.void.cash.never')}</Button>
+          <Button onClick={() => answer?.(false)}>{t(`${about}.held`)}</Button>
+          <Button onClick={() => answer?.(true)}>{t(`${about}.lacked`)}</Button>
         </>
       }
     >
       {seen && (
         <p>
-          {t('sales.list.void.cash.body', {
+          {t(`${about}.body`, {
             when: dateTime(seen.at),
             missing: money(seen.missing),
             amount: money(seen.amount),
