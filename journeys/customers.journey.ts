@@ -134,6 +134,26 @@ test('who deletes a customer hears of the credit that is lost with them', async 
   await till.press('Cancel');
 });
 
+test('whoever exchanges goods for dearer ones pays the difference, and owes nothing', async () => {
+  await till.open('/pos');
+  await till.press('Walk-in customer Add a customer to earn points');
+  await till.page.locator('.sheet-row ::-p-text(Dora)').click();
+  await dialogsClosed();
+  for (let count = 0; count < 3; count++) await till.page.locator('.tile ::-p-text(Tea)').click();
+  await till.page.waitForSelector('.cart-pay:enabled strong::-p-text($30.00)');
+  await till.page.keyboard.press('F8');
+  await till.sees('There is $10.00 of credit on the account. To use it, take the other $20.00 first.');
+  await till.page.keyboard.type('20');
+  await till.press('Add part payment');
+  await till.press('Customer Account');
+  await till.press('Complete sale');
+  await till.page.waitForSelector('[role=dialog] button.primary:focus');
+  await till.page.keyboard.press('Space');
+  await till.sees('Sale complete');
+  const [dora] = await till.ask('customers.search', { q: 'Dora' });
+  expect(dora!.account_balance).toBe(0);
+});
+
 test('a new group gets a member, points and its own price', async () => {
   await till.open('/customers');
   await till.press('Groups');

@@ -294,11 +294,13 @@ export class BuyingApart extends RandomDays<Days> {
     const share = freight / worth.reduce((sum, one) => sum + one, 0);
     for (const [n, line] of order.lines.entries())
       if (quantities[n]) {
+        // Whoever books it again later has not moved the goods: they lay there from the first time on.
+        const at = line.came.get(key)?.at ?? Date.now();
         line.came.delete(key);
         const quantity = quantities[n] * line.factor;
         const { cost } = line;
         const freight = worth[n]! * share;
-        line.came.set(key, { at: Date.now(), quantity, cost, right_cost: cost, freight, uuid });
+        line.came.set(key, { at, quantity, cost, right_cost: cost, freight, uuid });
       }
   }
 

@@ -5,6 +5,7 @@ import {
   calendarDay,
   customFieldValues,
   empty,
+  explainsShortage,
   id,
   longText,
   money,
@@ -44,8 +45,7 @@ export const expenseSchemas = {
       attachment_path: z.string().max(500).nullish(),
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
-      /** A drawer that was counted short on its day had paid it. With 'ask', it is refused where only people know. */
-      explains_shortage: z.union([z.boolean(), z.literal('ask')]).optional(),
+      explains_shortage: explainsShortage,
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */
       branch_id: optionalId,

@@ -37,6 +37,8 @@ export const optionalId = id.nullish();
  * "which_drawer" where another one is open.
  */
 export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
+/** A drawer that was counted short on its day had paid it. With 'ask', it is refused where only people know. */
+export const explainsShortage = z.union([z.boolean(), z.literal('ask')]).optional();
 /** A blank reason passes here: the services refuse it in words of their own. */
 export const voidRequest = z.object({
   id,

@@ -5,6 +5,7 @@ import {
   beforeCount,
   calendarDay,
   customFieldValues,
+  explainsShortage,
   id,
   longText,
   money,
@@ -53,6 +54,7 @@ const payment = () =>
     note: longText,
     /** For cash: it comes out of the person's open drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
+    explains_shortage: explainsShortage,
     /** The supplier pays the business back. */
     refund: z.boolean().optional(),
   });

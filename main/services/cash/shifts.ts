@@ -12,7 +12,7 @@ import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
-import { dayOf } from '../settings/clock.ts';
+import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
@@ -108,6 +108,25 @@ export function shiftWithoutCash(
     throw new AppError('cash_missing', msg('errors.cash.say_whether_cash_was_paid'), details);
   }
   return shift;
+}
+
+/**
+ * The same for money that had paid what is entered only now: that day's drawer was counted without it, and the shortage would be
+ * booked besides.
+ */
+export function shiftThatPaid(
+  ctx: ServiceContext,
+  { amount, day, branch_id }: { amount: number; day: string; branch_id: number | null },
+  { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
+): CashShift | null {
+  if (!never_paid) return null;
+  const short = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM cash_shifts WHERE status = 'closed' AND difference <= ? AND opened_at < ? AND closed_at >= ?
+         AND (branch_id <> ?) IS NOT TRUE ORDER BY closed_at DESC LIMIT 1`,
+    )
+    .get(-amount, endOf(ctx, day), beginningOf(ctx, day), branch_id);
+  return shiftWithoutCash(ctx, short?.id, { amount, never_paid });
 }
 
 /** The drawer was counted right, and should never have held so much. */

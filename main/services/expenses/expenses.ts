@@ -8,10 +8,8 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, currentShift, shiftOpenedHere } from '../cash/drawer.ts';
-import type { CashShift } from '../cash/records.ts';
-import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { beginningOf, endOf } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireCategory } from './categories.ts';
@@ -101,7 +99,7 @@ function checkExpense(
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
   const { fields, category, lines, isCash } = spending;
   const fromDrawer = input.from_drawer && isCash;
-  const short = isCash ? shiftThatPaid(ctx, fields, input.explains_shortage) : null;
+  const short = isCash ? shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input) : null;
   const shift = short ?? (fromDrawer ? currentShift(ctx) : null);
   if (fromDrawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
 
@@ -128,22 +126,6 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   return id;
-}
-
-/** The drawer of that day which was counted without this money, because nobody had entered the expense yet. */
-function shiftThatPaid(
-  ctx: ServiceContext,
-  { amount, expense_date, branch_id }: Spending['fields'],
-  never_paid: ExpenseInput['explains_shortage'],
-): CashShift | null {
-  if (!never_paid) return null;
-  const short = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM cash_shifts WHERE status = 'closed' AND difference <= ? AND opened_at < ? AND closed_at >= ?
-         AND (branch_id <> ?) IS NOT TRUE ORDER BY closed_at DESC LIMIT 1`,
-    )
-    .get(-amount, endOf(ctx, expense_date), beginningOf(ctx, expense_date), branch_id);
-  return shiftWithoutCash(ctx, short?.id, { amount, never_paid });
 }
 
 function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending): number {

@@ -116,7 +116,12 @@ function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): v
 }
 
 /** While a variant has no cost price of its own, what it holds is worth its product's. */
-function updateVariantAverageCost(ctx: ServiceContext, variantId: number, added: AddedStock): void {
+function updateVariantAverageCost(
+  ctx: ServiceContext,
+  variantId: number,
+  added: AddedStock,
+  sync = false,
+): void {
   const { cost_price, on_hand } = ctx.db
     .prepare<{ cost_price: number; on_hand: number }>(
       `SELECT ${STOCK_COST} AS cost_price,
@@ -125,7 +130,7 @@ function updateVariantAverageCost(ctx: ServiceContext, variantId: number, added:
     )
     .get(variantId)!;
   const before = { quantity: tidyQuantity(on_hand - added.quantity), unit_cost: cost_price };
-  updateRow(ctx, 'product_variants', variantId, { cost_price: averageCost(before, added) }, false);
+  updateRow(ctx, 'product_variants', variantId, { cost_price: averageCost(before, added) }, sync);
 }
 
 /** What is in stock of the other variants would be worth the product's new cost, though nothing happened to it. */
@@ -167,11 +172,12 @@ function weighReturned(ctx: ServiceContext, returned: Returned): ValueChange {
     ? costBack(ctx.db, 'product_variants', variant_id, { ...returned, unit_cost }, cost)
     : costBack(ctx.db, 'products', product_id, { ...returned, unit_cost }, cost);
   const added = { product_id, variant_id, quantity, unit_cost: right_cost };
-  const { sold = 0, ...change } = changingCosts(ctx, added, () =>
-    variant_id
-      ? updateVariantAverageCost(ctx, variant_id, added)
-      : weighInto(ctx, product_id, { quantity, unit_cost: right_cost }),
-  );
+  const { sold = 0, ...change } = changingCosts(ctx, added, () => {
+    if (!variant_id) return weighInto(ctx, product_id, { quantity, unit_cost: right_cost });
+    const follows = costOf(ctx.db, 'product_variants', variant_id)?.cost_price === 0;
+    // Its movements don't say what its product cost by then, so other computers have to be told.
+    updateVariantAverageCost(ctx, variant_id, added, follows);
+  });
   return { ...change, sold: sold + roundMoney(quantity * (unit_cost - right_cost)) };
 }
 

@@ -184,13 +184,17 @@ function splitBatch(
   }
   const goods = pick(from, ['product_id', 'variant_id', 'warehouse_id']);
   const known = pick(from, ['cost_price', 'selling_price', 'supplier_id']);
-  const id = insertRow(ctx, 'product_batches', { ...goods, ...known, batch_no, expiry_date, quantity: 0 });
-  putIntoBatches(ctx, goods, [
-    { batch_id: id, quantity },
-    { batch_id: fromId, quantity: -quantity },
-  ]);
-  audit(ctx, 'batch.created', 'product_batch', id, null, input);
-  return id;
+  // Two computers that tell the same part apart have one batch of it.
+  const act = [from.uuid, 'split', batch_no, expiry_date, quantity].map(String);
+  return asSameAct(ctx, nextTime(ctx.db, 'product_batches', act), () => {
+    const id = insertRow(ctx, 'product_batches', { ...goods, ...known, batch_no, expiry_date, quantity: 0 });
+    putIntoBatches(ctx, goods, [
+      { batch_id: id, quantity },
+      { batch_id: fromId, quantity: -quantity },
+    ]);
+    audit(ctx, 'batch.created', 'product_batch', id, null, input);
+    return id;
+  });
 }
 
 function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>, known: Known): number {

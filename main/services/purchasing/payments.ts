@@ -11,9 +11,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
-import { dayOf, type Paid, whenPaid } from '../settings/clock.ts';
+import { dayOf, type Paid, today, whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
@@ -42,8 +43,6 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
   const withheld = refund ? 0 : percentOf(amount - discount, rate);
   const settled = refund ? -amount : amount;
   const reference = input.reference || null;
-  // A drawer pays today.
-  const paid = whenPaid(ctx, input.from_drawer ? null : input.paid_on);
 
   return ctx.db.transaction(() => {
     const supplier = storedSupplier(ctx, input.supplier_id);
@@ -59,6 +58,13 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const paidFrom = payment_method_id
       ? tenderAccountOfKind(takeableMethodKind(ctx, payment_method_id, { allowInactive: true }))
       : '1010';
+
+    const handedOver = amount - withheld - discount;
+    const day = input.paid_on ?? today(ctx);
+    const drawer = { amount: handedOver, day, branch_id: ctx.branchId };
+    const short = paidFrom === '1000' && !refund ? shiftThatPaid(ctx, drawer, input) : null;
+    // A drawer that is still to be counted pays today.
+    const paid = whenPaid(ctx, input.from_drawer && !short ? null : input.paid_on);
 
     const payment = {
       supplier_id: supplier.id,
@@ -79,11 +85,14 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       ...[order?.paid_total ?? supplier.balance, settled, withheld, discount].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
-    const isOwn = input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
+    const isOwn = short || input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
     const record = () => recordPayment(ctx, payment, { memo, paidFrom, paid });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     settleDebt(ctx, payment);
-    if (input.from_drawer && paidFrom === '1000')
+    if (short) {
+      moveCash(ctx, short, { ...payment, id, memo });
+      correctExpected(ctx, short, handedOver);
+    } else if (input.from_drawer && paidFrom === '1000')
       moveCash(ctx, requireShift(ctx, NO_SHIFT), { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;

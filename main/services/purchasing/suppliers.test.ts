@@ -370,3 +370,17 @@ it('imports row by row, and exports every page without letting a name run as a f
   expect((await shop.call('suppliers.list', { search: '+234' })).total).toBe(1);
   expect((await shop.call('suppliers.list', { search: '%' })).total).toBe(0);
 });
+
+it('pays from the drawer that was counted short of it, where the payment is entered later', async () => {
+  const { supplier_id } = await delivered();
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 4000 });
+  const paid = { supplier_id, amount: 6000, payment_method_id: till.methodId('cash') };
+  await expect(shop.call('suppliers.pay', { ...paid, explains_shortage: 'ask' })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+  await shop.call('suppliers.pay', { ...paid, explains_shortage: true });
+  expect(till.ledger()).toMatchObject({ 1000: -6000, 2000: -4000 });
+  expect(till.ledger()['6100'] ?? 0).toBe(0);
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 4000, difference: 0 });
+});

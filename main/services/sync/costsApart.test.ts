@@ -62,6 +62,21 @@ test.each<
     },
   ],
   [
+    'a size that was sold out when another one came in dearer, and that a customer brings back',
+    { product: 2000, variant: 1000 },
+    async (shop, till) => {
+      const shirt = await till.product({ name: 'Shirt', opening_stock: 0, cost_price: 1000 });
+      const small = await till.variant(shirt, 'Small', { opening_stock: 1 });
+      const large = await till.variant(shirt, 'Large', { opening_stock: 0 });
+      const { sale } = await till.sell(
+        [till.line(shirt, 1, { variant_id: small })],
+        [till.pay('cash', 1000)],
+      );
+      await receive(shop, [{ product_id: shirt.id, variant_id: large, quantity: 5, unit_cost: 2000 }]);
+      await till.voidSale(sale.id);
+    },
+  ],
+  [
     'a batch that was entered at a cost of its own',
     { product: 600 },
     async (shop, till) => {

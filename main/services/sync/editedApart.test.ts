@@ -34,6 +34,11 @@ const saveTea = (shop: Shop, fields: object) =>
   shop.call('products.save', { ...TEA, id: idIn(tillOf(shop), 'products'), ...fields });
 const saveLabel = (shop: Shop, name: string, fields: object, width = 50) =>
   shop.call('labels.saveTemplate', { name, config: { ...DEFAULT_LABEL_TEMPLATE, width }, ...fields });
+const splitTea = (shop: Shop, till: Till) =>
+  shop.call('products.saveBatch', {
+    ...{ product_id: idIn(till, 'products'), from_batch_id: idIn(till, 'product_batches') },
+    ...{ batch_no: 'L2', expiry_date: '2030-01-01', quantity: 20 },
+  });
 const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
   shop.call('inventory.saveTransfer', {
     id,
@@ -219,6 +224,14 @@ const EDITS: Edits[] = [
     till: (shop, till) => shop.call('inventory.receiveTransfer', { id: idIn(till, 'stock_transfers') }),
     sql: 'SELECT track_batches, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products',
     expected: { track_batches: 0, stock: 5 },
+  },
+  {
+    what: 'a part of the first stock that expires on its own day, as both found',
+    create: (_, till) => till.product({ ...TEA, opening_stock: 50, track_expiry: true }),
+    office: splitTea,
+    till: splitTea,
+    sql: `SELECT json_group_array(CAST(quantity AS INTEGER) ORDER BY expiry_date) AS batches FROM product_batches`,
+    expected: { batches: '[30,20]' },
   },
   {
     what: 'goods that left for another warehouse and a change of what was to be sent',

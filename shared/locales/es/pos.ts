@@ -520,6 +520,7 @@ export const pos: Texts = {
   'pos.pay.change': 'Cambio',
   'pos.pay.not_covered':
     'Faltan {amount}. Agregue un pago parcial, o elija un {customer} para dejarlo a crédito.',
+  'pos.pay.use_credit': 'Hay {credit} a favor en la cuenta. Para usarlos, cobre antes los otros {rest}.',
   'pos.pay.add_partial': 'Agregar pago parcial',
   'pos.pay.complete': 'Completar venta',
   'pos.pay.complete__order': 'Completar pedido',

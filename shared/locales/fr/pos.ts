@@ -522,6 +522,8 @@ export const pos: Texts = {
   'pos.pay.change': 'Monnaie à rendre',
   'pos.pay.not_covered':
     'Il manque {amount}. Ajoutez un paiement partiel, ou choisissez un {customer} pour le mettre à crédit.',
+  'pos.pay.use_credit':
+    'Le compte a un avoir de {credit}. Pour l’utiliser, encaissez d’abord les {rest} restants.',
   'pos.pay.add_partial': 'Ajouter un paiement partiel',
   'pos.pay.complete': 'Terminer la vente',
   'pos.pay.complete__order': 'Terminer la commande',

@@ -37,7 +37,7 @@ td,th{padding:${g(2)}px 0;vertical-align:top;text-align:start}
 th{border-bottom:1px solid #000;font-size:.85em;text-transform:uppercase;white-space:nowrap}
 .amount{padding-inline-start:8px;text-align:end;white-space:nowrap}
 .centre{text-align:center}
-.muted{font-size:.9em;color:#333}
+.muted{font-size:.9em;color:#333;text-wrap:balance}
 .note{font-size:.85em;color:#111}
 .head{text-align:${centred ? 'center' : 'start'}}
 .logo{display:block;max-width:${logoWidth}mm;max-height:${logoHeight}px;margin:0 ${centred ? 'auto' : 0} ${g(6)}px}

@@ -1,5 +1,9 @@
-import type { DomainActions } from '../computer.ts';
+import { buyerOf } from '../../buyer.ts';
+import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
+
+/** Few enough that two computers often name the same. */
+const someDay = (int: Computer['int']) => `2031-01-0${int(1, 4)}`;
 
 export const inventoryActions: DomainActions = {
   modules: ['inventory', 'warehouse'],
@@ -15,6 +19,28 @@ export const inventoryActions: DomainActions = {
         batch_no: unique('Batch'),
         quantity: int(1, 9),
       }),
+    'add goods that expire': ({ till, unique, int }) =>
+      till.product({ name: unique('Milk'), opening_stock: int(20, 50), track_expiry: true }),
+    'tell apart what expires on another day': ({ shop, any, int }) => {
+      const { id, product_id } = any('product_batches', 'quantity >= 2');
+      return shop.call('products.saveBatch', {
+        ...{ from_batch_id: id, product_id, quantity: int(1, 2) },
+        ...{ batch_no: someDay(int), expiry_date: someDay(int) },
+      });
+    },
+    'correct what a batch holds, or its date': ({ shop, any, int }) => {
+      const { id, product_id, batch_no, expiry_date, quantity } = any('product_batches', 'quantity > 0');
+      const change = int(0, 1) ? { expiry_date: someDay(int) } : { quantity: quantity + int(-1, 3) };
+      return shop.call('products.saveBatch', { id, product_id, batch_no, expiry_date, ...change });
+    },
+    'receive goods that expire': async ({ shop, any, int }) => {
+      const product_id = any('products', `${GOODS} AND track_expiry = 1`).id;
+      const line = () => ({ product_id, quantity: 6, unit_cost: int(1, 9) * 100 });
+      const to = { supplier_id: any('suppliers').id, warehouse_id: shop.warehouseId };
+      const order = await buyerOf(shop).order([line(), line()], to);
+      const day = someDay(int);
+      await buyerOf(shop).receive(order, [{ quantity: int(1, 6), batch_no: day, expiry_date: day }]);
+    },
     'ask for goods in another warehouse': async ({ shop, any, int }) => {
       await shop.call('inventory.saveTransfer', {
         from_warehouse_id: shop.warehouseId,

@@ -31,6 +31,12 @@ export const laterSteps: DomainActions = {
         contact_name: 'Ann',
         address: unique('Street '),
       }),
+    'have some goods of a sale delivered first, and the rest another day': async ({ shop, any, int }) => {
+      const { id: sale_id } = any('sales', `status = 'completed'`);
+      const { to_deliver } = await shop.call('sales.get', { id: sale_id });
+      const goods = to_deliver.slice(0, 1).map((one) => ({ ...one, quantity: one.quantity / int(1, 2) }));
+      await shop.call('deliveries.create', { sale_id, contact_name: 'Ann', address: 'Street 1', goods });
+    },
     'move a delivery on': (computer) => {
       const { id, status } = computer.any('deliveries', `status IN ('pending', 'out', 'failed')`);
       const next = oneOf(computer, DELIVERY_MOVES[status as DeliveryStatus]);
@@ -223,6 +229,19 @@ export const laterSteps: DomainActions = {
         order_id: any('restaurant_orders', OPEN_BILL).id,
         to_table_id: any('restaurant_tables').id,
       }),
+    'put guests together': ({ shop, any }) => {
+      const target_order_id = any('restaurant_orders', OPEN_BILL).id;
+      const { id } = any('restaurant_orders', `${OPEN_BILL} AND id <> ${target_order_id}`);
+      return shop.call('restaurant.mergeTables', { target_order_id, source_order_ids: [id] });
+    },
+    'give a guest a bill of their own': async ({ shop, any }) => {
+      const dishes = `SELECT order_id FROM restaurant_order_items WHERE status <> 'cancelled'`;
+      const { id: order_id } = any('restaurant_orders', `${OPEN_BILL} AND id IN (${dishes})`);
+      const { items } = await shop.call('restaurant.getOrder', { id: order_id });
+      const [dish] = items.filter(({ status }) => status !== 'cancelled');
+      const bills = [{ items: [{ item_id: dish!.id, quantity: dish!.quantity / 2 }] }];
+      await shop.call('restaurant.splitOrder', { order_id, bills });
+    },
     'serve guests': ({ shop, any }) =>
       shop.call('restaurant.setStatus', {
         order_id: any('restaurant_orders', OPEN_BILL).id,

@@ -14,6 +14,12 @@ export const peopleActions: DomainActions = {
         role_codes: ['cashier'],
         branch_ids: [any('branches').id],
       }),
+    'choose another printer, or say where it stands': ({ shop, any, int, unique }) => {
+      const { id, name } = any('printer_profiles', `kind = 'receipt'`);
+      const printer = { kind: 'receipt', connection: 'network', address: unique('10.0.0.') } as const;
+      const change = int(0, 1) ? { id, name } : { name: unique('Printer') };
+      return shop.call('settings.savePrinter', { ...printer, ...change, is_default: int(0, 1) === 1 });
+    },
     'change a shared setting': ({ shop, unique }) =>
       shop.call('settings.update', { business_name: unique('Shop') }),
   },

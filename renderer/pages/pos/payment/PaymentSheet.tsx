@@ -119,8 +119,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const method =
     methods.find(({ id }) => id === methodId) ?? methods.find(({ id }) => id === usual) ?? methods[0];
   const toPay = total - prepaid - sumOfTenders(tenders);
-  const creditAllowed =
-    !deposit && customer !== null && (settings.credit.allow || toPay <= creditOnAccount(customer));
+  const credit = deposit || !customer ? 0 : creditOnAccount(customer);
+  const creditAllowed = !deposit && customer !== null && (settings.credit.allow || toPay <= credit);
   const { pad, currency, cashPart } = entry;
   const check = entry.check && afterTenders(entry.check, tenders);
   const typed = padValue(pad, decimals()).amount;
@@ -251,6 +251,12 @@ export function PaymentSheet(props: PaymentSheetProps) {
           )}
           {/* Below the methods: above them, a part payment would push its delete button under the next press. */}
           <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
+          {/* The account pays all that is due, and would leave the customer with a debt. */}
+          {credit > 0 && credit < toPay && (
+            <Notice tone="info">
+              {t('pos.pay.use_credit', { credit: money(credit), rest: money(toPay - credit) })}
+            </Notice>
+          )}
           {figures.creditBlocked && <Notice tone="warn">{t('pos.pay.select_customer', word)}</Notice>}
           {shortfall > 0 && applied > 0 && !creditAllowed && (
             <Notice tone="warn">{t('pos.pay.not_covered', { ...word, amount: money(shortfall) })}</Notice>

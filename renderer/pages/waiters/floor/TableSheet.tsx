@@ -79,6 +79,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
         (picking || draft.length > 0) && (
           <DraftPanel
             draft={draft}
+            isFirst={addsTo === null}
             onChange={setDraft}
             busy={busy}
             onSubmit={(send) =>
@@ -199,12 +200,14 @@ function Dish({ name, modifiers, note }: { name: string; modifiers: LineModifier
 
 type DraftPanelProps = {
   draft: Draft;
+  /** Whether the table has no order yet. */
+  isFirst: boolean;
   onChange: (draft: Draft) => void;
   busy: boolean;
   onSubmit: (send: boolean) => void;
 };
 
-function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
+function DraftPanel({ draft, isFirst, onChange, busy, onSubmit }: DraftPanelProps) {
   const { t } = useT();
   const { groupsFor } = useModifierMenu(true);
   const [choosing, setChoosing] = useState<DraftLine | null>(null);
@@ -213,7 +216,7 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
         <div>
-          {isEmpty && <p className="waiter-empty">{t('restaurant.order.empty')}</p>}
+          {isEmpty && isFirst && <p className="waiter-empty">{t('restaurant.order.empty')}</p>}
           {draft.map((line) => {
             const { key, dish, modifiers, note, quantity, sent } = line;
             return (
