@@ -712,6 +712,7 @@ describe('a file of products', () => {
     const { rows } = await bring([{ ...row, wholesale: '2.00/doz' }], { preview: true });
     expect(rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
     expect(await bring([{ ...row, wholesale: '0.15 / piece' }])).toMatchObject({ created: 1 });
+    expect(await bring([{ name: 'Eggs (dozen)', price: '3.00 per doz' }])).toMatchObject({ created: 1 });
   });
 
   it('takes the price of a carton for that of a piece in no price list', async () => {

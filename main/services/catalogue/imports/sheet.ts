@@ -28,7 +28,7 @@ import {
   tidyName,
 } from '../../../platform/importRows.ts';
 import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
-import { isCalled, packPriced } from './packs.ts';
+import { isOtherUnit, packPriced } from './packs.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -218,7 +218,8 @@ export function priceIn(
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   const isOfPack = notation.ofPacks?.[column === 'cost_price' ? column : 'selling_price'];
   const unit = isOfPack ? '' : packPriced(row.get(column) ?? '');
-  if (unit && !isCalled(row.get('unit'), unit)) throw invalid(msg('errors.import.unknown_pack', { unit }));
+  if (unit && isOtherUnit(unit, row.get('name') ?? '', [row.get('unit') ?? null]))
+    throw invalid(msg('errors.import.unknown_pack', { unit }));
   return price && isOfPack ? roundHalfUp(price / pieces) : price;
 }
 
