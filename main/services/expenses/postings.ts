@@ -19,7 +19,7 @@ import type { Expense, ExpenseCategory } from './records.ts';
  * Entries follow the stored record, so save that first.
  */
 
-type Entry = Pick<Tables['journal_entries'], 'id' | 'entry_date'> & { uuid: string };
+type Entry = Pick<Tables['journal_entries'], 'id' | 'entry_date' | 'device_id'> & { uuid: string };
 
 /** The entry is one of its own, even where another computer records the same expense: corrections take back what it says. */
 export function postExpense(ctx: ServiceContext, id: number): void {
@@ -100,7 +100,9 @@ export function settlePostings(ctx: ServiceContext, ids: readonly number[]): voi
     // Every computer has to come to the same answer.
     const entries = standingEntries(ctx, id).sort((a, b) => (a.uuid < b.uuid ? -1 : 1));
     if (entries.length === 0) continue;
-    const cash = Math.max(...entries.map((entry) => drawerCash(ctx, entry)));
+    // The computer that has the drawer corrects it while that is open. The others leave it as it was.
+    const own = entries.filter(({ device_id }) => device_id === deviceOfDrawer(ctx, expense));
+    const cash = Math.max(...(own.length > 0 ? own : entries).map((entry) => drawerCash(ctx, entry)));
     const posting = expense.deleted_at ? null : postingOf(ctx, expense, cash);
     const right = posting && entries.find((entry) => says(ctx, entry, posting));
     for (const entry of entries) if (entry !== right) takeBack(ctx, expense, entry);
@@ -159,7 +161,7 @@ function storedExpense({ db }: ServiceContext, id: number): Expense {
 function standingEntries({ db }: ServiceContext, id: number): Entry[] {
   return db
     .prepare<Entry>(
-      `SELECT id, uuid, entry_date FROM journal_entries
+      `SELECT id, uuid, entry_date, device_id FROM journal_entries
        WHERE reference_type = 'expense' AND reference_id = ? ORDER BY id DESC`,
     )
     .all(id)
@@ -194,6 +196,10 @@ function postingOf(ctx: ServiceContext, expense: Expense, cashBefore?: number): 
     ],
   };
 }
+
+const deviceOfDrawer = ({ db }: ServiceContext, { shift_id }: Expense): string | null | undefined =>
+  db.prepare<{ device_id: string | null }>('SELECT device_id FROM cash_shifts WHERE id = ?').get(shift_id)
+    ?.device_id;
 
 /** What an entry has as paid out of the drawer. */
 function drawerCash({ db }: ServiceContext, { id }: Entry): number {

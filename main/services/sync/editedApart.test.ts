@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_LABEL_TEMPLATE } from '../../../shared/labels/template.ts';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -52,7 +53,12 @@ const saveExpense = (
     category = 'Electricity',
     split = {},
     ...fields
-  }: { amount?: number; description?: string; category?: string; split?: Record<string, number> },
+  }: Partial<
+    Pick<ChannelInput<'expenses.save'>, 'amount' | 'description' | 'payment_method_id' | 'from_drawer'>
+  > & {
+    category?: string;
+    split?: Record<string, number>;
+  },
 ) => {
   const till = tillOf(shop);
   const categoryId = (name: string) =>
@@ -141,6 +147,16 @@ const EDITS: Edits[] = [
     till: (shop) => saveExpense(shop, { category: 'Rent', description: 'With the yard' }),
     sql: EXPENSE,
     expected: { amount: 5500, description: 'With the yard', posted: '{"Rent":5500}' },
+  },
+  {
+    what: 'what an expense has taken out of a drawer that is still open, and another amount',
+    create: (shop, till) =>
+      saveExpense(shop, { payment_method_id: till.methodId('cash'), from_drawer: true }),
+    office: (shop, till) => saveExpense(shop, { amount: 500, payment_method_id: till.methodId('cash') }),
+    till: (shop, till) => saveExpense(shop, { amount: 600, payment_method_id: till.methodId('cash') }),
+    sql: `SELECT x.amount, (SELECT TOTAL(credit - debit) FROM journal_lines WHERE posted_as = '1000')
+      - (s.cash_out - s.cash_in) AS difference FROM expenses x JOIN cash_shifts s ON s.id = x.shift_id`,
+    expected: { amount: 600, difference: 0 },
   },
   {
     what: 'how an expense is split, and a note',
