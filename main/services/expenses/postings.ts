@@ -113,20 +113,25 @@ export function settlePostings(ctx: ServiceContext, ids: readonly number[]): voi
   }
 }
 
-/** Another computer deleted the expense too, and took the drawer for short. This one had put the money back into it. */
+/**
+ * Another computer deleted the expense, and took the drawer for short of all that it had paid. This one may have put the money back
+ * into it, or corrected how much it was.
+ */
 function keepRefill(ctx: ServiceContext, expense: Expense): void {
   const short = writtenInAct(ctx.db, 'journal_entries', [expense.uuid, 'delete']);
   const act = [expense.uuid, 'refill'];
   if (!short || writtenInAct(ctx.db, 'journal_entries', act)) return;
-  const refill = ctx.db
-    .prepare(
-      `SELECT 1 FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE m.reference_type = 'expense' AND m.reference_id = ? AND m.created_at <= COALESCE(s.closed_at, m.created_at)
-       GROUP BY s.id HAVING ${TAKEN} = 0`,
+  const drawer = ctx.db
+    .prepare<{ paid: number }>(
+      `SELECT ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ?
+         AND m.created_at <= COALESCE(s.closed_at, m.created_at) GROUP BY s.id`,
     )
-    .get(expense.id);
-  const day = { entry_date: expense.expense_date };
-  if (refill) asSameAct(ctx, act, () => reverseEntries(ctx, [short], reversalOf(expense, day)));
+    .get(expense.shift_id, expense.id);
+  const put_back = drawer ? drawerCash(ctx, { id: short }) - drawer.paid : 0;
+  const heading = reversalOf(expense, { entry_date: expense.expense_date });
+  if (put_back !== 0)
+    asSameAct(ctx, act, () => postJournal(ctx, { ...heading, lines: foundAtCount(-put_back) }));
 }
 
 /** Another computer recorded the same spending, and the expense names its drawer, or none. What this one paid is short. */
@@ -202,7 +207,7 @@ const deviceOfDrawer = ({ db }: ServiceContext, { shift_id }: Expense): string |
     ?.device_id;
 
 /** What an entry has as paid out of the drawer. */
-function drawerCash({ db }: ServiceContext, { id }: Entry): number {
+function drawerCash({ db }: ServiceContext, { id }: Pick<Entry, 'id'>): number {
   return db
     .prepare<{ cash: number }>(
       `SELECT TOTAL(credit - debit) AS cash FROM journal_lines WHERE entry_id = ? AND posted_as = '1000'`,

@@ -75,6 +75,11 @@ const saveExpense = (
 const EXPENSE = `SELECT amount, description, (SELECT json_group_object(name, spent) FROM (
     SELECT a.name, SUM(l.debit - l.credit) AS spent FROM journal_lines l JOIN accounts a ON a.id = l.account_id
     WHERE a.type = 'expense' GROUP BY a.id HAVING spent <> 0 ORDER BY a.name)) AS posted FROM expenses`;
+/** By how much the ledger and the drawer differ in what an expense took. */
+const OUT_OF_DRAWER = `SELECT (SELECT TOTAL(credit - debit) FROM journal_lines WHERE posted_as = '1000')
+    - (s.cash_out - s.cash_in) AS difference FROM expenses x JOIN cash_shifts s ON s.id = x.shift_id`;
+const payExpense = (shop: Shop, amount: number, from_drawer = false) =>
+  saveExpense(shop, { amount, payment_method_id: tillOf(shop).methodId('cash'), from_drawer });
 const createTea = (_: Shop, till: Till) => till.product(TEA);
 
 const SAFE = { code: '1020', name: 'Safe', type: 'asset' } as const;
@@ -150,13 +155,19 @@ const EDITS: Edits[] = [
   },
   {
     what: 'what an expense has taken out of a drawer that is still open, and another amount',
-    create: (shop, till) =>
-      saveExpense(shop, { payment_method_id: till.methodId('cash'), from_drawer: true }),
-    office: (shop, till) => saveExpense(shop, { amount: 500, payment_method_id: till.methodId('cash') }),
-    till: (shop, till) => saveExpense(shop, { amount: 600, payment_method_id: till.methodId('cash') }),
-    sql: `SELECT x.amount, (SELECT TOTAL(credit - debit) FROM journal_lines WHERE posted_as = '1000')
-      - (s.cash_out - s.cash_in) AS difference FROM expenses x JOIN cash_shifts s ON s.id = x.shift_id`,
-    expected: { amount: 600, difference: 0 },
+    create: (shop) => payExpense(shop, 5000, true),
+    office: (shop) => payExpense(shop, 500),
+    till: (shop) => payExpense(shop, 600),
+    sql: OUT_OF_DRAWER,
+    expected: { difference: 0 },
+  },
+  {
+    what: 'less out of a drawer for an expense, and that there was none',
+    create: (shop) => payExpense(shop, 5000, true),
+    office: (shop) => payExpense(shop, 500),
+    till: (shop, till) => shop.call('expenses.delete', { id: idIn(till, 'expenses') }),
+    sql: OUT_OF_DRAWER,
+    expected: { difference: 0 },
   },
   {
     what: 'how an expense is split, and a note',

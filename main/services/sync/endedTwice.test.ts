@@ -947,12 +947,12 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
-    'an expense that was deleted there leaves the drawer that paid it short, though it was corrected here',
+    'an expense that was deleted there leaves the drawer that paid it short of what it was corrected to here',
     {
       before: expense(true),
       acts: [correctExpense(8000), deleteExpense],
       stock: [],
-      ledger: { 1000: -5000, 6100: 5000 },
+      ledger: { 1000: -8000, 6100: 8000 },
     },
   ],
   [
