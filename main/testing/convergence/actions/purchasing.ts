@@ -39,7 +39,10 @@ export const purchasingActions: DomainActions = {
       }),
     'return goods of an order': async (computer) => {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
-      return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);
+      const order = await orderOf(computer, received);
+      // Of some orders only one line has come so far.
+      const left = order.items.map((line) => Math.min(1, line.received_quantity - line.returned_quantity));
+      return buyerOf(computer.shop).sendBack(order, left);
     },
     'correct what a supplier charged': async (computer) => {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
