@@ -163,7 +163,7 @@ export function tillOf(shop: Shop) {
      * may work in another `branch`.
      */
     drawerThatTook<Person extends string>(
-      table: 'sales' | 'customer_payments' | 'deposit_receipts',
+      table: 'sales' | 'customer_payments' | 'deposit_receipts' | 'cash_movements',
       id: number,
       voider: Person,
       branch?: string,

@@ -190,8 +190,10 @@ export class TradingShop {
     const id = this.till.value('SELECT id FROM gift_cards WHERE code = ?', code);
     const paid_back = this.random.pick(['cash', 'bank', undefined] as const);
     const request = { id, reason: 'Lost', paid_back };
+    const sold = `SELECT id FROM cash_movements WHERE reference_type = 'gift_card' AND reference_id = ?`;
+    const drawer = this.till.drawerThatTook('cash_movements', this.till.value(sold, id) ?? 0, this.as);
     await this.shop.call('giftcards.void', request, { as: this.as });
-    if (paid_back === 'cash') this.takeCash(-left);
+    if (paid_back === 'cash') this.takeCash(-left, drawer);
     this.cards.delete(code);
     this.note('card cancelled');
   }
