@@ -25,18 +25,17 @@ export function settleBatchPieces(ctx: ServiceContext, batchIds: readonly number
   const completed = ctx.db.prepare<Completed>(COMPLETED_HERE).all(JSON.stringify(batchIds), ctx.deviceId);
   for (const { id, unit_cost } of completed) {
     const stocked = ctx.db.prepare<Stocked>(STOCKED).all(id);
+    const outputs = outputsOf(ctx, id);
     // Opened again, it has taken some back.
-    if (stocked.some(({ quantity }) => quantity < 0)) continue;
-    const made = new Map<number | null, number>();
-    for (const { variant_id, produced } of outputsOf(ctx, id))
-      made.set(variant_id, (made.get(variant_id) ?? 0) + produced);
-    const sizes = [...Map.groupBy(stocked, ({ variant_id }) => variant_id)];
-    const isRight = ([variant_id, moved]: (typeof sizes)[number]) =>
-      tidyQuantity(moved.reduce((sum, { quantity }) => sum + quantity, 0)) === (made.get(variant_id) ?? 0);
-    if (sizes.every(isRight)) continue;
-    for (const [variant_id, [last, ...others]] of sizes) {
+    const wasOpenedAgain = stocked.some(({ quantity }) => quantity < 0);
+    if (wasOpenedAgain || sumOf(stocked, 'quantity') === sumOf(outputs, 'produced')) continue;
+    for (const [variant, [last, ...others]] of Map.groupBy(stocked, ({ variant_id }) => variant_id)) {
+      const size = outputs.filter(({ variant_id }) => variant_id === variant);
       for (const other of others) correctMovement(ctx, other, { quantity: 0, unit_cost });
-      correctMovement(ctx, last!, { quantity: made.get(variant_id) ?? 0, unit_cost });
+      correctMovement(ctx, last!, { quantity: sumOf(size, 'produced'), unit_cost });
     }
   }
 }
+
+const sumOf = <Key extends string>(all: readonly { [K in Key]: number }[], key: Key) =>
+  all.reduce((sum, one) => tidyQuantity(sum + one[key]), 0);
