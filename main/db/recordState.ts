@@ -131,7 +131,8 @@ export function linesLead(
   lead: number,
 ): number {
   const { latest, state } = SYNCED_COLUMNS[table] ?? {};
-  if (staysWithState && !merges) return lead || (state ? moveLead(state, row, copy) : 0);
+  const reached = state && [row, copy].some((one) => one[state.column] === staysWithState);
+  if (state && !merges && (staysWithState === true || reached)) return lead || moveLead(state, row, copy);
   const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }

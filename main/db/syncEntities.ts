@@ -23,7 +23,7 @@ export type SyncChild = {
    * Whoever takes the record to its next state takes these lines with it, though another computer changes or removes them:
    * to any, or to the one that is named.
    */
-  staysWithState?: true | 'closed';
+  staysWithState?: true | 'closed' | 'completed';
   /**
    * Nobody adds or removes such rows, but several people fill them in: as long as the record's state is the same, each row
    * stays as it was changed last.
@@ -202,7 +202,7 @@ const DECLARED: Declared[] = [
     mergedChild('atelier_fittings', 'order_id', 'fittings'),
   ]),
   entity('production_batches', [
-    child('batch_outputs', 'batch_id', 'outputs'),
+    { ...child('batch_outputs', 'batch_id', 'outputs'), staysWithState: 'completed' },
     mergedChild('batch_materials', 'batch_id', 'materials'),
   ]),
   entity('rework_log'),

@@ -34,6 +34,21 @@ export function recordLateMovement(ctx: ServiceContext, movement: LateMovement):
   });
 }
 
+/** Changes what a movement says that other computers may have counted since, as if the right one had arrived from another. */
+export function correctMovement(
+  ctx: ServiceContext,
+  before: Tables['stock_movements'],
+  right: Pick<StockMovementRequest, 'quantity' | 'unit_cost'>,
+): void {
+  updateRow(ctx, 'stock_movements', before.id, right);
+  const moved: SqlRow = { ...before, ...right };
+  addArrivedMovement(ctx, moved, before);
+  for (const one of [{ ...before, quantity: -before.quantity }, moved]) {
+    applyArrivedMovement(ctx.db, one);
+    correctLaterCounts(ctx, one);
+  }
+}
+
 function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {
   const { id, product_id, variant_id, warehouse_id } = moved as Tables['stock_movements'];
   takeOutOfCount(ctx, moved);

@@ -1582,6 +1582,33 @@ test('a batch that both computers completed has made as many pieces as the later
   expect(await apart.afterSync(made)).toEqual({ produced_qty: 4, stock: 4 });
 });
 
+const countPart: Act = async (computer) => {
+  const { batch, outputs } = await batchOf(computer);
+  await computer.shop.call('production.complete', {
+    batch_id: batch.id,
+    outputs: outputs.map(({ id }) => ({ output_id: id, produced: 2 })),
+    more_to_come: true,
+  });
+};
+const countRest: Act = async (computer) => workshopOf(computer.shop).complete(await batchOf(computer), [3]);
+
+test.each([
+  { counted: 'the first ones', part: countPart, first: 0 },
+  { counted: 'the first ones', part: countPart, first: 1 },
+  { counted: 'the first ones, and then the others', part: andThen(countPart, countRest), first: 0 },
+  { counted: 'the first ones, and then the others', part: andThen(countPart, countRest), first: 1 },
+])(
+  'pieces that were completed here are in stock once, though another computer counted $counted ($first first)',
+  async ({ part, first }) => {
+    await andThen(batch, cut)(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(first, [complete, part]);
+    const made = `SELECT produced_qty, (SELECT TOTAL(produced) FROM batch_outputs) AS sizes,
+      (SELECT quantity FROM inventory_levels l WHERE l.product_id = b.product_id) AS stock FROM production_batches b`;
+    expect(await apart.afterSync(made)).toEqual({ produced_qty: 5, sizes: 5, stock: 5 });
+  },
+);
+
 test.each([
   { counts: [1, 5], cost_price: 230 },
   { counts: [5, 1], cost_price: 383 },

@@ -31,6 +31,7 @@ import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
+import { settleBatchPieces } from '../production/madeApart.ts';
 import {
   BOOKED_APART,
   HAS_STOPPED_COUNTING,
@@ -126,7 +127,10 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   production_batches: {
     when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
-    settle: settleBatchMaterial,
+    settle: (ctx, ids) => {
+      settleBatchMaterial(ctx, ids);
+      settleBatchPieces(ctx, ids);
+    },
   },
   products: {
     when: `${DELETED} OR ${UNCOUNTED_STOCK} OR ${SHARES_BARCODE}`,
