@@ -53,7 +53,9 @@ export function findKeptFile(
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const found = mostLike(candidates, now.length, headings);
   const lists = files.filter((file) => !file.is_export);
-  const part = lists.find((list) => list.headings === headings.join()) ?? lists[0];
+  const said = new Set(headings);
+  // The own list may have come without some of its columns.
+  const part = lists.find((list) => isPartOf(said, new Set(list.headings.split(',')))) ?? lists[0];
   const file = found?.file ?? part;
   if (!file) return undefined;
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
@@ -62,6 +64,8 @@ export function findKeptFile(
   const isVersion = isEdited || file.headings === headings.join();
   return { ...pick(file, ['is_export', 'kept_at']), isEdited, isVersion, text: rows.map(lineOf).join('\n') };
 }
+
+const isPartOf = (one: Set<string>, other: Set<string>) => one.isSubsetOf(other) || other.isSubsetOf(one);
 
 /**
  * Of the newest first, the one that says most of the same, unless the file is a later version of a list: after an offer, that says the
