@@ -252,6 +252,11 @@ const BY_COUNT = `IFNULL(m.reference_type = 'stock_count', FALSE)`;
 /** Opening stock says what lies on the shelf, like a count: nothing has come. */
 const IS_OPENING = `m.movement_type = 'opening_stock'`;
 
+/**
+ * What changes its bin or batch stays in the warehouse. Both movements together come to nothing, but a count may fall between the two.
+ */
+const STAYS = `m.reference_type IS 'putaway'`;
+
 /** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
 export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pending
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0) AND l.warehouse_id = ?1`;
@@ -270,7 +275,7 @@ export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counte
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
       ELSE moved END
-    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT} AND NOT ${IS_OPENING}) AS moved,
+    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS})) AS moved,
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
         MAX(m.counted OR ${IS_OPENING}) AS counted_since
       FROM stock_movements m
