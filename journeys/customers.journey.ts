@@ -147,7 +147,9 @@ test('whoever exchanges goods for dearer ones pays the difference, and owes noth
   await till.press('Add part payment');
   await till.press('Customer Account');
   await till.press('Complete sale');
-  await till.page.waitForSelector('[role=dialog] button.primary:focus');
+  // The button that was pressed keeps the focus until the question is there.
+  await till.sees('Confirm payment');
+  await till.page.waitForSelector('[role=dialog] button.primary:focus ::-p-text(Space)');
   await till.page.keyboard.press('Space');
   await till.sees('Sale complete');
   const [dora] = await till.ask('customers.search', { q: 'Dora' });
