@@ -9,6 +9,9 @@ export async function accessibilityProblems(page: Page, part = 'html'): Promise<
     const still = new CSSStyleSheet();
     still.replaceSync('*, ::before, ::after { animation-duration: 0s !important; transition: none !important; }');
     document.adoptedStyleSheets.push(still);
+    // Those that a script has begun follow no style sheet.
+    for (const animation of document.getAnimations())
+      if (animation.effect.getComputedTiming().endTime < Infinity) animation.finish();
     const { violations } = await axe.run(${JSON.stringify(part)}, { resultTypes: ['violations'] });
     document.adoptedStyleSheets.pop();
     return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
