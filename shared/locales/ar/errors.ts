@@ -497,7 +497,7 @@ export const errors: Texts = {
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}». أضفه أولاً، أو استبعد ذلك العمود أدناه.',
   'errors.import.unknown_tax_rate':
-    'لا توجد نسبة ضريبة «{value}». اكتب النسبة المئوية في الملف، أو أعطِ إحدى نسبك هذا الاسم.',
+    'لا توجد نسبة ضريبة «{value}». أضفها في الإعدادات › الدفع والضريبة، أو اكتب في الملف نسبة مئوية موجودة لديك.',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
   'errors.modifiers.give_group_name': 'أعطِ المجموعة اسمًا.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'مكوّن {o_name} غير موجود في الأصناف.',

@@ -565,7 +565,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Il n’y a pas de fournisseur appelé « {value} ». Ajoutez-le d’abord, ou écartez cette colonne ci-dessous.',
   'errors.import.unknown_tax_rate':
-    'Il n’y a pas de taux de taxe « {value} ». Écrivez le pourcentage dans le fichier, ou donnez ce nom à l’un de vos taux.',
+    'Il n’y a pas de taux de taxe « {value} ». Ajoutez-le dans Paramètres › Paiements et taxe, ou écrivez dans le fichier le pourcentage d’un taux existant.',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
   'errors.modifiers.give_group_name': 'Donnez un nom au groupe.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'L’ingrédient de {o_name} n’est pas au catalogue.',

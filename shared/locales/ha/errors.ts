@@ -531,7 +531,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Babu mai kawo kaya mai suna “{value}”. Ka fara ƙara shi, ko ka cire wannan ginshiƙin a ƙasa.',
   'errors.import.unknown_tax_rate':
-    'Babu haraji “{value}”. Rubuta kason a fayil ɗin, ko ka ba ɗaya daga cikin harajinka wannan suna.',
+    'Babu haraji “{value}”. Ƙara shi a Saituna › Biyan kuɗi da haraji, ko ka rubuta a fayil ɗin kason harajin da kake da shi.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
   'errors.modifiers.give_group_name': 'Sa wa rukunin suna.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kayan haɗin {o_name} ba ya cikin jerin kaya.',

@@ -496,7 +496,7 @@ export const errors: Texts = {
   'errors.import.workbook': 'यह वर्कबुक है। इसे अपने स्प्रेडशीट प्रोग्राम में CSV फाइल के रूप में सेव करें और वही चुनें।',
   'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है। पहले उसे जोड़ें, या नीचे उस कॉलम को छोड़ दें।',
   'errors.import.unknown_tax_rate':
-    '“{value}” टैक्स दर नहीं है। फ़ाइल में प्रतिशत लिखें, या अपनी किसी टैक्स दर को यह नाम दें।',
+    '“{value}” टैक्स दर नहीं है। इसे सेटिंग › पेमेंट और टैक्स में जोड़ें, या फ़ाइल में अपनी किसी मौजूदा दर का प्रतिशत लिखें।',
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',
   'errors.modifiers.give_group_name': 'ग्रुप को नाम दें।',
   'errors.modifiers.ingredient_o_name_not_catalogue': '{o_name} में लगने वाला सामान आपके प्रोडक्ट में नहीं है।',

@@ -540,7 +540,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Hakuna msambazaji anayeitwa “{value}”. Mwongeze kwanza, au iache safuwima hiyo hapa chini.',
   'errors.import.unknown_tax_rate':
-    'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
+    'Hakuna kiwango cha kodi “{value}”. Kiongeze katika Mipangilio › Malipo na kodi, au andika kwenye faili asilimia ya kiwango ulicho nacho.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',

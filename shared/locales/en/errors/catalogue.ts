@@ -80,7 +80,7 @@ export const errorsCatalogue = {
   'errors.import.unknown_supplier':
     'There is no supplier called “{value}”. Add the supplier first, or leave that column out below.',
   'errors.import.unknown_tax_rate':
-    'There is no tax rate “{value}”. Write the percentage in the file, or give one of your tax rates that name.',
+    'There is no tax rate “{value}”. Add it in Settings › Payments & tax, or write the percentage of one that you have into the file.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',
   'errors.modifiers.give_group_name': 'Give the group a name.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'The ingredient of {o_name} is not in the catalogue.',
