@@ -325,7 +325,15 @@ const FALLBACKS = namesOf({
     ...['artikel', 'artikelname', 'bezeichnung', 'artikelbezeichnung'],
   ],
   sku: [
-    ...['reference', 'ref', 'referencia', 'ref_article', 'reference_article', 'reference_produit'],
+    ...[
+      'internal_reference',
+      'reference',
+      'ref',
+      'referencia',
+      'ref_article',
+      'reference_article',
+      'reference_produit',
+    ],
     ...[
       'stock_code',
       'plu',

@@ -465,6 +465,8 @@ export const errors: Texts = {
   'errors.import.check_gone': 'انتهى هذا الفحص. اختر الملف من جديد.',
   'errors.import.check_incomplete': 'لم يُفحص الملف إلى نهايته، فلم يُستورد شيء. اختر الملف من جديد.',
   'errors.import.duplicate_in_file': '{column} «{value}» موجود في الصف {row}.',
+  'errors.import.name_twice':
+    '«{name}» موجود في الصف {row} أيضًا. اكتب في الأسماء ما يميّزها، كالمقاس، أو اجمعها في صف واحد.',
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',

@@ -516,6 +516,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'El archivo no se comprobó hasta el final, así que no se importó nada. Elija el archivo otra vez.',
   'errors.import.duplicate_in_file': '{column} «{value}» ya está en la fila {row}.',
+  'errors.import.name_twice':
+    '«{name}» está también en la fila {row}. Escriba en los nombres lo que los distingue, como la talla, o póngalo todo en una fila.',
   'errors.import.no_identifier':
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',

@@ -531,6 +531,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Le fichier n’a pas été vérifié jusqu’au bout, donc rien n’a été importé. Choisissez-le à nouveau.',
   'errors.import.duplicate_in_file': '{column} « {value} » est déjà à la ligne {row}.',
+  'errors.import.name_twice':
+    '« {name} » est aussi à la ligne {row}. Écrivez dans les noms ce qui les distingue, comme la taille, ou mettez tout sur une ligne.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',

@@ -497,6 +497,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Ba a duba fayil ɗin har ƙarshe ba, don haka ba a shigo da komai ba. Sake zaɓar fayil ɗin.',
   'errors.import.duplicate_in_file': '{column} “{value}” yana layi {row} tuni.',
+  'errors.import.name_twice':
+    '“{name}” yana layi {row} ma. Rubuta bambancin a sunayen, kamar girma, ko ka haɗa su a layi ɗaya.',
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',

@@ -465,6 +465,8 @@ export const errors: Texts = {
   'errors.import.check_gone': 'वह जांच खत्म हो गई। फाइल फिर चुनें।',
   'errors.import.check_incomplete': 'फाइल पूरी नहीं जांची गई, इसलिए कुछ इंपोर्ट नहीं हुआ। फाइल फिर चुनें।',
   'errors.import.duplicate_in_file': '{column} “{value}” पहले से लाइन {row} में है।',
+  'errors.import.name_twice':
+    '“{name}” लाइन {row} में भी है। नामों में फ़र्क लिखें, जैसे साइज़, या सब कुछ एक ही लाइन में लिखें।',
   'errors.import.no_identifier': 'इस लाइन में न कोड है, न बारकोड, न नाम, जिससे प्रोडक्ट मिले।',
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',

@@ -516,6 +516,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'O ficheiro não foi verificado até ao fim, por isso nada foi importado. Escolha o ficheiro de novo.',
   'errors.import.duplicate_in_file': '{column} “{value}” já está na linha {row}.',
+  'errors.import.name_twice':
+    '“{name}” também está na linha {row}. Escreva nos nomes o que os distingue, como o tamanho, ou ponha tudo numa linha.',
   'errors.import.no_identifier':
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',

@@ -506,6 +506,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Faili haikukaguliwa hadi mwisho, hivyo hakuna kilicholetwa. Chagua faili tena.',
   'errors.import.duplicate_in_file': '{column} “{value}” tayari iko kwenye safu {row}.',
+  'errors.import.name_twice':
+    '“{name}” iko pia kwenye safu {row}. Andika tofauti kwenye majina, kama vile ukubwa, au weka yote kwenye safu moja.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',

@@ -444,6 +444,7 @@ export const errors: Texts = {
   'errors.import.check_gone': '检查已结束，请重新选择文件。',
   'errors.import.check_incomplete': '文件尚未检查完，未导入任何内容。请重新选择文件。',
   'errors.import.duplicate_in_file': '{column}“{value}”已出现在第 {row} 行。',
+  'errors.import.name_twice': '“{name}”也出现在第 {row} 行。请在名称中写明区别，例如尺寸，或合并为一行。',
   'errors.import.no_identifier': '此行没有用来查找商品的编码、条码或名称。',
   'errors.import.not_a_number': '{column}：“{value}”不是数字。',
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',

@@ -1347,7 +1347,10 @@ describe('a file of products', () => {
     ];
     const answer = await bring(rows);
     expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
-    expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+    expect(answer.rows[2]!.problem).toMatchObject({
+      key: 'errors.import.name_twice',
+      params: { name: 'Shirt', row: 2 },
+    });
   });
 
   it('keeps the price of each size, and takes no subtotal for goods', async () => {
@@ -1355,7 +1358,7 @@ describe('a file of products', () => {
     for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
       const { applied, rows } = await bring(parseCsv(text));
       expect(applied ? null : rows[1]?.problem?.params).toEqual(
-        text === sizes ? { column: 'name', value: 'Cola', row: 2 } : null,
+        text === sizes ? { name: 'Cola', row: 2 } : null,
       );
     }
     const stock =
@@ -1877,6 +1880,7 @@ it.each([
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
   'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
+  'Item,Description,Price\nX1,Blue shirt,50\nX2,Red shirt,20',
   'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
   'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
   'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',

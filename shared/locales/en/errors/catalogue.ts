@@ -46,6 +46,8 @@ export const errorsCatalogue = {
   'errors.import.check_incomplete':
     'The file has not been checked to its end, so nothing was imported. Choose the file again.',
   'errors.import.duplicate_in_file': '{column} “{value}” is already on row {row}.',
+  'errors.import.name_twice':
+    '“{name}” is on row {row} too. Write what differs into the names, such as the size, or put it all on one row.',
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',
   'errors.import.not_a_number': '{column}: “{value}” is not a number.',
   'errors.import.not_yes_no': '{column}: “{value}” is neither yes nor no.',
