@@ -54,8 +54,7 @@ export type StatProps = {
 };
 
 /** Of the longest word, which no line can break. The spaces within an amount are none. */
-const charactersOf = (text: string | number) =>
-  Math.max(...`${text}`.split(' ').map((word) => word.length));
+const charactersOf = (text: string | number) => Math.max(...`${text}`.split(' ').map((word) => word.length));
 
 /** A figure with its name; the figure flashes when it changes. */
 export function Stat({ label, value, foot, tone, onClick, pressed, motif }: StatProps) {

@@ -157,7 +157,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                       }
                     >
                       <option value="">
-                        {t(line.bins.length ? 'inventory.picking.choose_bin' : 'inventory.putaway.not_binned')}
+                        {t(
+                          line.bins.length ? 'inventory.picking.choose_bin' : 'inventory.putaway.not_binned',
+                        )}
                       </option>
                       {bins.map(({ value, label }) => (
                         <option key={value} value={value}>
