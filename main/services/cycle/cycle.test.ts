@@ -255,6 +255,13 @@ describe('events', () => {
       eventEmail(shop.ctx(), { ...NEWS, event, entity_id: String(id) }, shop.app.documentTranslator());
     expect(write('sale_completed', sold.sale.id).text).toMatch(/15\.00.*5\.00/s);
     expect(write('sale_refunded', till.value('SELECT id FROM sale_returns')).text).toContain('Mall');
+
+    const onAccount = { customer_id: await till.customer() };
+    const owed = await till.sell([till.line(await till.product())], [], onAccount);
+    const { return_id } = await till.refund(owed, [1]);
+    const { text } = write('sale_refunded', return_id);
+    expect(text).toContain('Paid back: $0.00');
+    expect(text).not.toContain('Cash');
   });
 
   it('sends the same text once in a window, every event without a window, and the digest once a day', async () => {

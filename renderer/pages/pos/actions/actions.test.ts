@@ -921,6 +921,17 @@ async function openQuote(id: number) {
   await loadQuote(till, id);
 }
 
+test('a price that was agreed in a quote stays when its goods are laid by', async () => {
+  const lines = [{ product_id: tea.id, quantity: 1, unit_price: 1200 }];
+  await openQuote(
+    (await shop.call('invoices.save', { customer_id: await desk.customer(), lines })).invoice.id,
+  );
+  await prepareLayby(till);
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await resumeHeld(till, (await heldList())[0]!);
+  expect([screen.total(), till.getState().priced.due]).toEqual([1200, 900]);
+});
+
 test('a quote holds the goods that lie in the cart, and does not take the place of money taken for them', async () => {
   const lines = [{ product_id: tea.id, quantity: 3, unit_price: 900 }];
   const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
