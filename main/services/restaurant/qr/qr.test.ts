@@ -109,7 +109,12 @@ test.each(['moved', 'merged'])(
 
     const orders = await stored();
     // Nobody can tell from a new phone who of them has ordered.
-    expect(orders.map(({ moved_bill }) => moved_bill?.id)).toEqual([undefined, undefined, undefined, bill.id]);
+    expect(orders.map(({ moved_bill }) => moved_bill?.id)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+      bill.id,
+    ]);
     const bills: (number | null)[] = [];
     for (const { id } of orders)
       bills.push((await shop.call('qr.accept', { id, bill_id: null })).restaurant_order_id);
