@@ -81,11 +81,16 @@ test('a sale goes out on several days, each time with what was chosen, until not
   await deliver();
   expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 3]);
   expect([await left(), (await detail()).delivery_no]).toEqual([[], 'DEL-000002']);
-  const goods = (await shop.call('deliveries.list')).rows.map((delivery) =>
-    delivery.goods?.map(({ quantity }) => quantity),
-  );
-  expect(goods).toEqual([[3], [1, 1]]);
+  const goods = async () =>
+    (await shop.call('deliveries.list')).rows.map((delivery) =>
+      delivery.goods?.map(({ quantity }) => quantity),
+    );
+  expect(await goods()).toEqual([[3], [1, 1]]);
   await expect(deliver()).rejects.toMatchObject(refusal('sale_already_going_out_delivery_no'));
+
+  // One of the three is given up before it has left.
+  await till.refund(sold, [0, 1]);
+  expect(await goods()).toEqual([[2], [1, 1]]);
 });
 
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {

@@ -1,9 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { DELIVERY_MOVES } from '../../../shared/sales/deliveries.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import type { GoodsToDeliver, SaleDetail } from './records.ts';
+import type { Delivery, DeliveryRow, GoodsToDeliver, SaleDetail } from './records.ts';
 
 type Left = GoodsToDeliver & { product_uuid: string; variant_uuid: string | null };
 
@@ -37,6 +38,28 @@ export function goodsToDeliver(ctx: ServiceContext, saleId: number): GoodsToDeli
     name,
     quantity,
   }));
+}
+
+/**
+ * What a delivery takes along, where the rest of its sale goes another day. What was returned before it leaves stays here.
+ * Null where it takes the whole sale.
+ */
+export function goodsOf(
+  { db }: ServiceContext,
+  { sale_id, goods_json, status }: Pick<Delivery, 'sale_id' | 'goods_json' | 'status'>,
+): DeliveryRow['goods'] {
+  if (!goods_json) return null;
+  if (!sale_id || !DELIVERY_MOVES[status].includes('out')) return JSON.parse(goods_json);
+  return db
+    .prepare<{ name: string; quantity: number }>(
+      `SELECT part.value ->> 'name' AS name, MIN(part.value ->> 'quantity',
+         (SELECT TOTAL(i.quantity - i.returned_quantity) FROM sale_items i JOIN products p ON p.id = i.product_id
+          LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.sale_id = ?
+            AND p.uuid = part.value ->> 'product_uuid' AND v.uuid IS part.value ->> 'variant_uuid')) AS quantity
+       FROM json_each(?) part`,
+    )
+    .all(sale_id, goods_json)
+    .map((goods) => ({ ...goods, quantity: tidyQuantity(goods.quantity) }));
 }
 
 /** The delivery after which nothing of the sale is left to deliver. */

@@ -506,6 +506,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Faili haikukaguliwa hadi mwisho, hivyo hakuna kilicholetwa. Chagua faili tena.',
   'errors.import.duplicate_in_file': '{column} “{value}” tayari iko kwenye safu {row}.',
+  'errors.import.name_twice':
+    '“{name}” iko pia kwenye safu {row}. Andika tofauti kwenye majina, kama vile ukubwa, au weka yote kwenye safu moja.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
@@ -540,7 +542,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Hakuna msambazaji anayeitwa “{value}”. Mwongeze kwanza, au iache safuwima hiyo hapa chini.',
   'errors.import.unknown_tax_rate':
-    'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
+    'Hakuna kiwango cha kodi “{value}”. Kiongeze katika Mipangilio › Malipo na kodi, au andika kwenye faili asilimia ya kiwango ulicho nacho.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',

@@ -534,6 +534,23 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ selling_price: 440, stock_on_hand: 7 });
   });
 
+  it('knows goods again that somebody has renamed in an export, though a spreadsheet has cut their codes', async () => {
+    await bring(
+      parseCsv(
+        'Name,SKU,EAN,Price,Qty\nGouda,00302,,12.90,4\nCream,00401,4005900036667,2.45,9\nOil,O1,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
+      ),
+    );
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const edited = files[0]!.text
+      .replace('Gouda,00302', 'Young cheese,302')
+      .replace('Cream,00401,4005900036667', 'Hand balm,401,4.00590E+12');
+    const rows = parseCsv(`${edited}\nSalt,403`);
+    expect(await bring(rows)).toMatchObject({ created: 1, updated: 2, errors: 0 });
+    expect(await product('cheese')).toMatchObject({ sku: '00302', stock_on_hand: 4 });
+    expect(await product('balm')).toMatchObject({ sku: '00401', barcode: '4005900036667' });
+  });
+
   it('takes an edited export though its tax rate and supplier have another name by now', async () => {
     const rates = await shop.call('settings.saveTaxRate', { name: 'VAT 20%', rate: 20, is_default: true });
     const { id: rate } = rates.find(({ is_default }) => is_default)!;
@@ -1330,7 +1347,10 @@ describe('a file of products', () => {
     ];
     const answer = await bring(rows);
     expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
-    expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+    expect(answer.rows[2]!.problem).toMatchObject({
+      key: 'errors.import.name_twice',
+      params: { name: 'Shirt', row: 2 },
+    });
   });
 
   it('keeps the price of each size, and takes no subtotal for goods', async () => {
@@ -1338,7 +1358,7 @@ describe('a file of products', () => {
     for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
       const { applied, rows } = await bring(parseCsv(text));
       expect(applied ? null : rows[1]?.problem?.params).toEqual(
-        text === sizes ? { column: 'name', value: 'Cola', row: 2 } : null,
+        text === sizes ? { name: 'Cola', row: 2 } : null,
       );
     }
     const stock =
@@ -1860,6 +1880,7 @@ it.each([
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
   'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
+  'Item,Description,Price\nX1,Blue shirt,50\nX2,Red shirt,20',
   'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
   'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
   'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',

@@ -183,10 +183,13 @@ function FileImport({ options, change, onClose }: Props) {
     <Modal
       size="xl"
       onClose={onClose}
+      dismissible={!writing}
       title={t('products.bulk.title')}
       footer={
         <>
-          <Button onClick={onClose}>{t(applied ? 'common.actions.done' : 'common.actions.cancel')}</Button>
+          <Button disabled={writing} onClick={onClose}>
+            {t(applied ? 'common.actions.done' : 'common.actions.cancel')}
+          </Button>
           {!applied && (
             <Button
               variant="primary"
