@@ -64,7 +64,7 @@ describe('the cycle', () => {
       transport: (channel) => ({ channel, send }),
     });
     center.start(5);
-    await vi.waitFor(() => expect(run.mock.calls.length).toBeGreaterThan(3), 20_000);
+    await expect.poll(() => run.mock.calls.length).toBeGreaterThan(3);
     hanging.resolve();
     await center.stop();
     expect(send.mock.calls).toMatchObject([[{ body: 'next' }]]);

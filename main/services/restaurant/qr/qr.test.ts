@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { QrOrderingSettings } from '../../../../shared/settings/settings.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { Refusal } from '../../../testing/cloud/server.ts';
@@ -330,6 +330,6 @@ test('the poller asks at once and then at the chosen interval, and not at all wh
   cloud.qr.place({ token, items: [one(house.beer)] });
   poller.start();
   timers[0]!.fire();
-  await vi.waitFor(() => expect(cloud.qr.waiting.size).toBe(0), 20_000);
+  await expect.poll(() => cloud.qr.waiting.size).toBe(0);
   expect(timers.map((timer) => timer.ms)).toEqual([0, 15_000]);
 });
