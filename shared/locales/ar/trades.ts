@@ -818,6 +818,7 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'سجّله',
   'trades.cheques.approved_by': 'وافق عليه {name}',
   'trades.cheques.ledger_received_cleared': 'رُحّل المال إلى الحساب البنكي عند تحصيل الشيك.',
+  'trades.cheques.taken_back_later': 'إذا استرد البنك المال لاحقًا، فأبطل الدفعة من صفحة «الدفعات».',
   'trades.cheques.ledger_received_open': 'لا يُرحَّل شيء إلى دفتر الأستاذ ما لم يُحصَّل الشيك.',
   'trades.cheques.ledger_issued_booked': 'رُحّلت الدفعة عند كتابة الشيك.',
   'trades.cheques.ledger_issued_reversed': 'عُكست الدفعة التي رُحّلت عند كتابة الشيك.',

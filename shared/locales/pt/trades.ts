@@ -827,6 +827,8 @@ export const trades: Texts = {
   'trades.cheques.approved_by': 'aprovado por {name}',
   'trades.cheques.ledger_received_cleared':
     'O dinheiro foi lançado na conta bancária quando o cheque foi cobrado.',
+  'trades.cheques.taken_back_later':
+    'Se o banco retirar o dinheiro mais tarde, anule o pagamento na página Pagamentos.',
   'trades.cheques.ledger_received_open': 'Nada é lançado na contabilidade enquanto o cheque não for cobrado.',
   'trades.cheques.ledger_issued_booked': 'O pagamento foi lançado quando o cheque foi passado.',
   'trades.cheques.ledger_issued_reversed': 'O pagamento lançado quando o cheque foi passado foi revertido.',

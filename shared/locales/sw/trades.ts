@@ -828,6 +828,8 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'Ilirekodiwa na',
   'trades.cheques.approved_by': 'iliidhinishwa na {name}',
   'trades.cheques.ledger_received_cleared': 'Pesa ziliingizwa kwenye akaunti ya benki hundi ilipolipwa.',
+  'trades.cheques.taken_back_later':
+    'Benki ikichukua pesa tena baadaye, batilisha malipo kwenye ukurasa wa Malipo.',
   'trades.cheques.ledger_received_open': 'Hakuna kinachoingizwa kwenye leja hadi hundi ilipwe.',
   'trades.cheques.ledger_issued_booked': 'Malipo yaliingizwa hundi ilipoandikwa.',
   'trades.cheques.ledger_issued_reversed': 'Malipo yaliyoingizwa hundi ilipoandikwa yametenguliwa.',

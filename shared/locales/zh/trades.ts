@@ -799,6 +799,7 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': '登记人',
   'trades.cheques.approved_by': '批准人：{name}',
   'trades.cheques.ledger_received_cleared': '支票兑付时，款项已过账到银行账户。',
+  'trades.cheques.taken_back_later': '如果银行之后退回款项，请在“收款”页面作废该付款。',
   'trades.cheques.ledger_received_open': '支票兑付前不会过账。',
   'trades.cheques.ledger_issued_booked': '开出支票时，付款已过账。',
   'trades.cheques.ledger_issued_reversed': '开出支票时过账的付款已冲回。',
