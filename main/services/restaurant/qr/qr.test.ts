@@ -107,10 +107,20 @@ test.each(['moved', 'merged'])(
     await order('555 0101');
     await order('555 0202');
 
+    const orders = await stored();
+    // Nobody can tell from a new phone who of them has ordered.
+    expect(orders.map(({ moved_bill }) => moved_bill?.id)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+      bill.id,
+    ]);
     const bills: (number | null)[] = [];
-    for (const { id } of await stored())
-      bills.push((await shop.call('qr.accept', { id })).restaurant_order_id);
+    for (const { id } of orders)
+      bills.push((await shop.call('qr.accept', { id, bill_id: null })).restaurant_order_id);
     expect(bills).toEqual([bill.id, bill.id, bill.id, next.id]);
+    await order('555 0202');
+    expect((await stored()).at(-1)).toMatchObject({ restaurant_order_id: next.id, moved_bill: null });
   },
 );
 
@@ -145,6 +155,9 @@ test.each(['moved', 'merged'])(
       current_order_id: restaurant_order_id,
       order_total: 1000,
     });
+    expect(await order()).toMatchObject({ status: 'new', moved_bill: { id: bill.id } });
+    await house.till.openShifts(['owner']);
+    await house.pay(bill);
     expect(await order()).toMatchObject({ status: 'accepted', restaurant_order_id });
   },
 );
