@@ -113,6 +113,20 @@ test('a delivery goes out with a rider, may fail and go again, and then stays de
   );
 });
 
+test('a rider leaves without the goods that were given back, also of a sale that goes as a whole', async () => {
+  const [sofa, chair] = [await till.product(), await till.product()];
+  const sold = await till.sell([till.line(sofa), till.line(chair, 4)], [till.pay('card', 5000)]);
+  await shop.call('deliveries.create', {
+    contact_name: 'Tom',
+    address: '2 Mill Lane',
+    sale_id: sold.sale.id,
+  });
+  const [whole] = (await shop.call('deliveries.list')).rows;
+  await till.refund(sold, [1, 1]);
+  const [rest] = (await shop.call('deliveries.list')).rows;
+  expect([whole!.goods, rest!.goods?.map(({ quantity }) => quantity)]).toEqual([null, [0, 3]]);
+});
+
 test('a rider learns what is still to be collected, and that a sale was voided', async () => {
   const customer_id = await till.customer({ address: '1 High St' });
   const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 400)], {

@@ -330,7 +330,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'تعديل',
   'trades.appointments.change_title': 'تعديل حجز {name}',
   'trades.appointments.new_customer_hint': 'لا عميل مطابق. سيُسجل الحجز بهذا الاسم.',
-  'trades.appointments.own_service_hint': 'لا خدمة مطابقة. سيُسجل الحجز بهذه الكلمات.',
+  'trades.appointments.own_service_hint':
+    'لا خدمة مطابقة. سيُسجل الحجز بهذه الكلمات. أدخل سعره، وإلا فلن يُحصَّل شيء.',
   'trades.appointments.phone': 'الهاتف',
   'trades.appointments.for_placeholder': 'اختر خدمة أو اكتبها',
   'trades.appointments.price': 'السعر',

@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Cambiar',
   'trades.appointments.change_title': 'Cambiar la reserva de {name}',
   'trades.appointments.new_customer_hint': 'Ningún cliente coincide. La cita llevará este nombre.',
-  'trades.appointments.own_service_hint': 'Ningún servicio coincide. La cita llevará estas palabras.',
+  'trades.appointments.own_service_hint':
+    'Ningún servicio coincide. La cita llevará estas palabras. Escriba su precio o no se cobrará nada.',
   'trades.appointments.phone': 'Teléfono',
   'trades.appointments.for_placeholder': 'Elija un servicio, o escriba uno',
   'trades.appointments.price': 'Precio',

@@ -337,7 +337,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Modifier',
   'trades.appointments.change_title': 'Modifier la réservation de {name}',
   'trades.appointments.new_customer_hint': 'Aucun client ne correspond. Le rendez-vous portera ce nom.',
-  'trades.appointments.own_service_hint': 'Aucun service ne correspond. Le rendez-vous portera ces mots.',
+  'trades.appointments.own_service_hint':
+    'Aucun service ne correspond. Le rendez-vous portera ces mots. Saisissez son prix, sinon rien ne sera encaissé.',
   'trades.appointments.phone': 'Téléphone',
   'trades.appointments.for_placeholder': 'Choisissez un service, ou tapez-en un',
   'trades.appointments.price': 'Prix',

@@ -330,7 +330,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Canja',
   'trades.appointments.change_title': 'Canja ajiyar {name}',
   'trades.appointments.new_customer_hint': 'Babu kwastoman da ya dace. Alƙawarin zai ɗauki wannan suna.',
-  'trades.appointments.own_service_hint': 'Babu aikin da ya dace. Alƙawarin zai ɗauki waɗannan kalmomi.',
+  'trades.appointments.own_service_hint':
+    'Babu aikin da ya dace. Alƙawarin zai ɗauki waɗannan kalmomi. Shigar da farashinsa, ko ba za a karɓi kuɗi ba.',
   'trades.appointments.phone': 'Waya',
   'trades.appointments.for_placeholder': 'Zaɓi aiki, ko ka rubuta',
   'trades.appointments.price': 'Farashi',

@@ -327,7 +327,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'बदलें',
   'trades.appointments.change_title': '{name} की बुकिंग बदलें',
   'trades.appointments.new_customer_hint': 'ऐसा कोई ग्राहक नहीं। बुकिंग इसी नाम से होगी।',
-  'trades.appointments.own_service_hint': 'ऐसी कोई सर्विस नहीं। बुकिंग में यही शब्द लिखे जाएँगे।',
+  'trades.appointments.own_service_hint':
+    'ऐसी कोई सर्विस नहीं। बुकिंग में यही शब्द लिखे जाएँगे। इसकी कीमत लिखें, नहीं तो कुछ नहीं लिया जाएगा।',
   'trades.appointments.phone': 'फोन',
   'trades.appointments.for_placeholder': 'सर्विस चुनें, या लिखें',
   'trades.appointments.price': 'दाम',

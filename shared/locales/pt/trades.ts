@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Alterar',
   'trades.appointments.change_title': 'Alterar a marcação de {name}',
   'trades.appointments.new_customer_hint': 'Nenhum cliente corresponde. A marcação fica com este nome.',
-  'trades.appointments.own_service_hint': 'Nenhum serviço corresponde. A marcação fica com estas palavras.',
+  'trades.appointments.own_service_hint':
+    'Nenhum serviço corresponde. A marcação fica com estas palavras. Indique o preço, ou nada será cobrado.',
   'trades.appointments.phone': 'Telefone',
   'trades.appointments.for_placeholder': 'Escolha um serviço, ou escreva um',
   'trades.appointments.price': 'Preço',

@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Badilisha',
   'trades.appointments.change_title': 'Badilisha nafasi ya {name}',
   'trades.appointments.new_customer_hint': 'Hakuna mteja anayelingana. Miadi itabeba jina hili.',
-  'trades.appointments.own_service_hint': 'Hakuna huduma inayolingana. Miadi itabeba maneno haya.',
+  'trades.appointments.own_service_hint':
+    'Hakuna huduma inayolingana. Miadi itabeba maneno haya. Weka bei yake, la sivyo hakuna kitakachotozwa.',
   'trades.appointments.phone': 'Simu',
   'trades.appointments.for_placeholder': 'Chagua huduma, au andika moja',
   'trades.appointments.price': 'Bei',

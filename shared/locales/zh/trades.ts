@@ -324,7 +324,7 @@ export const trades: Texts = {
   'trades.appointments.change': '更改',
   'trades.appointments.change_title': '更改 {name} 的预约',
   'trades.appointments.new_customer_hint': '没有匹配的顾客，预约将使用此姓名。',
-  'trades.appointments.own_service_hint': '没有匹配的服务，预约将使用此文字。',
+  'trades.appointments.own_service_hint': '没有匹配的服务，预约将使用此文字。请输入价格，否则不会收费。',
   'trades.appointments.phone': '电话',
   'trades.appointments.for_placeholder': '选择服务，或自行输入',
   'trades.appointments.price': '价格',
