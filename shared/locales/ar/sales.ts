@@ -399,6 +399,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'متأخرة',
   'sales.payments.export_title': 'تصدير الدفعات',
   'sales.payments.record': 'تسجيل دفعة',
+  'sales.payments.cash.title': 'هل كان هذا في الدرج الذي كان فيه مبلغ زائد؟',
+  'sales.payments.cash.body':
+    'عند عدّ الدرج في {when} كان فيه {missing} زيادة. إن كان مبلغ {amount} هذا فيه، فسيُصحَّح ذلك العدّ.',
+  'sales.payments.cash.lacked': 'نعم، في ذلك الدرج',
+  'sales.payments.cash.held': 'لا',
   'sales.payments.record_title': 'تسجيل دفعة',
   'sales.payments.customer': 'العميل',
   'sales.payments.customer_search': 'الاسم أو الهاتف أو الرمز…',

@@ -407,6 +407,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Vencida',
   'sales.payments.export_title': 'Exportar pagos',
   'sales.payments.record': 'Registrar pago',
+  'sales.payments.cash.title': '¿Estaba esto en la caja en la que sobraba dinero?',
+  'sales.payments.cash.body':
+    'Al contar la caja el {when} sobraban {missing}. Si estos {amount} estaban en ella, ese recuento se corrige.',
+  'sales.payments.cash.lacked': 'Sí, en esa caja',
+  'sales.payments.cash.held': 'No',
   'sales.payments.record_title': 'Registrar un pago',
   'sales.payments.customer': 'Cliente',
   'sales.payments.customer_search': 'Nombre, teléfono o código…',

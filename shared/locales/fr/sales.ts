@@ -410,6 +410,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'En retard',
   'sales.payments.export_title': 'Exporter les paiements',
   'sales.payments.record': 'Enregistrer un paiement',
+  'sales.payments.cash.title': 'Cela était-il dans la caisse où il y avait trop d’argent ?',
+  'sales.payments.cash.body':
+    'Au comptage de la caisse le {when}, il y avait {missing} de trop. Si ces {amount} s’y trouvaient, ce comptage est corrigé.',
+  'sales.payments.cash.lacked': 'Oui, dans cette caisse',
+  'sales.payments.cash.held': 'Non',
   'sales.payments.record_title': 'Enregistrer un paiement',
   'sales.payments.customer': 'Client',
   'sales.payments.customer_search': 'Nom, téléphone ou code…',

@@ -406,6 +406,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Ya wuce wa’adi',
   'sales.payments.export_title': 'Fitar da biyan kuɗi',
   'sales.payments.record': 'Rubuta biya',
+  'sales.payments.cash.title': 'Wannan yana cikin aljihun teburin da aka sami ƙarin kuɗi?',
+  'sales.payments.cash.body':
+    'Da aka ƙirga aljihun teburin a {when}, an sami ƙarin {missing}. Idan {amount} ɗin nan yana cikinsa, za a gyara wannan ƙirgar.',
+  'sales.payments.cash.lacked': 'I, a cikin wannan aljihun',
+  'sales.payments.cash.held': 'A’a',
   'sales.payments.record_title': 'Rubuta biyan kuɗi',
   'sales.payments.customer': 'Kwastoma',
   'sales.payments.customer_search': 'Suna, waya ko lamba…',

@@ -394,6 +394,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'तारीख निकल गई',
   'sales.payments.export_title': 'पेमेंट एक्सपोर्ट करें',
   'sales.payments.record': 'पेमेंट दर्ज करें',
+  'sales.payments.cash.title': 'क्या यह उसी दराज़ में था जिसमें पैसे ज़्यादा थे?',
+  'sales.payments.cash.body':
+    '{when} को दराज़ गिनते समय {missing} ज़्यादा थे। अगर ये {amount} उसी में थे, तो वह गिनती ठीक कर दी जाएगी।',
+  'sales.payments.cash.lacked': 'हाँ, उसी दराज़ में',
+  'sales.payments.cash.held': 'नहीं',
   'sales.payments.record_title': 'पेमेंट दर्ज करें',
   'sales.payments.customer': 'ग्राहक',
   'sales.payments.customer_search': 'नाम, फोन या कोड…',

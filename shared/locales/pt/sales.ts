@@ -406,6 +406,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Em atraso',
   'sales.payments.export_title': 'Exportar pagamentos',
   'sales.payments.record': 'Registar pagamento',
+  'sales.payments.cash.title': 'Isto estava na gaveta em que sobrava dinheiro?',
+  'sales.payments.cash.body':
+    'Quando a gaveta foi contada em {when}, sobravam {missing}. Se estes {amount} estavam nela, essa contagem é corrigida.',
+  'sales.payments.cash.lacked': 'Sim, nessa gaveta',
+  'sales.payments.cash.held': 'Não',
   'sales.payments.record_title': 'Registar um pagamento',
   'sales.payments.customer': 'Cliente',
   'sales.payments.customer_search': 'Nome, telefone ou código…',

@@ -403,6 +403,11 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Imechelewa',
   'sales.payments.export_title': 'Pakua malipo',
   'sales.payments.record': 'Rekodi malipo',
+  'sales.payments.cash.title': 'Je, hizi zilikuwa kwenye droo iliyokuwa na pesa za ziada?',
+  'sales.payments.cash.body':
+    'Droo ilipohesabiwa {when}, {missing} zilikuwa za ziada. Ikiwa {amount} hizi zilikuwa humo, hesabu hiyo itasahihishwa.',
+  'sales.payments.cash.lacked': 'Ndiyo, kwenye droo hiyo',
+  'sales.payments.cash.held': 'Hapana',
   'sales.payments.record_title': 'Rekodi malipo',
   'sales.payments.customer': 'Mteja',
   'sales.payments.customer_search': 'Jina, simu au msimbo…',
