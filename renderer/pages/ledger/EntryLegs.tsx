@@ -1,25 +1,17 @@
-import { useState } from 'react';
-import { useApp } from '../../core/app.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
-import { Button, Loaded, Modal, Stack, Table, TableSkeleton } from '../../kit/index.ts';
+import { Loaded, Modal, Stack, Table, TableSkeleton } from '../../kit/index.ts';
 import { Figure } from './Figure.tsx';
 import { entrySource, sideAmount } from './labels.ts';
-import { ManualEntry } from './ManualEntry.tsx';
 
 type Props = { entryId: number; onClose: () => void; onOpenAccount: (accountId: number) => void };
-
-/** What people enter here themselves. Other entries follow a document, which takes them back when it is put right. */
-const ENTERED_HERE: readonly (string | null)[] = [null, 'manual', 'banking'];
 
 /** One journal entry: where it came from, who posted it, and its legs. */
 export function EntryLegs({ entryId, onClose, onOpenAccount }: Props) {
   const translator = useT();
   const { t } = translator;
-  const canPost = useApp((app) => app.can('accounting.post'));
-  const [takesBack, setTakesBack] = useState(false);
   const query = useQuery('accounting.entry', { id: entryId });
   const title = query.data
     ? t('finance.ledger.entry_title', { number: query.data.entry_no })
@@ -30,17 +22,8 @@ export function EntryLegs({ entryId, onClose, onOpenAccount }: Props) {
     onOpenAccount(accountId);
   }
 
-  if (takesBack && query.data) return <ManualEntry takesBack={query.data} onClose={onClose} />;
-  const mayTakeBack = canPost && query.data && ENTERED_HERE.includes(query.data.reference_type);
   return (
-    <Modal
-      size="lg"
-      title={title}
-      onClose={onClose}
-      footer={
-        mayTakeBack && <Button onClick={() => setTakesBack(true)}>{t('finance.ledger.take_back')}</Button>
-      }
-    >
+    <Modal size="lg" title={title} onClose={onClose}>
       <Loaded query={query} waiting={<TableSkeleton rows={3} cols={3} />}>
         {(entry) => (
           <Stack>

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import type { JournalEntryDetail } from '../../../main/services/ledger/records.ts';
+import type { JournalRow } from '../../../main/services/ledger/records.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
@@ -29,8 +29,8 @@ type Side = 'debit' | 'credit';
 type Line = { line: number; account: string } & Record<Side, TypedAmount>;
 
 type Props = {
-  /** The entry to take back: it starts with the opposite of each leg, on the same day. */
-  takesBack?: JournalEntryDetail;
+  /** The entry to take back: it starts with the opposite of each line, on the same day. */
+  takesBack?: JournalRow;
   onClose: () => void;
 };
 
@@ -38,8 +38,8 @@ const emptyLine = (line: number): Line => ({ line, account: '', debit: null, cre
 const hasAmount = (line: Line) => minorUnits(line.debit) > 0 || minorUnits(line.credit) > 0;
 const isUsable = (line: Line) => line.account !== '' && hasAmount(line);
 
-const oppositeLines = ({ legs }: JournalEntryDetail): Line[] =>
-  legs.map(({ account_code, debit, credit }, index) => ({
+const oppositeLines = ({ lines }: JournalRow): Line[] =>
+  lines.map(({ account_code, debit, credit }, index) => ({
     line: index + 1,
     account: account_code,
     debit: credit || null,
@@ -55,7 +55,7 @@ export function ManualEntry({ takesBack, onClose }: Props) {
     initial: () =>
       takesBack
         ? {
-            memo: t('finance.ledger.take_back_memo', {
+            memo: t('reports.accounting.take_back_memo', {
               number: takesBack.entry_no,
               memo: storedText(takesBack.memo ?? ''),
             }),

@@ -160,8 +160,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'لا قيود مرحّلة في هذه الفترة.',
   'finance.ledger.carried_forward': 'رصيد مرحّل إلى التالي',
   'finance.ledger.entry_title': 'القيد {number}',
-  'finance.ledger.take_back': 'إلغاء هذا القيد',
-  'finance.ledger.take_back_memo': 'إلغاء {number}: {memo}',
   'finance.ledger.entry': 'القيد',
   'finance.ledger.figure.date': 'التاريخ',
   'finance.ledger.figure.from': 'من',

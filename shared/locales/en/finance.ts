@@ -49,8 +49,6 @@ export const finance = {
   'finance.ledger.nothing': 'Nothing posted in this period.',
   'finance.ledger.carried_forward': 'Carried forward',
   'finance.ledger.entry_title': 'Entry {number}',
-  'finance.ledger.take_back': 'Take this entry back',
-  'finance.ledger.take_back_memo': 'Takes back {number}: {memo}',
   'finance.ledger.entry': 'Entry',
   'finance.ledger.figure.date': 'Date',
   'finance.ledger.figure.from': 'From',

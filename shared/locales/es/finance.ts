@@ -158,8 +158,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'No hay asientos en este período.',
   'finance.ledger.carried_forward': 'Saldo siguiente',
   'finance.ledger.entry_title': 'Asiento {number}',
-  'finance.ledger.take_back': 'Anular este asiento',
-  'finance.ledger.take_back_memo': 'Anula {number}: {memo}',
   'finance.ledger.entry': 'Asiento',
   'finance.ledger.figure.date': 'Fecha',
   'finance.ledger.figure.from': 'Desde',

@@ -158,8 +158,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'Rien n’a été comptabilisé sur cette période.',
   'finance.ledger.carried_forward': 'À reporter',
   'finance.ledger.entry_title': 'Écriture {number}',
-  'finance.ledger.take_back': 'Annuler cette écriture',
-  'finance.ledger.take_back_memo': 'Annule {number} : {memo}',
   'finance.ledger.entry': 'Écriture',
   'finance.ledger.figure.date': 'Date',
   'finance.ledger.figure.from': 'Origine',

@@ -158,8 +158,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'Ba a shigar da komai a wannan lokaci ba.',
   'finance.ledger.carried_forward': 'Ragowar gaba',
   'finance.ledger.entry_title': 'Shigarwa {number}',
-  'finance.ledger.take_back': 'Soke wannan shigarwa',
-  'finance.ledger.take_back_memo': 'Ta soke {number}: {memo}',
   'finance.ledger.entry': 'Shigarwa',
   'finance.ledger.figure.date': 'Kwanan wata',
   'finance.ledger.figure.from': 'Daga',

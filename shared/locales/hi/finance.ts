@@ -157,8 +157,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'इस अवधि में कोई एंट्री नहीं।',
   'finance.ledger.carried_forward': 'आगे ले गए',
   'finance.ledger.entry_title': 'एंट्री {number}',
-  'finance.ledger.take_back': 'यह एंट्री वापस लें',
-  'finance.ledger.take_back_memo': '{number} वापस ली गई: {memo}',
   'finance.ledger.entry': 'एंट्री',
   'finance.ledger.figure.date': 'तारीख',
   'finance.ledger.figure.from': 'कहाँ से',

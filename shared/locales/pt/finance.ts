@@ -159,8 +159,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'Nada lançado neste período.',
   'finance.ledger.carried_forward': 'Saldo a transportar',
   'finance.ledger.entry_title': 'Lançamento {number}',
-  'finance.ledger.take_back': 'Anular este lançamento',
-  'finance.ledger.take_back_memo': 'Anula {number}: {memo}',
   'finance.ledger.entry': 'Lançamento',
   'finance.ledger.figure.date': 'Data',
   'finance.ledger.figure.from': 'De',

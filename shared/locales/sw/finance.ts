@@ -158,8 +158,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': 'Hakuna kilichoingizwa katika kipindi hiki.',
   'finance.ledger.carried_forward': 'Salio la kuendelea',
   'finance.ledger.entry_title': 'Ingizo {number}',
-  'finance.ledger.take_back': 'Tengua ingizo hili',
-  'finance.ledger.take_back_memo': 'Inatengua {number}: {memo}',
   'finance.ledger.entry': 'Ingizo',
   'finance.ledger.figure.date': 'Tarehe',
   'finance.ledger.figure.from': 'Kutoka',

@@ -157,8 +157,6 @@ export const finance: Texts = {
   'finance.ledger.nothing': '此时间段内没有过账。',
   'finance.ledger.carried_forward': '结转余额',
   'finance.ledger.entry_title': '凭证 {number}',
-  'finance.ledger.take_back': '冲销此凭证',
-  'finance.ledger.take_back_memo': '冲销 {number}：{memo}',
   'finance.ledger.entry': '凭证',
   'finance.ledger.figure.date': '日期',
   'finance.ledger.figure.from': '来源',
