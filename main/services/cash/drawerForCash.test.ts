@@ -87,6 +87,13 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
     { 1000: -3000, 1010: 3000, 1100: 3000, 3000: -3000 },
   ],
   [
+    'cash that had gone into the safe',
+    7000,
+    (explains_shortage) =>
+      shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Safe', explains_shortage }),
+    { 1100: 3000, 3000: -3000 },
+  ],
+  [
     'a debt that had been paid in cash',
     13_000,
     (explains_surplus) => {

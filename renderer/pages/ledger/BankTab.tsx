@@ -1,7 +1,7 @@
 import { CheckCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { StatementLine } from '../../../main/services/banking/records.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { begunOn, keepBegun } from '../../core/drafts.ts';
 import { date, money } from '../../core/formatting.ts';
@@ -86,12 +86,13 @@ export function BankTab({ canPost }: { canPost: boolean }) {
 
 function BankingCard({ onBanked }: { onBanked: () => void }) {
   const { t } = useT();
+  const once = useOnce();
   const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
   const form = useForm({
     initial: { amount: null as TypedAmount, date: today(), reference: '' },
     async save({ amount, date, reference }) {
       const banked = { amount: minorUnits(amount), date, reference: reference.trim() || null };
-      await askingCash((explains_shortage) => call('finance.bank', { ...banked, explains_shortage }));
+      await askingCash((explains_shortage) => once('finance.bank', { ...banked, explains_shortage }));
       return money(minorUnits(amount));
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
