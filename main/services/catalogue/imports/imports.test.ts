@@ -1749,6 +1749,7 @@ it('leaves the codes of sizes and colours to them', async () => {
     taken,
     'errors.catalog.sku_sku_already_used_another_product',
   ]);
+  expect(rows[0]?.problem?.params).toMatchObject({ name: 'Shirt' });
   await bring([{ name: 'Cap', barcode: '13' }]);
   for (const barcode of ['12', '13']) {
     const small = shop.call('products.saveVariant', { product_id, name: 'Small', barcode });
