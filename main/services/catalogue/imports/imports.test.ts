@@ -537,14 +537,15 @@ describe('a file of products', () => {
   it('knows goods again that somebody has renamed in an export, though a spreadsheet has cut their codes', async () => {
     await bring(
       parseCsv(
-        'Name,SKU,EAN,Price,Qty\nGouda,00302,,12.90,4\nCream,00401,4005900036667,2.45,9\nOil,O1,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
+        'Name,SKU,EAN,Price,Qty\nGouda,00302,,12.90,4\nCream,00401,4005900036667,2.45,9\nOil,12E3,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
       ),
     );
     const files = recordSavedFiles(shop);
     await shop.call('products.exportCsv');
     const edited = files[0]!.text
       .replace('Gouda,00302', 'Young cheese,302')
-      .replace('Cream,00401,4005900036667', 'Hand balm,401,4.00590E+12');
+      .replace('Cream,00401,4005900036667', 'Hand balm,401,4.00590E+12')
+      .replace('12E3', '1.20E+04');
     const rows = parseCsv(`${edited}\nSalt,403`);
     expect(await bring(rows)).toMatchObject({ created: 1, updated: 2, errors: 0 });
     expect(await product('cheese')).toMatchObject({ sku: '00302', stock_on_hand: 4 });
