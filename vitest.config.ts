@@ -10,6 +10,7 @@ export default defineConfig({
     // Only for what hangs: a test that takes a second alone takes half a minute on a computer that is busy.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     // Several checkouts can share a computer. `VITEST_MAX_WORKERS` raises it.
     maxWorkers: 2,
     projects: [

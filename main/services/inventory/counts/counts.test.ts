@@ -123,6 +123,10 @@ test('a scanned label leads to its own line first, also where other codes contai
   expect(await found('TOP-1')).toEqual(['Shirt', 'Apron']);
   // Some scanners put a zero before twelve digits.
   expect(await found('0036000291452')).toEqual(['Shirt']);
+  for (const name of ['Chocolate', 'Cola']) keeper.addProduct(name, 1);
+  const { id: sweets } = await shop.call('inventory.startCount', { kind: 'full' });
+  const { items } = await shop.call('inventory.getCount', { id: sweets, part: { search: 'cola' } });
+  expect(items.map(({ name }) => name)).toEqual(['Cola', 'Chocolate']);
   // A scale prints the code of the goods in front of the price of the piece.
   keeper.addProduct('Brie', 1, { sku: '12345' });
   await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
@@ -267,6 +271,32 @@ test('what a count finds missing is booked on the day when the shelf was counted
     { entry_date: addDays(today(), -3), pieces: 2 },
     { entry_date: today(), pieces: 1 },
   ]);
+});
+
+test('a figure that was mistyped from a list is put right by a count with the time of that list', async () => {
+  const filledIn = Date.now() - 86_400_000;
+  const type = ({ id, items }: StockCount, counted_quantity: number, sentFor: number) => {
+    const lines = items.map((line) => ({
+      id: line.id,
+      counted_quantity,
+      age: Date.now() - filledIn - sentFor,
+    }));
+    return shop.call('inventory.saveCountItems', { count_id: id, items: lines });
+  };
+  const { items, id } = await countOf(1, 10);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  await type(await read(id), 1, 500);
+  await run(id);
+  const again = await shop.call('inventory.startCount', {
+    kind: 'cycle',
+    product_ids: [items[0]!.product_id],
+  });
+  await type(again, 10, 0);
+  await run(again.id);
+  expect(keeper.level(items[0]!.product_id)).toBe(10);
+  expect(await lossesByDay()).toEqual([]);
 });
 
 test('a count that is applied late brings nothing back that somebody has missed since', async () => {
