@@ -96,7 +96,24 @@ test('a service whose name is typed to the end costs what it costs', async () =>
   await window.fill('Time *', '17:00');
   await window.press('Book');
   await window.sees('Zoe is booked at 17:00');
-  expect((await window.ask('appointments.day', { day: today() })).at(-1)).toMatchObject({ price: 6000 });
+  const booked = async () => (await window.ask('appointments.day', { day: today() })).at(-1);
+  expect(await booked()).toMatchObject({ price: 6000 });
+
+  // Pasted over a service that was picked, the other one comes in one go.
+  await window.page.locator('button[aria-label="Change: Zoe"]').click();
+  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click({ count: 3 });
+  await window.page.keyboard.sendCharacter('Braids');
+  await window.press('Save');
+  await window.sees('Zoe is booked at 17:00');
+  expect(await booked()).toMatchObject({ service: 'Braids', price: 4500 });
+});
+
+test('a receptionist at the till goes back to the diary when somebody calls', async () => {
+  await window.signIn('cashier');
+  await window.open('/pos');
+  await window.press('Leave the till');
+  await window.sees('Who is coming, when, and who will see them.');
+  await window.signIn('owner');
 });
 
 test('what a walk-in has done counts for whoever served them', async () => {

@@ -158,16 +158,18 @@ test('goods that lie in two places are counted together, though the second figur
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
   await till.page.waitForSelector('[aria-label="Counted: Salt"]');
-  await till.scan(SALT);
+  await till.scan(SALT_PACK);
   await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
-  await till.page.keyboard.type(String(quantity - 6));
+  await till.page.keyboard.type('1');
   await setTimeout(300);
   await till.scan(SALT);
   // The first figure is typed over.
   await setTimeout(600);
-  await till.page.keyboard.type('6');
+  await till.page.keyboard.type(String(quantity - 10));
   await till.press('Apply now');
-  await till.sees(`Salt (${quantity - 6} + 6)`);
+  await till.sees('Salt (1 × 10)');
+  await till.press('Yes, whole packs');
+  await till.sees(`Salt (10 + ${quantity - 10})`);
   await till.press('Add them up');
   await till.sees('1 line counted, 0 products adjusted.');
 });
@@ -216,26 +218,40 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });
 
-test('after a list on paper was typed, goods that are counted at the shelf are there as counted', async () => {
+test('after a list on paper was typed, goods that are counted at the shelf or on another list are there as counted', async () => {
   const goods = { cost_price: 100, selling_price: 250, opening_stock: 9 };
   const { id: oil } = await till.ask('products.save', { ...goods, name: 'Oil' });
+  const { id: rope } = await till.ask('products.save', { ...goods, name: 'Rope' });
   const { id: soap } = await till.ask('products.save', { ...goods, name: 'Soap' });
-  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [oil, soap] });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [oil, rope, soap] });
   await till.open(`/inventory/counts?open=${id}`);
   await till.fill('Counted on paper at', today());
   await till.fill('Counted on paper at Time', '00:00');
   await till.fill('Counted: Oil', '9');
   await till.press('Save progress');
   await till.sees('Count saved');
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Rope', '9');
+  await till.press('Save progress');
+  await till.sees('is still entered');
+  await till.page.keyboard.press('Escape');
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  const { items } = await till.ask('inventory.getCount', { id });
+  const daysAgo = items.map(({ counted_at }) =>
+    counted_at ? Math.floor((Date.now() - Date.parse(counted_at)) / 86_400_000) : null,
+  );
+  expect(daysAgo).toEqual([0, 1, null]);
   await till.ask('inventory.adjust', { product_id: soap, quantity: -2, reason: 'damage' });
   await till.open(`/inventory/counts?open=${id}`);
   await till.fill('Counted: Soap', '7');
   await till.press('Apply now');
   await till.sees('is still entered');
   await till.press('Just now');
-  await till.sees('2 lines counted, 0 products adjusted.');
+  await till.sees('3 lines counted, 0 products adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Soap' })).rows[0]!.quantity).toBe(7);
-  for (const product_id of [oil, soap]) await till.ask('products.delete', { id: product_id });
+  for (const product_id of [oil, rope, soap]) await till.ask('products.delete', { id: product_id });
 });
 
 test('figures that are typed one after the other are asked about, since what was sold after a list was filled in stays sold', async () => {
@@ -421,4 +437,19 @@ test('what was carried away before a count can still be transferred, though too 
   const held = await till.ask('inventory.stockAt', { product_ids: [id], warehouse_ids: [1, 2] });
   expect(held.map(({ quantity }) => quantity)).toEqual([5, 15]);
   await till.ask('products.delete', { id });
+});
+
+test('packs that somebody has scanned and not saved are stored in pieces before they are signed out', async () => {
+  const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]');
+  await till.scan(SALT_PACK);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
+  await till.page.keyboard.type(String(Math.round(quantity / 10)));
+  await till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 31 * 60_000; }');
+  await till.sees('Signed out');
+  await till.signIn();
+  const { items } = await till.ask('inventory.getCount', { id });
+  expect(items[0]!.counted_quantity).toBe(10 * Math.round(quantity / 10));
 });

@@ -144,7 +144,9 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await vibrating(true);
 
   await till.press('Served');
-  await till.sees('1 item is not ready yet');
+  await till.sees(
+    '1 item is not ready yet. Whatever the kitchen is still making leaves its display.\n1× Burger',
+  );
   await till.press('Cancel');
   await till.press('Picked up');
   await shows('.waiter-call', 0);

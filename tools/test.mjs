@@ -1,7 +1,7 @@
 // `npm test`: installs what is missing and runs every check, to the last one even when one fails.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import {
   installBrowser,
   installPackages,
@@ -26,6 +26,8 @@ if (process.platform === 'linux' && missing.length > 0) {
 process.env.VITEST_MAX_WORKERS ??= String(Math.max(2, Math.min(4, availableParallelism() >> 1)));
 const counts = { passed: 0, failed: 0, skipped: 0 };
 const failures = [];
+/** What each failed test said. It is repeated at the end, where a log that was cut short still has it. */
+const reasons = [];
 
 function check(name, command, args) {
   console.log(`\n── ${name}`);
@@ -42,10 +44,20 @@ function runTests(name, ...args) {
     ...args,
   ]);
   if (!existsSync(results)) return;
-  const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(results, 'utf8'));
+  const { numPassedTests, numFailedTests, numPendingTests, testResults } = JSON.parse(
+    readFileSync(results, 'utf8'),
+  );
   counts.passed += numPassedTests;
   counts.failed += numFailedTests;
   counts.skipped += numPendingTests;
+  for (const file of testResults.filter(({ status }) => status === 'failed')) {
+    const failed = file.assertionResults.filter(({ status }) => status === 'failed');
+    // A file that could not be loaded, or failed outside its tests, has only a message of its own.
+    const said = failed.map(({ fullName, failureMessages }) => `${fullName}\n${failureMessages.join('\n')}`);
+    for (const text of said.length > 0 ? said : [file.message]) {
+      reasons.push(`✗ ${relative(root, file.name)}: ${text.split('\n').slice(0, 40).join('\n')}`);
+    }
+  }
 }
 
 const npmScript = (name) => [projectNode, ['--run', name]];
@@ -54,6 +66,7 @@ check('Lint', ...npmScript('lint'));
 runTests('Tests');
 runTests('Journeys in the real windows', '--config', 'vitest.journeys.config.ts');
 
+for (const reason of reasons) console.log(`\n${reason}`);
 console.log(failures.length > 0 ? `\nNot in order: ${failures.join(', ')}\n` : '\nEverything is in order.\n');
 console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
 process.exit(failures.length > 0 ? 1 : 0);

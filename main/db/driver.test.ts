@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { type NodeSqliteDriver, openDatabase } from './driver.ts';
+import { now } from './time.ts';
 
 let folder: string;
 let db: NodeSqliteDriver;
@@ -53,6 +54,17 @@ describe('a statement', () => {
   ])('counts the parameters of %s', (sql, values) => {
     expect(db.prepare(sql).get(...values)).toMatchObject({ value: 'a' });
   });
+});
+
+it('tells from the times of rows which transaction came first, also where each takes no time', () => {
+  const times = Array.from({ length: 50 }, (_, place) =>
+    db.transaction(() => {
+      const time = now();
+      addShelf(`${place}`);
+      return time;
+    }),
+  );
+  expect(new Set(times).size).toBe(times.length);
 });
 
 it("stores a request's id with its first write that lasts, and undoes a write whose id is stored already", async () => {

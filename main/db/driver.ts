@@ -39,6 +39,21 @@ type Remembered = { value: unknown; tables: ReadonlySet<string>; at: number };
 
 type AfterCommit = () => unknown;
 
+/** When this process last wrote to a database. */
+let lastWrite = 0;
+
+// Bound here, since tests stop the clock later.
+const elapsed = performance.now.bind(performance);
+
+/**
+ * The times of rows tell what happened first, such as whether goods left before their shelf was counted. So no transaction
+ * begins in the millisecond of an earlier write. A commit to a disk mostly takes longer anyway.
+ */
+function awaitNextMillisecond(): void {
+  const until = elapsed() + 1;
+  while (Date.now() === lastWrite && elapsed() < until);
+}
+
 /** When a transaction began: what changed by then, and how many writes were kept. */
 type Moment = { clock: number; kept: number };
 
@@ -286,6 +301,7 @@ export class NodeSqliteDriver {
 
   #outermost<T>(fn: () => T): T {
     this.#txn += 1;
+    awaitNextMillisecond();
     this.#run('BEGIN IMMEDIATE');
     this.#depth = 1;
     const before = this.#now();
@@ -391,6 +407,7 @@ export class NodeSqliteDriver {
 
   #changed(tables: ReadonlySet<string>): void {
     if (tables.size === 0) return;
+    lastWrite = Date.now();
     const now = ++this.#clock;
     this.#kept += 1;
     for (const table of tables) this.#changedAt.set(table, now);

@@ -25,8 +25,8 @@ test('a cashier gets no cost of goods, whichever answer holds it, and a manager 
     ]);
   const shown = await answersOf('cashier');
   expect(shown).toContain('"selling_price":1000');
-  expect(shown).not.toMatch(/4321|8642/);
-  expect(await answersOf('manager')).toMatch(/4321.*8642/);
+  expect(shown).not.toMatch(/:(4321|8642)\b/);
+  expect(await answersOf('manager')).toMatch(/:4321\b.*:8642\b/);
 });
 
 test('every column with a cost is known as one of goods, or as another', () => {

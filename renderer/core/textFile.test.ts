@@ -38,6 +38,11 @@ it('reads the signs of Western texts', async () => {
   );
 });
 
+it('reads the thousands of French spreadsheets, whose blanks have become question marks', async () => {
+  const text = 'Vis?;1?250;1?649?900,50 F;1?2500';
+  expect(await readTextFile(new Blob([text]), 'fr')).toBe('Vis?;1 250;1 649 900,50 F;1?2500');
+});
+
 it('refuses a row whose decimal commas would move its values into other columns', async () => {
   const read = (row: string) => readCsvFile(new Blob([`name,price,qty\nTea,1,2,\n${row}`]), isHeadings);
   await expect(read('Jam,12,50,3')).rejects.toThrow('Row 3');

@@ -14,6 +14,9 @@ const WESTERN = 'windows-1252';
 const NOT_WESTERN =
   /[À-ÿ]{3}|[ÐðÞþ]|[\x80-\x9f]|\p{L}[‚ƒ„†‡ˆ‰‹]|\p{Ll}[ŠŒŽŸ]|\p{L}[¡-©±-³¶¸¹»-¿“”•–—™›…]\p{Ll}/u;
 
+/** French spreadsheets write 1 250 with a narrow blank, which the encoding of Windows lacks: "1?250". */
+const LOST_BLANK = /(?<=\b\d{1,3}(\?\d{3})*)\?(?=\d{3}\b)/g;
+
 /** How the workbooks of Excel and its like begin: zipped, and those of before 2007. */
 const WORKBOOKS = ['80,75,3,4', '208,207,17,224'];
 
@@ -22,6 +25,10 @@ export async function readTextFile(file: Blob, language = useApp.getState().sett
   const bytes = await file.arrayBuffer();
   const start = new Uint8Array(bytes.slice(0, 4)).join();
   if (WORKBOOKS.includes(start)) throw new Error(currentT().t('errors.import.workbook'));
+  return decode(bytes, language).replace(LOST_BLANK, ' ');
+}
+
+function decode(bytes: ArrayBuffer, language: string): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

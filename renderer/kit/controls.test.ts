@@ -8,14 +8,14 @@ let page: Page;
 
 beforeAll(async () => {
   gallery = await openGallery();
-}, 120_000);
+});
 afterAll(() => gallery?.close());
 afterEach(() => page?.close());
 
 const input = (name: string) => `input[name=${name}]`;
 const shown = (name: string) => page.$eval(input(name), (box) => (box as HTMLInputElement).value);
 const texts = (selector: string) => page.$$eval(selector, (all) => all.map((one) => one.textContent));
-const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 20_000 });
+const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read);
 
 async function press(...keys: KeyInput[]) {
   for (const key of keys) await page.keyboard.press(key);

@@ -321,11 +321,19 @@ const FALLBACKS = namesOf({
       '品名',
       '商品名称',
     ],
-    ...['المنتج', 'اسم_الصنف'],
+    ...['المنتج', 'اسم_الصنف', 'उत्पाद'],
     ...['artikel', 'artikelname', 'bezeichnung', 'artikelbezeichnung'],
   ],
   sku: [
-    ...['reference', 'ref', 'referencia', 'ref_article', 'reference_article', 'reference_produit'],
+    ...[
+      'internal_reference',
+      'reference',
+      'ref',
+      'referencia',
+      'ref_article',
+      'reference_article',
+      'reference_produit',
+    ],
     ...[
       'stock_code',
       'plu',
@@ -338,6 +346,18 @@ const FALLBACKS = namesOf({
     ],
     ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
     ...['art_nr', 'artikel_nr', 'artikelnummer'],
+    ...[
+      'code_article',
+      'code_produit',
+      'clave',
+      'codigo_articulo',
+      'codigo_producto',
+      'codigo_produto',
+      '货号',
+      'كود',
+      'رقم_الصنف',
+      'رمز_المنتج',
+    ],
   ],
   barcode: [
     'gencod',
@@ -371,6 +391,7 @@ const FALLBACKS = namesOf({
     ...['department', 'department_name', 'dept', 'category_name', 'product_category', 'item_category'],
     ...['group', 'group_name', 'product_group', 'item_group', 'family', 'product_family'],
     ...['famille', 'rayon', 'familia', 'departamento', 'seccion', 'secao', 'grupo', 'warengruppe'],
+    ...['类别', 'المجموعة', 'श्रेणी'],
   ],
   selling_price: [
     ...['rrp', 'pvp', 'pv', 'pvc', 'sp', 'rsp', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
@@ -402,6 +423,7 @@ const FALLBACKS = namesOf({
   ],
   cost_price: [
     ...['ek', 'ek_preis', 'ek_netto', 'einkaufspreis'],
+    ...['成本', 'लागत', 'farashin_saya'],
     ...['pa', 'cp', 'buying', 'buy', 'net_cost', 'prix_achat', 'cout', 'cout_unitaire'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
@@ -462,7 +484,19 @@ const FALLBACKS = namesOf({
       'الرصيد',
     ],
   ],
+  unit: [
+    'unit_of_measure',
+    'unidad_de_medida',
+    'unidade_de_medida',
+    'unite_de_mesure',
+    'um',
+    'uqc',
+    'इकाई',
+    'einheit',
+  ],
   reorder_level: [
+    ...['stock_minimum', 'stock_minimal', 'seuil_alerte', 'seuil_d_alerte', 'inventario_minimo', 'min_qty'],
+    ...['最低库存', '库存预警', 'الحد_الادنى', 'न्यूनतम_स्टॉक', 'mindestbestand'],
     ...['stock_mini', 'inv_minimo', 'stock_minimo', 'estoque_min', 'estoque_minimo', '库存下限', 'حد_الطلب'],
   ],
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { switchOnAssistant, type TestAssistant } from '../../testing/assistant.ts';
 import { calls, type RelayEvent, says } from '../../testing/cloud/ai.ts';
@@ -29,10 +29,9 @@ const forever: RelayEvent = (response) => new Promise((closed) => response.on('c
 async function startAnswer() {
   cloud.ai.play([['text', { delta: 'Sales' }], forever]);
   const { conversation_id } = await shop.call('ai.send', { text: 'How are sales?' });
-  await vi.waitFor(
-    async () => expect((await shop.call('ai.poll', { conversation_id })).message.content).toBe('Sales'),
-    30_000,
-  );
+  await expect
+    .poll(async () => (await shop.call('ai.poll', { conversation_id })).message.content)
+    .toBe('Sales');
   return conversation_id;
 }
 

@@ -97,7 +97,7 @@ describe('the schedule', () => {
     const [copy] = listBackups(shop.db);
     truncateSync(copy!.path, copy!.size_bytes / 2);
     await schedule.tick(at('2026-03-15T22:10:00'));
-    await expect.poll(() => told, { timeout: 10_000 }).toContain('The backup folder cannot be used');
+    await expect.poll(() => told).toContain('The backup folder cannot be used');
     expect((await shop.call('notifications.list', {})).rows[0]!.body).toContain('is damaged');
   });
 
@@ -117,7 +117,7 @@ describe('the schedule', () => {
     updateSettings(shop.ctx(), { backup: { enabled: false } });
     shop.db.exec('PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)');
     await schedule.tick(evening);
-    await expect.poll(() => told, { timeout: 10_000 }).toEqual(['The books need checking']);
+    await expect.poll(() => told).toEqual(['The books need checking']);
     expect(lastIntegrityCheck(shop.db)).toMatchObject({ ok: false, message: '2 foreign key violations' });
     expect(getSetting(shop.db, 'last_backup_at', null)).toBeNull();
   });

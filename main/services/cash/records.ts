@@ -61,16 +61,16 @@ export type ShiftReport = DrawerFigures & {
   movements: CashMovement[];
   /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
   givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];
-  /** By group price, batch or the cashier's own price. `amount` is the difference. */
-  belowShelf: {
-    name: string;
+  /** By batch or the cashier's own price, and what each customer group paid less. `amount` is the difference. */
+  belowShelf: ({
     quantity: number;
-    unit_price: number;
-    shelf_price: number;
-    /** Null where it was nobody, such as a customer group's price of work. */
+    /** Null where it was nobody, such as a customer group's price. */
     given_by: string | null;
     amount: number;
-  }[];
+  } & (
+    | { group_name: null; name: string; unit_price: number; shelf_price: number }
+    | { group_name: string; name: null; unit_price: null; shelf_price: null }
+  ))[];
   /**
    * Cards and batches of cards that were issued or loaded, the cash that the drawer got for them, and what was paid by card
    * or transfer: the day's total of a card terminal has that too.

@@ -70,16 +70,17 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        WHERE ${GIVEN} > 0 OR i.is_comp = 1
        GROUP BY ${GIVER} ORDER BY amount DESC`,
     ),
-    // Only the audit log knows what the shelf price was.
+    // Only the audit log knows what the shelf price was. A wholesaler sells nearly everything at group prices.
     belowShelf: all<Row<'belowShelf'>>(
-      `SELECT line ->> 'name' AS name, ROUND(SUM(line ->> 'quantity'), 6) AS quantity, line ->> 'unit_price' AS unit_price,
-         line ->> 'shelf_price' AS shelf_price, u.full_name AS given_by,
+      `SELECT line ->> 'group' AS group_name, iif(line ->> 'group' IS NULL, line ->> 'name', NULL) AS name,
+         ROUND(SUM(line ->> 'quantity'), 6) AS quantity, iif(line ->> 'group' IS NULL, line ->> 'unit_price', NULL) AS unit_price,
+         iif(line ->> 'group' IS NULL, line ->> 'shelf_price', NULL) AS shelf_price, u.full_name AS given_by,
          CAST(ROUND(SUM((line ->> 'quantity') * ((line ->> 'shelf_price') - (line ->> 'unit_price')))) AS INTEGER) AS amount
        FROM (SELECT l.value AS line FROM sales s
          CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.below_shelf_price'
          CROSS JOIN json_each(a.after_json, '$.lines') l WHERE s.shift_id = ? AND s.status <> 'voided')
        LEFT JOIN users u ON u.id = line ->> 'given_by'
-       GROUP BY 1, 3, 4, 5 ORDER BY amount DESC, 1`,
+       GROUP BY 1, 2, 4, 5, 6 ORDER BY amount DESC, 1, 2`,
     ),
     giftCards: giftCardsOf(ctx, shift),
     refundList: all<Row<'refundList'>>(

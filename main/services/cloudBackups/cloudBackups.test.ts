@@ -72,10 +72,7 @@ test('a copy goes online encrypted, and comes back in place of the database', as
 
 test('a local backup is followed by an online copy, unless that is switched off; a failure only warns', async () => {
   const { path } = await shop.call('backup.create', {});
-  await vi.waitFor(
-    async () => expect((await shop.call('backup.cloudList')).last_upload?.ok).toBe(true),
-    20_000,
-  );
+  await expect.poll(async () => (await shop.call('backup.cloudList')).last_upload?.ok).toBe(true);
 
   cloud.on('POST /api/backups', refusing(507));
   await shop.app.cloudBackups.afterBackup(path);

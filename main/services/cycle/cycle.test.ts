@@ -64,7 +64,7 @@ describe('the cycle', () => {
       transport: (channel) => ({ channel, send }),
     });
     center.start(5);
-    await vi.waitFor(() => expect(run.mock.calls.length).toBeGreaterThan(3), 20_000);
+    await expect.poll(() => run.mock.calls.length).toBeGreaterThan(3);
     hanging.resolve();
     await center.stop();
     expect(send.mock.calls).toMatchObject([[{ body: 'next' }]]);
@@ -124,6 +124,12 @@ describe('events', () => {
       for (const discount_percent of [18, 25])
         await till.sell([till.line(wine, 1, { discount_percent })], [till.pay('cash', 2000)]);
     }
+    // Nobody has given this away: each sale of the day has it.
+    await shop.call('settings.update', { modules: { promotions: true } });
+    await shop.call('promotions.save', { name: 'Half price', kind: 'percentage', value: 50 });
+    expect(
+      (await till.sell([till.line(await till.product())], [till.pay('cash', 500)])).sale.discount_total,
+    ).toBe(500);
     await collect();
     const told = outbox('whatsapp').filter(({ subject }) => subject?.startsWith('Large discount'));
     expect(told.map(({ body }) => body)).toEqual(Array(2).fill('$3.00 off a subtotal of $12.00'));
@@ -255,6 +261,13 @@ describe('events', () => {
       eventEmail(shop.ctx(), { ...NEWS, event, entity_id: String(id) }, shop.app.documentTranslator());
     expect(write('sale_completed', sold.sale.id).text).toMatch(/15\.00.*5\.00/s);
     expect(write('sale_refunded', till.value('SELECT id FROM sale_returns')).text).toContain('Mall');
+
+    const onAccount = { customer_id: await till.customer() };
+    const owed = await till.sell([till.line(await till.product())], [], onAccount);
+    const { return_id } = await till.refund(owed, [1]);
+    const { text } = write('sale_refunded', return_id);
+    expect(text).toContain('Paid back: $0.00');
+    expect(text).not.toContain('Cash');
   });
 
   it('sends the same text once in a window, every event without a window, and the digest once a day', async () => {

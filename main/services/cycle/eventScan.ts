@@ -105,9 +105,11 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
       entity: 'sale_return',
     }),
   }),
+  // Given by people. On the days of a promotion, each sale would be news.
   large_discount: sweep({
     table: 'sales',
-    matching: `discount_total > 0 AND discount_total * 100 >= full_price * ${LARGE_DISCOUNT_PERCENT}`,
+    matching: `discount_total > 0 AND (discount_total - (SELECT TOTAL(discount_amount) FROM sale_items
+      WHERE sale_id = t.id AND promotion_id > 0)) * 100 >= full_price * ${LARGE_DISCOUNT_PERCENT}`,
     moment: 'created_at',
     describe: (sale, amount) => ({
       title: english('notifications.notice.large_discount', { number: sale.receipt_no }),

@@ -93,7 +93,7 @@ it('keeps messages while the mail server is away, and sends each once when the c
   expect((await center().flush()).sent).toBe(0);
   center().setOnline(true);
   await center().flush('waiting');
-  await vi.waitFor(() => expect(statuses()).toEqual(['sent', 'sent', 'queued']), 20_000);
+  await expect.poll(statuses).toEqual(['sent', 'sent', 'queued']);
   expect(server.received.map(({ parsed }) => parsed.subject)).toEqual(['First', 'Second']);
   expect(server.received[0]!.parsed.html).toContain('Corner Shop');
   // The refused one kept its wait, and a channel that is not set up fills no log.
@@ -515,7 +515,7 @@ it('sends a push within moments, ahead of other messages, and reports on a test 
     { kind: 'backup', title: 'Daily backup failed', level: 'error' },
     'backup:failed:1',
   );
-  await vi.waitFor(() => expect(statuses().slice(-2)).toEqual(['sent', 'sent']), 20_000);
+  await expect.poll(() => statuses().slice(-2)).toEqual(['sent', 'sent']);
   expect(cloud.push.sent.slice(1)).toMatchObject([
     { payload: { title: 'Table 4' } },
     { payload: { kind: 'backup', priority: 'high' } },

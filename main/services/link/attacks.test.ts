@@ -19,8 +19,6 @@ import { connectWebSocket } from './transport/webSocket.ts';
 
 /** What somebody on the shop's network can do who is not paired. */
 
-const PATIENT = { timeout: 20_000 };
-
 let shop: Shop;
 let main: MainTill;
 let kiosk: NewTill;
@@ -160,7 +158,7 @@ test('large bodies of strangers are not waited for, and one address gets only so
     .poll(() => idle.filter((socket) => socket.closed).length, { timeout: 9000 })
     .toBeGreaterThan(11);
   for (const socket of idle) socket.destroy();
-  await expect.poll(() => kiosk.call('auth.session').catch(() => null), PATIENT).not.toBeNull();
+  await expect.poll(() => kiosk.call('auth.session').catch(() => null)).not.toBeNull();
 });
 
 test('a request that is still arriving when its till is unlinked is not run', async () => {
@@ -233,9 +231,9 @@ test('a till that lost the answer to a cash sale gets at the change once it hear
   tap.replaceAnswer = () => null;
   await expect(kiosk.call('sales.checkout', cart)).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
-  await expect.poll(() => opened.mock.calls.length, PATIENT).toBe(1);
+  await expect.poll(() => opened.mock.calls.length).toBe(1);
   await kiosk.call('sales.tryCheckout', { ...cart, unanswered: true });
-  await expect.poll(() => opened.mock.calls.length, PATIENT).toBe(2);
+  await expect.poll(() => opened.mock.calls.length).toBe(2);
 });
 
 test('whatever a till asks for again after a lost answer is done once, and once more when it is meant', async () => {

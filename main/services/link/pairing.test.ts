@@ -133,7 +133,7 @@ test('pairing again, like unlinking, puts the former pairing out at once', async
   await main.call('lan.unlinkDevice', { id: devices[0]!.id });
   await expect(till.call('app.bootstrap')).rejects.toMatchObject({ code: 'lan_unlinked' });
   await expect
-    .poll(() => till.heard('event.lanStatus').at(-1), { timeout: 20_000 })
+    .poll(() => till.heard('event.lanStatus').at(-1))
     .toMatchObject({ connected: false, problem: { key: 'errors.lan.unlinked' } });
 });
 

@@ -14,8 +14,6 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { platformFor } from './hub/platforms.ts';
 
-const PATIENT = { timeout: 20_000 };
-
 let shop: Shop;
 let desk: Till;
 let main: MainTill;
@@ -60,9 +58,7 @@ describe('people', () => {
     expect(kiosk.app.db.prepare('SELECT 1 FROM sales').all()).toEqual([]);
     expect([await whoIsAt(main), await whoIsAt(kiosk)]).toEqual(['owner', 'cashier']);
     for (const till of [main, kiosk])
-      await expect
-        .poll(() => till.heard('event.dataChanged'), PATIENT)
-        .toContainEqual({ channel: 'sales.checkout' });
+      await expect.poll(() => till.heard('event.dataChanged')).toContainEqual({ channel: 'sales.checkout' });
   });
 
   test('a request that waits for a dialog goes on as its own person, whoever signs in meanwhile', async () => {
@@ -70,7 +66,7 @@ describe('people', () => {
     kiosk.platform.chooseFile = vi.fn(() => chosen.promise);
     await kiosk.signIn('manager');
     const storing = kiosk.call('app.selectImage', {});
-    await expect.poll(() => kiosk.platform.chooseFile, PATIENT).toHaveBeenCalled();
+    await expect.poll(() => kiosk.platform.chooseFile).toHaveBeenCalled();
     // The till that shows the dialog says its title, in its own language.
     const title = { key: 'shell.files.choose_image' };
     expect(kiosk.platform.chooseFile).toHaveBeenCalledWith(expect.objectContaining({ title }));
@@ -116,7 +112,7 @@ describe('people', () => {
     const atKiosk = { ...main.platform, deviceId: () => String(kioskId()) };
     runWithPlatform(atKiosk, () => main.app.setTraining(desk.personId('cashier'), false));
     await main.restart();
-    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away'), PATIENT).toBe('cashier');
+    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away')).toBe('cashier');
     expect(await sell(kiosk)).toMatchObject({ receipt_no: 'TRAINING' });
     expect((await kiosk.call('auth.session')).training).toBe(true);
     await kiosk.call('session.training', { on: false });
@@ -143,7 +139,7 @@ describe('people', () => {
   test('a sign-in outlasts a restart of the main till; a sign-out while it is away holds', async () => {
     await kiosk.signIn('cashier');
     await main.restart();
-    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away'), PATIENT).toBe('cashier');
+    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away')).toBe('cashier');
 
     main.link.stop();
     await kiosk.call('auth.logout');
@@ -186,9 +182,9 @@ test("a burst of another till's writes is announced twice, while a till hears ea
     kiosk.heard('event.dataChanged').filter((change) => JSON.stringify(change).includes('brands'));
   await kiosk.signIn('owner');
   for (let i = 0; i < 5; i++) main.link.platform.broadcast('event.dataChanged', { channel: 'brands.delete' });
-  await expect.poll(announced, PATIENT).toHaveLength(2);
+  await expect.poll(announced).toHaveLength(2);
   for (const name of ['Acme', 'Bolt', 'Crest']) await kiosk.call('brands.save', { name });
-  await expect.poll(announced, PATIENT).toHaveLength(5);
+  await expect.poll(announced).toHaveLength(5);
 });
 
 describe('devices', () => {
@@ -262,9 +258,7 @@ describe('devices', () => {
     await kiosk.call('display.push', { state: 'idle' });
     await main.call('display.push', { state: 'idle' });
     await main.call('brands.save', { name: 'Acme' });
-    await expect
-      .poll(() => kiosk.heard('event.dataChanged'), PATIENT)
-      .toContainEqual({ channel: 'brands.save' });
+    await expect.poll(() => kiosk.heard('event.dataChanged')).toContainEqual({ channel: 'brands.save' });
     expect([main.heard('event.display').length, kiosk.heard('event.display').length]).toEqual([1, 1]);
     const smuggled = await kiosk.link.client!.invoke('lan.startPairing', null);
     expect(smuggled).toMatchObject({ ok: false, error: { code: 'unknown_channel' } });
@@ -389,7 +383,7 @@ describe('devices', () => {
       VALUES ('stolen', 'Tablet', x'00', '2026-01-01', '2026-01-02')`);
     const before = links();
     await kiosk.call('backup.restore', { path }).catch(() => {});
-    await expect.poll(() => restarted, PATIENT).toEqual(['main']);
+    await expect.poll(() => restarted).toEqual(['main']);
     shop.db = openDatabase(shop.platform.paths.database);
     expect(links()).toEqual(before);
     expect(shop.db.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()).toEqual({

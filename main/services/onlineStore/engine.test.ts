@@ -142,7 +142,7 @@ describe('the engine', () => {
     const { web, sync, addProduct } = await openConnectedShop({}, { nudgeMs: 1 });
     await sync('full');
     await addProduct('Kettle');
-    await expect.poll(() => web.bySku('KETTLE'), { timeout: 20_000 }).toBeDefined();
+    await expect.poll(() => web.bySku('KETTLE')).toBeDefined();
   });
 
   it('leaves a store that refuses the keys alone until it is given new ones', async () => {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { marker } from '../../../shared/printing/pageCss.ts';
 import type { SqlRow } from '../../db/driver.ts';
@@ -153,10 +153,9 @@ it('does not retry a job that is printing, but does one that a crash left pendin
   shop.platform.print = (request) => slow.promise.then(() => print(request));
   const target = printer('Grill');
   const printing = submit({ job_type: 'kitchen', targets: [target] });
-  const pending = await vi.waitUntil(
-    async () => (await shop.call('printing.jobs', { status: 'pending' })).rows[0],
-  );
-  expect(outcome(await retry(pending))).toEqual(['pending', 'pending']);
+  const pending = async () => (await shop.call('printing.jobs', { status: 'pending' })).rows;
+  await expect.poll(pending).toHaveLength(1);
+  expect(outcome(await retry((await pending())[0]!))).toEqual(['pending', 'pending']);
   slow.resolve();
   await printing;
 

@@ -32,6 +32,8 @@ export function invoiceToCart(ctx: ServiceContext, id: number): QuoteCart {
       ...pick(item, ['product_id', 'variant_id', 'name', 'sku', 'quantity', 'unit_price']),
       ...pick(item, ['discount_amount', 'tax_rate', 'tax_inclusive', 'note']),
       batch_id: null,
+      // Also on a lay-by, where goods at the price of the shelf follow that when it falls.
+      own_price: item.unit_price !== item.list_price,
       discount_percent: 0,
       cost_price: product?.cost_price ?? 0,
       track_stock: product?.track_stock === 1,

@@ -49,11 +49,11 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
   const user = requireUser(ctx);
   const { customer_id, payment_method_id, reference, note, sale_id, shift_id, restIsCredit } = input;
   const chosen = chosenSales(input);
-  const { created_at, entry_date } = whenPaid(ctx, input.paid_on);
   const amount = roundMoney(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
 
   return ctx.db.transaction(() => {
+    const { created_at, entry_date } = whenPaid(ctx, input.paid_on);
     const { name, account_balance } = storedCustomer(ctx, customer_id);
     if (amount > account_balance && !restIsCredit) {
       const balance = decimalText(Math.max(account_balance, 0), getSettings(ctx.db).decimal_places);

@@ -223,6 +223,27 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
 });
 
+it('debts less the credit on accounts are what the ledger has, and goods that only lower a debt are paid back by no method', async () => {
+  const [debtor, creditor] = [await till.customer({ name: 'Ben' }), await till.customer({ name: 'Ann' })];
+  const tea = await till.product();
+  const owed = await till.sell([till.line(tea, 5)], [], { customer_id: debtor });
+  const paid = await till.sell([till.line(tea, 2)], [till.pay('cash', 2000)], { customer_id: creditor });
+  await till.refund(owed, [1], { refund_method_id: till.methodId('cash') });
+  await till.refund(paid, [1], { refund_method_id: till.methodId('credit') });
+  expect(run('sales_returns').rows).toMatchObject([
+    { customer: 'Ann', method: 'Customer Account', payout: 1000 },
+    { customer: 'Ben', method: null, payout: 0 },
+  ]);
+  await shop.call('customers.delete', { id: creditor });
+  const debts = run('receivables');
+  expect(debts.rows).toMatchObject([
+    { customer: 'Ben', b0_30: 4000, balance: 4000, in_credit: 0 },
+    { customer: 'Ann', b0_30: 0, balance: 0, in_credit: 1000 },
+  ]);
+  expect(debts.totals).toMatchObject({ balance: 4000, in_credit: 1000 });
+  expect(till.ledger()[1100]).toBe(3000);
+});
+
 it('shows a purchase as unpaid again once its refund or a bounced cheque left it so', async () => {
   const buyer = buyerOf(shop);
   const { product_id } = await buyer.product();

@@ -81,11 +81,16 @@ test('a sale goes out on several days, each time with what was chosen, until not
   await deliver();
   expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 3]);
   expect([await left(), (await detail()).delivery_no]).toEqual([[], 'DEL-000002']);
-  const goods = (await shop.call('deliveries.list')).rows.map((delivery) =>
-    delivery.goods?.map(({ quantity }) => quantity),
-  );
-  expect(goods).toEqual([[3], [1, 1]]);
+  const goods = async () =>
+    (await shop.call('deliveries.list')).rows.map((delivery) =>
+      delivery.goods?.map(({ quantity }) => quantity),
+    );
+  expect(await goods()).toEqual([[3], [1, 1]]);
   await expect(deliver()).rejects.toMatchObject(refusal('sale_already_going_out_delivery_no'));
+
+  // One of the three is given up before it has left.
+  await till.refund(sold, [0, 1]);
+  expect(await goods()).toEqual([[2], [1, 1]]);
 });
 
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {
@@ -106,6 +111,20 @@ test('a delivery goes out with a rider, may fail and go again, and then stays de
   await expect(shop.call('deliveries.saveDetails', { id })).rejects.toMatchObject(
     refusal('delivery_d_status'),
   );
+});
+
+test('a rider leaves without the goods that were given back, also of a sale that goes as a whole', async () => {
+  const [sofa, chair] = [await till.product(), await till.product()];
+  const sold = await till.sell([till.line(sofa), till.line(chair, 4)], [till.pay('card', 5000)]);
+  await shop.call('deliveries.create', {
+    contact_name: 'Tom',
+    address: '2 Mill Lane',
+    sale_id: sold.sale.id,
+  });
+  const [whole] = (await shop.call('deliveries.list')).rows;
+  await till.refund(sold, [1, 1]);
+  const [rest] = (await shop.call('deliveries.list')).rows;
+  expect([whole!.goods, rest!.goods?.map(({ quantity }) => quantity)]).toEqual([null, [0, 3]]);
 });
 
 test('a rider learns what is still to be collected, and that a sale was voided', async () => {

@@ -13,7 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertMayOpen, ownerClause } from '../users/visibility.ts';
-import { deliveryOf, goodsFor } from './deliveryGoods.ts';
+import { deliveryOf, goodsFor, goodsOf } from './deliveryGoods.ts';
 import { SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
@@ -35,8 +35,7 @@ export function listDeliveries(
     params,
     { ...query, orderBy: 'd.id DESC' },
   );
-  const rows = page.rows.map((row) => ({ ...row, goods: row.goods_json && JSON.parse(row.goods_json) }));
-  return { ...page, rows };
+  return { ...page, rows: page.rows.map((row) => ({ ...row, goods: goodsOf(ctx, row) })) };
 }
 
 /** What is left out is taken from the registered customer: the one named, else the sale's. */

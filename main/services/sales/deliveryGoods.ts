@@ -1,11 +1,16 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { DELIVERY_MOVES } from '../../../shared/sales/deliveries.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import type { GoodsToDeliver, SaleDetail } from './records.ts';
+import type { DeliveryRow, GoodsToDeliver, SaleDetail } from './records.ts';
 
-type Left = GoodsToDeliver & { product_uuid: string; variant_uuid: string | null };
+type BookedGoods = Pick<GoodsToDeliver, 'name' | 'quantity'> & {
+  product_uuid: string;
+  variant_uuid: string | null;
+};
+type Left = GoodsToDeliver & BookedGoods;
 
 const BOOKED = `FROM deliveries WHERE sale_id = ?1 AND status <> 'cancelled' AND deleted_at IS NULL`;
 
@@ -37,6 +42,34 @@ export function goodsToDeliver(ctx: ServiceContext, saleId: number): GoodsToDeli
     name,
     quantity,
   }));
+}
+
+/**
+ * What a delivery takes along, where the rest of its sale goes another day or came back before this left. Null where it
+ * takes the whole sale.
+ */
+export function goodsOf(
+  { db }: ServiceContext,
+  { sale_id, sale_status, goods_json, status }: Omit<DeliveryRow, 'goods'>,
+): DeliveryRow['goods'] {
+  const booked: BookedGoods[] | null = goods_json && JSON.parse(goods_json);
+  const hasReturns = sale_status === 'partially_refunded' || sale_status === 'refunded';
+  if (!hasReturns || !DELIVERY_MOVES[status].includes('out')) return booked;
+  const kept = db
+    .prepare<BookedGoods>(
+      `SELECT p.uuid AS product_uuid, v.uuid AS variant_uuid, i.name, SUM(i.quantity - i.returned_quantity) AS quantity
+       FROM sale_items i JOIN products p ON p.id = i.product_id AND p.product_type <> 'service'
+       LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.sale_id = ? GROUP BY p.id, v.id ORDER BY MIN(i.id)`,
+    )
+    .all(sale_id)
+    .map((goods) => ({ ...goods, quantity: tidyQuantity(goods.quantity) }));
+  return (booked ?? kept).map((goods) => {
+    const left = kept.find(
+      ({ product_uuid, variant_uuid }) =>
+        product_uuid === goods.product_uuid && variant_uuid === goods.variant_uuid,
+    );
+    return { ...goods, quantity: Math.min(goods.quantity, left?.quantity ?? 0) };
+  });
 }
 
 /** The delivery after which nothing of the sale is left to deliver. */

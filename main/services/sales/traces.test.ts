@@ -33,6 +33,14 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   const prices = [{ group_id: trade, price: 31_000 }];
   await shop.call('customerGroups.setPrices', { product_id: television.id, prices });
   const customer_id = await till.customer({ customer_group_id: trade });
+  // A group's own prices are what its members pay every day, and would hide the others.
+  const kettle = await till.product({ name: 'Kettle', selling_price: 4000 });
+  const authorized_by = await till.approval('sale.price_override');
+  await till.sell([till.line(kettle, 1, { unit_price: 3000 })], [till.pay('cash', 3000)], {
+    customer_id,
+    authorized_by,
+    as: 'cashier',
+  });
   // A receipt names what was sold, whatever the request calls it.
   const cheaper = till.line(television, 2, { unit_price: 31_000, name: 'Plastic bag' });
   const sold = await till.sell([cheaper], [till.pay('cash', 62_000)], { customer_id, as: 'cashier' });
@@ -40,25 +48,27 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   await till.sell([till.line(television)], [till.pay('cash', 50_000)], { as: 'cashier' });
   const card = await shop.call('giftcards.issue', { amount: 5000, paid: 'cash' }, as);
   await shop.call('giftcards.topUp', { id: card.id, amount: 1000, paid: 'cash' }, as);
-  const authorized_by = await till.approval('customer.credit');
-  await shop.call('giftcards.topUp', { id: card.id, amount: 700, paid: 'bank', authorized_by }, as);
+  const byCard = { paid: 'bank', authorized_by: await till.approval('customer.credit') } as const;
+  await shop.call('giftcards.topUp', { id: card.id, amount: 700, ...byCard }, as);
 
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({
     belowShelf: [
+      { group_name: 'Trade', quantity: 2, given_by: null, amount: 38_000 },
       {
-        name: 'Television',
-        quantity: 2,
-        unit_price: 31_000,
-        shelf_price: 50_000,
-        given_by: 'Chi Cashier',
-        amount: 38_000,
+        name: 'Kettle',
+        quantity: 1,
+        unit_price: 3000,
+        shelf_price: 4000,
+        given_by: 'Musa Manager',
+        amount: 1000,
       },
     ],
     giftCards: [{ code: `…${card.code.slice(-4)}`, amount: 6700, received: 6000, by_bank: 700 }],
   });
   const paper = await shop.call('cash.shiftReportHtml', { id: report!.shift.id }, as);
   expect(paper.html).toContain('Paid by card or transfer');
+  expect(paper.html).toContain('2 at the prices for “Trade”');
   shop.close();
 });
 

@@ -120,7 +120,7 @@ it('the shift report shows work below its list price of that day, and names who 
 
   const { report } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
   const given_by = 'Musa Manager';
-  expect(report?.belowShelf).toEqual([
+  expect(report?.belowShelf).toMatchObject([
     { name: 'Phone', quantity: 1, unit_price: 1000, shelf_price: 90_000, given_by, amount: 89_000 },
     { name: 'Suit — Dry clean', quantity: 2, unit_price: 100, shelf_price: 5000, given_by, amount: 9800 },
     { name: 'Haircut', quantity: 1, unit_price: 9000, shelf_price: 9900, given_by, amount: 900 },

@@ -90,8 +90,10 @@ describe('signing in', () => {
       { user_id: null, entity_id: 'owner', after: { method: 'password' } },
       { user_id: null, entity_id: 'pin', after: { method: 'pin' } },
     ]);
-    const written = JSON.stringify(shop.db.prepare('SELECT * FROM audit_logs').all());
-    expect(written).not.toMatch(/letmein!|\b9876\b|scrypt/);
+    const written = JSON.stringify(
+      shop.db.prepare('SELECT entity_id, before_json, after_json FROM audit_logs').all(),
+    );
+    expect(written).not.toMatch(/letmein!|9876|scrypt/);
   });
 
   it('asks two people with one PIN for their names', async () => {

@@ -102,7 +102,7 @@ it('tells the windows when the outcome of a delivery is stored', async () => {
   await shop.call('webhooks.ping', { id });
   webhookJob.start(shop.app);
   const told = { channel: 'event.webhookAttempted', payload: {} };
-  await vi.waitFor(() => expect(shop.platform.sent).toContainEqual(told));
+  await expect.poll(() => shop.platform.sent).toContainEqual(told);
   webhookJob.stop(shop.app);
   expect(await deliveries(id)).toMatchObject([{ status: 'sent' }]);
 });

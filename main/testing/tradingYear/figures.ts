@@ -141,6 +141,10 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
       statements: statements('supplierId', 'suppliers', 'balance'),
     });
   }
+  agree('What customers owe', {
+    ledger: balance('1100'),
+    report: total('receivables', 'balance') - total('receivables', 'in_credit'),
+  });
   for (const { customer, balance, ...ages } of report('receivables').rows)
     agree(`The ages of what ${customer} owes`, {
       balance: Number(balance),

@@ -57,19 +57,24 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       {report.belowShelf.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.below_shelf')}>
-          {report.belowShelf.map(({ name, quantity, unit_price, shelf_price, given_by, amount }, place) => (
+          {report.belowShelf.map((line, place) => (
             <BreakdownLine
               key={place}
               label={dotted(
-                t('pos.shift_breakdown.below_shelf_line', {
-                  name,
-                  quantity: number(quantity),
-                  price: money(unit_price),
-                  shelf_price: money(shelf_price),
-                }),
-                given_by,
+                line.group_name === null
+                  ? t('pos.shift_breakdown.below_shelf_line', {
+                      name: line.name,
+                      quantity: number(line.quantity),
+                      price: money(line.unit_price),
+                      shelf_price: money(line.shelf_price),
+                    })
+                  : t('pos.shift_breakdown.group_prices', {
+                      group: line.group_name,
+                      quantity: number(line.quantity),
+                    }),
+                line.given_by,
               )}
-              value={money(-amount)}
+              value={money(-line.amount)}
             />
           ))}
         </BreakdownSection>

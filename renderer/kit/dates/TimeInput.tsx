@@ -10,6 +10,7 @@ import { type Reading, type TypedInputProps, useTypedText } from '../inputs/useT
 import { moveWithArrows } from '../keyboard/arrowKeys.ts';
 import { DateInput, type DateInputProps } from './DateInput.tsx';
 import { readTime, writeTime } from './dateText.ts';
+import { dayPast } from './dateWords.ts';
 import { PickerInput } from './PickerInput.tsx';
 
 export type TimeInputProps = TypedInputProps & {
@@ -102,7 +103,10 @@ export type DateTimeInputProps = Omit<DateInputProps, 'value' | 'onChange'> & {
 const sixHoursLater = (time: string) =>
   `${String((Number(time.slice(0, 2)) + 6) % 24).padStart(2, '0')}${time.slice(2)}`;
 
-/** A day and a time. Giving one fills in the other, so the value is whole or empty; clearing the day clears both. */
+/**
+ * A day and a time. Giving one fills in the other, so the value is whole or empty; clearing the day clears both. Of what has
+ * `happened` no time is still to come: in the morning, 18:00 was yesterday.
+ */
 export function DateTimeInput(props: DateTimeInputProps) {
   const { value, onChange, defaultTime = MORNING, began, className, ...date } = props;
   const { t } = useT();
@@ -115,10 +119,14 @@ export function DateTimeInput(props: DateTimeInputProps) {
   const [lastTime, setLastTime] = useState(time);
   useResetOnChange(time, () => time && setLastTime(time));
   const waits = isMistyped && !day;
-
   function dayOf(next: string): string {
-    if (!began) return day || todayInZone();
+    if (!began) return date.happened ? dayPast(day || todayInZone(), next) : day || todayInZone();
     return addDays(began.slice(0, 10), next > began.slice(11, 16) ? 0 : 1);
+  }
+
+  function timeOn(next: string): string {
+    const kept = time || lastTime;
+    return kept && !(date.happened && dayPast(next, kept) !== next) ? kept : defaultTime;
   }
 
   function setTime(next: string) {
@@ -131,7 +139,7 @@ export function DateTimeInput(props: DateTimeInputProps) {
       <DateInput
         {...date}
         value={day}
-        onChange={(next) => onChange(next && `${next}T${time || lastTime || defaultTime}`)}
+        onChange={(next) => onChange(next && `${next}T${timeOn(next)}`)}
         onBlur={(event) => {
           setIsMistyped(event.target.validity.customError);
           date.onBlur?.(event);

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import {
+  addDays,
   daysBetween,
   localInstant,
   localMoment,
@@ -27,6 +28,12 @@ export function toLocal(iso?: string | null): string {
   if (!iso || Number.isNaN(Date.parse(iso))) return '';
   const { date, time } = localMoment(iso, businessZone());
   return `${date}T${time}`;
+}
+
+/** This day, or yesterday where its time is still to come: in the morning, 18:00 was yesterday. */
+export function dayPast(day: string, time: string): string {
+  const now = toLocal(new Date().toISOString());
+  return `${day}T${time}` > now ? addDays(now.slice(0, 10), -1) : day;
 }
 
 /** Formats a calendar date in the reader's language, with Latin digits. */

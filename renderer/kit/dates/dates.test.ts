@@ -2,7 +2,16 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
 import { configureFormatting } from '../../core/formatting.ts';
 import { customRange, presetRange, rangeLabel } from './dateRange.ts';
-import { ago, dayPartAt, greetingPartAt, hourName, toIso, toLocal, weekdayName } from './dateWords.ts';
+import {
+  ago,
+  dayPartAt,
+  dayPast,
+  greetingPartAt,
+  hourName,
+  toIso,
+  toLocal,
+  weekdayName,
+} from './dateWords.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -72,4 +81,15 @@ it('keeps a moment that was not changed, also in the hour that comes twice when 
   const moments = ['2026-11-01T05:30:20.000Z', '2026-11-01T06:30:20.000Z'];
   expect(moments.map((iso) => toIso(toLocal(iso), iso))).toEqual(moments);
   expect(toIso('2026-11-01T03:30', moments[0])).toBe('2026-11-01T08:30:00.000Z');
+});
+
+it('takes a time that is still to come for that of yesterday, on the clock of the business', () => {
+  configureFormatting({ timezone: 'America/New_York' });
+  vi.useFakeTimers({ now: new Date('2027-01-01T14:00:00Z') });
+  expect(['08:59', '09:00', '18:00'].map((time) => dayPast('2027-01-01', time))).toEqual([
+    '2027-01-01',
+    '2027-01-01',
+    '2026-12-31',
+  ]);
+  expect(dayPast('2026-12-30', '18:00')).toBe('2026-12-30');
 });

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type FormEvent, useEffect, useRef } from 'react';
 import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
 import { fold } from '../../../shared/fold.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -245,27 +245,33 @@ function ServiceField({ form }: { form: FormState<Booking> }) {
     { enabled: !product_id, keepPrevious: true },
   );
   const hasServices = Boolean(found.data?.length);
+  const forgetPicked = () => product_id && form.set({ product_id: null, price: null });
+  // Also what is pasted over the old one.
+  function forgetReplaced({ target }: FormEvent) {
+    const { selectionStart, selectionEnd, value } = target as HTMLInputElement;
+    if (selectionStart === 0 && selectionEnd === value.length) forgetPicked();
+  }
   return (
     <Field name="service" required label={t('trades.appointments.for')}>
-      <Typeahead
-        value={service}
-        minChars={product_id ? CLOSED : hasServices ? 0 : 1}
-        placeholder={t('trades.appointments.for_placeholder')}
-        onChange={(typed) =>
-          form.set({
-            service: typed,
-            ...(product_id && typed.trim().length < 2 && { product_id: null, price: null }),
-          })
-        }
-        results={found.data ?? undefined}
-        loading={found.loading || search !== service.trim()}
-        itemKey={({ id }) => id}
-        renderItem={({ name, selling_price }) => `${name} · ${money(selling_price)}`}
-        emptyText={t('trades.appointments.own_service_hint')}
-        onPick={({ id, name, selling_price }) =>
-          form.set({ service: name, product_id: id, price: selling_price })
-        }
-      />
+      <div onBeforeInput={forgetReplaced}>
+        <Typeahead
+          value={service}
+          minChars={product_id ? CLOSED : hasServices ? 0 : 1}
+          placeholder={t('trades.appointments.for_placeholder')}
+          onChange={(typed) => {
+            form.set({ service: typed });
+            if (typed.trim().length < 2) forgetPicked();
+          }}
+          results={found.data ?? undefined}
+          loading={found.loading || search !== service.trim()}
+          itemKey={({ id }) => id}
+          renderItem={({ name, selling_price }) => `${name} · ${money(selling_price)}`}
+          emptyText={t('trades.appointments.own_service_hint')}
+          onPick={({ id, name, selling_price }) =>
+            form.set({ service: name, product_id: id, price: selling_price })
+          }
+        />
+      </div>
     </Field>
   );
 }

@@ -58,6 +58,9 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
             </Columns>
             <ChequeFacts cheque={cheque} />
             <p className="muted">{t(ledgerNote(cheque))}</p>
+            {cheque.direction === 'received' && cheque.payment_id !== null && (
+              <p className="muted">{t('trades.cheques.taken_back_later')}</p>
+            )}
             {isOpenCheque(cheque) && <ChequeActions cheque={cheque} />}
             <RecordStamp record={cheque} />
           </Stack>

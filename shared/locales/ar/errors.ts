@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'لا مخزن ولا مستودع باسم «{value}». استخدم اسمًا أو رمزًا من الإعدادات › الفروع، أو اترك العمود فارغًا.',
   'errors.catalog.margin_too_high': 'يجب أن يكون هامش الربح أقل من 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم لمنتج آخر.',
+  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم للمنتج {name}.',
   'errors.catalog.batch_number_required': 'تحتاج التشغيلة إلى رقم.',
   'errors.catalog.brand_name_required': 'تحتاج العلامة التجارية إلى اسم.',
   'errors.catalog.category_name_required': 'تحتاج الفئة إلى اسم.',
@@ -465,6 +465,8 @@ export const errors: Texts = {
   'errors.import.check_gone': 'انتهى هذا الفحص. اختر الملف من جديد.',
   'errors.import.check_incomplete': 'لم يُفحص الملف إلى نهايته، فلم يُستورد شيء. اختر الملف من جديد.',
   'errors.import.duplicate_in_file': '{column} «{value}» موجود في الصف {row}.',
+  'errors.import.name_twice':
+    '«{name}» موجود في الصف {row} أيضًا. اكتب في الأسماء ما يميّزها، كالمقاس، أو اجمعها في صف واحد.',
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
@@ -497,7 +499,7 @@ export const errors: Texts = {
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}». أضفه أولاً، أو استبعد ذلك العمود أدناه.',
   'errors.import.unknown_tax_rate':
-    'لا توجد نسبة ضريبة «{value}». اكتب النسبة المئوية في الملف، أو أعطِ إحدى نسبك هذا الاسم.',
+    'لا توجد نسبة ضريبة «{value}». أضفها في الإعدادات › الدفع والضريبة، أو اكتب في الملف نسبة مئوية موجودة لديك.',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
   'errors.modifiers.give_group_name': 'أعطِ المجموعة اسمًا.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'مكوّن {o_name} غير موجود في الأصناف.',

@@ -343,6 +343,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.discarded': 'سلال أُلغيت · {count}',
   'pos.shift_breakdown.below_shelf': 'بيع بأقل من سعر الرف',
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} بدلًا من {shelf_price}',
+  'pos.shift_breakdown.group_prices': '{quantity} بأسعار «{group}»',
   'pos.shift_breakdown.foreign_cash': 'نقد أجنبي في الدرج',
   'pos.shift_breakdown.gift_cards': 'بطاقات الهدايا والنقد المقبوض عنها',
   'pos.shift_breakdown.void': 'إبطال {number}',

@@ -718,6 +718,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'أكثر من 90',
   'reports.column.balance': 'المستحق',
+  'reports.column.in_credit': 'رصيد دائن للعميل',
   'reports.column.credit_limit': 'حد الدين',
   'reports.column.sale_date': 'تاريخ البيع',
   'reports.column.due_date': 'الاستحقاق',

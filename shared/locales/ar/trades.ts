@@ -330,7 +330,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'تعديل',
   'trades.appointments.change_title': 'تعديل حجز {name}',
   'trades.appointments.new_customer_hint': 'لا عميل مطابق. سيُسجل الحجز بهذا الاسم.',
-  'trades.appointments.own_service_hint': 'لا خدمة مطابقة. سيُسجل الحجز بهذه الكلمات.',
+  'trades.appointments.own_service_hint':
+    'لا خدمة مطابقة. سيُسجل الحجز بهذه الكلمات. أدخل سعره، وإلا فلن يُحصَّل شيء.',
   'trades.appointments.phone': 'الهاتف',
   'trades.appointments.for_placeholder': 'اختر خدمة أو اكتبها',
   'trades.appointments.price': 'السعر',
@@ -817,6 +818,7 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'سجّله',
   'trades.cheques.approved_by': 'وافق عليه {name}',
   'trades.cheques.ledger_received_cleared': 'رُحّل المال إلى الحساب البنكي عند تحصيل الشيك.',
+  'trades.cheques.taken_back_later': 'إذا استرد البنك المال لاحقًا، فأبطل الدفعة من صفحة «الدفعات».',
   'trades.cheques.ledger_received_open': 'لا يُرحَّل شيء إلى دفتر الأستاذ ما لم يُحصَّل الشيك.',
   'trades.cheques.ledger_issued_booked': 'رُحّلت الدفعة عند كتابة الشيك.',
   'trades.cheques.ledger_issued_reversed': 'عُكست الدفعة التي رُحّلت عند كتابة الشيك.',

@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'No hay ninguna tienda ni almacén con el nombre «{value}». Use un nombre o código de Configuración › Sucursales, o deje la columna vacía.',
   'errors.catalog.margin_too_high': 'Un margen debe ser menor que 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'El código de barras {barcode} ya lo usa otro producto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} ya tiene el código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Un lote necesita un número.',
   'errors.catalog.brand_name_required': 'Una marca necesita un nombre.',
   'errors.catalog.category_name_required': 'Una categoría necesita un nombre.',
@@ -516,6 +515,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'El archivo no se comprobó hasta el final, así que no se importó nada. Elija el archivo otra vez.',
   'errors.import.duplicate_in_file': '{column} «{value}» ya está en la fila {row}.',
+  'errors.import.name_twice':
+    '«{name}» está también en la fila {row}. Escriba en los nombres lo que los distingue, como la talla, o póngalo todo en una fila.',
   'errors.import.no_identifier':
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
@@ -551,7 +552,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'No hay ningún proveedor llamado «{value}». Añádalo antes, o descarte esa columna más abajo.',
   'errors.import.unknown_tax_rate':
-    'No hay ninguna tasa de impuesto «{value}». Escriba el porcentaje en el archivo o dé ese nombre a una de sus tasas.',
+    'No hay ninguna tasa de impuesto «{value}». Añádala en Configuración › Pagos e impuestos, o escriba en el archivo el porcentaje de una que ya tenga.',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',
   'errors.modifiers.give_group_name': 'Dé un nombre al grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'El ingrediente de {o_name} no está en el catálogo.',

@@ -746,6 +746,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'Más de 90',
   'reports.column.balance': 'Deuda',
+  'reports.column.in_credit': 'Saldo a favor',
   'reports.column.credit_limit': 'Límite de crédito',
   'reports.column.sale_date': 'Vendido',
   'reports.column.due_date': 'Vence',

@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Cambiar',
   'trades.appointments.change_title': 'Cambiar la reserva de {name}',
   'trades.appointments.new_customer_hint': 'Ningún cliente coincide. La cita llevará este nombre.',
-  'trades.appointments.own_service_hint': 'Ningún servicio coincide. La cita llevará estas palabras.',
+  'trades.appointments.own_service_hint':
+    'Ningún servicio coincide. La cita llevará estas palabras. Escriba su precio o no se cobrará nada.',
   'trades.appointments.phone': 'Teléfono',
   'trades.appointments.for_placeholder': 'Elija un servicio, o escriba uno',
   'trades.appointments.price': 'Precio',
@@ -828,6 +829,8 @@ export const trades: Texts = {
   'trades.cheques.approved_by': 'aprobado por {name}',
   'trades.cheques.ledger_received_cleared':
     'El dinero se contabilizó en la cuenta bancaria al cobrarse el cheque.',
+  'trades.cheques.taken_back_later':
+    'Si el banco retira el dinero más tarde, anule el pago en la página Pagos.',
   'trades.cheques.ledger_received_open': 'No se contabiliza nada hasta que el cheque se cobra.',
   'trades.cheques.ledger_issued_booked': 'El pago se contabilizó al escribir el cheque.',
   'trades.cheques.ledger_issued_reversed':

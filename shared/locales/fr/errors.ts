@@ -487,8 +487,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Aucun magasin ni entrepôt ne s’appelle « {value} ». Utilisez un nom ou un code de Paramètres › Établissements, ou laissez la colonne vide.',
   'errors.catalog.margin_too_high': 'Une marge doit être inférieure à 100 %.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Le code-barres {barcode} est déjà utilisé par un autre produit.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} a déjà le code-barres {barcode}.',
   'errors.catalog.batch_number_required': 'Un lot a besoin d’un numéro.',
   'errors.catalog.brand_name_required': 'Une marque a besoin d’un nom.',
   'errors.catalog.category_name_required': 'Une catégorie a besoin d’un nom.',
@@ -531,6 +530,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Le fichier n’a pas été vérifié jusqu’au bout, donc rien n’a été importé. Choisissez-le à nouveau.',
   'errors.import.duplicate_in_file': '{column} « {value} » est déjà à la ligne {row}.',
+  'errors.import.name_twice':
+    '« {name} » est aussi à la ligne {row}. Écrivez dans les noms ce qui les distingue, comme la taille, ou mettez tout sur une ligne.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
@@ -565,7 +566,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Il n’y a pas de fournisseur appelé « {value} ». Ajoutez-le d’abord, ou écartez cette colonne ci-dessous.',
   'errors.import.unknown_tax_rate':
-    'Il n’y a pas de taux de taxe « {value} ». Écrivez le pourcentage dans le fichier, ou donnez ce nom à l’un de vos taux.',
+    'Il n’y a pas de taux de taxe « {value} ». Ajoutez-le dans Paramètres › Paiements et taxe, ou écrivez dans le fichier le pourcentage d’un taux existant.',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
   'errors.modifiers.give_group_name': 'Donnez un nom au groupe.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'L’ingrédient de {o_name} n’est pas au catalogue.',

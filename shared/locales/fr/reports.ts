@@ -747,6 +747,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'Plus de 90',
   'reports.column.balance': 'Dû',
+  'reports.column.in_credit': 'Avoir du client',
   'reports.column.credit_limit': 'Plafond de crédit',
   'reports.column.sale_date': 'Vendu',
   'reports.column.due_date': 'Échéance',

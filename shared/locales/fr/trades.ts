@@ -337,7 +337,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Modifier',
   'trades.appointments.change_title': 'Modifier la réservation de {name}',
   'trades.appointments.new_customer_hint': 'Aucun client ne correspond. Le rendez-vous portera ce nom.',
-  'trades.appointments.own_service_hint': 'Aucun service ne correspond. Le rendez-vous portera ces mots.',
+  'trades.appointments.own_service_hint':
+    'Aucun service ne correspond. Le rendez-vous portera ces mots. Saisissez son prix, sinon rien ne sera encaissé.',
   'trades.appointments.phone': 'Téléphone',
   'trades.appointments.for_placeholder': 'Choisissez un service, ou tapez-en un',
   'trades.appointments.price': 'Prix',
@@ -844,6 +845,8 @@ export const trades: Texts = {
   'trades.cheques.approved_by': 'approuvé par {name}',
   'trades.cheques.ledger_received_cleared':
     'L’argent a été comptabilisé sur le compte bancaire à l’encaissement du chèque.',
+  'trades.cheques.taken_back_later':
+    'Si la banque reprend l’argent plus tard, annulez le paiement sur la page Paiements.',
   'trades.cheques.ledger_received_open':
     'Rien n’est comptabilisé dans le grand livre avant l’encaissement du chèque.',
   'trades.cheques.ledger_issued_booked': 'Le paiement a été comptabilisé à l’écriture du chèque.',

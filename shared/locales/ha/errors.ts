@@ -455,7 +455,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Babu sito mai suna “{value}”. Yi amfani da suna ko lamba daga Saituna › Rassa, ko ka bar ginshiƙin babu komai.',
   'errors.catalog.margin_too_high': 'Dole kason riba ya yi ƙasa da 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'Wani kaya na amfani da barkod {barcode} tuni.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} na da barkod {barcode} tuni.',
   'errors.catalog.batch_number_required': 'Batch na buƙatar lamba.',
   'errors.catalog.brand_name_required': 'Tambari na buƙatar suna.',
   'errors.catalog.category_name_required': 'Rukuni na buƙatar suna.',
@@ -497,6 +497,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Ba a duba fayil ɗin har ƙarshe ba, don haka ba a shigo da komai ba. Sake zaɓar fayil ɗin.',
   'errors.import.duplicate_in_file': '{column} “{value}” yana layi {row} tuni.',
+  'errors.import.name_twice':
+    '“{name}” yana layi {row} ma. Rubuta bambancin a sunayen, kamar girma, ko ka haɗa su a layi ɗaya.',
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
@@ -531,7 +533,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Babu mai kawo kaya mai suna “{value}”. Ka fara ƙara shi, ko ka cire wannan ginshiƙin a ƙasa.',
   'errors.import.unknown_tax_rate':
-    'Babu haraji “{value}”. Rubuta kason a fayil ɗin, ko ka ba ɗaya daga cikin harajinka wannan suna.',
+    'Babu haraji “{value}”. Ƙara shi a Saituna › Biyan kuɗi da haraji, ko ka rubuta a fayil ɗin kason harajin da kake da shi.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
   'errors.modifiers.give_group_name': 'Sa wa rukunin suna.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kayan haɗin {o_name} ba ya cikin jerin kaya.',

@@ -741,6 +741,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'Fiye da 90',
   'reports.column.balance': 'Bashi',
+  'reports.column.in_credit': 'Kuɗin da suke bin mu',
   'reports.column.credit_limit': 'Iyakar bashi',
   'reports.column.sale_date': 'An sayar',
   'reports.column.due_date': 'Ranar biya',

@@ -330,7 +330,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Canja',
   'trades.appointments.change_title': 'Canja ajiyar {name}',
   'trades.appointments.new_customer_hint': 'Babu kwastoman da ya dace. Alƙawarin zai ɗauki wannan suna.',
-  'trades.appointments.own_service_hint': 'Babu aikin da ya dace. Alƙawarin zai ɗauki waɗannan kalmomi.',
+  'trades.appointments.own_service_hint':
+    'Babu aikin da ya dace. Alƙawarin zai ɗauki waɗannan kalmomi. Shigar da farashinsa, ko ba za a karɓi kuɗi ba.',
   'trades.appointments.phone': 'Waya',
   'trades.appointments.for_placeholder': 'Zaɓi aiki, ko ka rubuta',
   'trades.appointments.price': 'Farashi',
@@ -825,6 +826,7 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'Wanda ya rubuta',
   'trades.cheques.approved_by': '{name} ya amince',
   'trades.cheques.ledger_received_cleared': 'An shigar da kuɗin a asusun banki lokacin da banki ya biya cek.',
+  'trades.cheques.taken_back_later': 'Idan banki ya karɓe kuɗin daga baya, soke biyan a shafin “Biyan kuɗi”.',
   'trades.cheques.ledger_received_open': 'Ba a shigar da komai a littafin lissafi sai banki ya biya cek.',
   'trades.cheques.ledger_issued_booked': 'An shigar da biyan lokacin da aka rubuta cek.',
   'trades.cheques.ledger_issued_reversed': 'An janye biyan da aka shigar lokacin da aka rubuta cek.',

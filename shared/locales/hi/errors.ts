@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     '“{value}” नाम का कोई स्टोर या गोदाम नहीं। सेटिंग › ब्रांच से नाम या कोड लिखें, या कॉलम खाली छोड़ें।',
   'errors.catalog.margin_too_high': 'मार्जिन 100% से कम होना चाहिए।',
-  'errors.catalog.barcode_barcode_already_used_another': 'बारकोड {barcode} पहले से दूसरे प्रोडक्ट का है।',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} के पास पहले से बारकोड {barcode} है।',
   'errors.catalog.batch_number_required': 'बैच का नंबर चाहिए।',
   'errors.catalog.brand_name_required': 'ब्रांड का नाम चाहिए।',
   'errors.catalog.category_name_required': 'कैटेगरी का नाम चाहिए।',
@@ -465,6 +465,8 @@ export const errors: Texts = {
   'errors.import.check_gone': 'वह जांच खत्म हो गई। फाइल फिर चुनें।',
   'errors.import.check_incomplete': 'फाइल पूरी नहीं जांची गई, इसलिए कुछ इंपोर्ट नहीं हुआ। फाइल फिर चुनें।',
   'errors.import.duplicate_in_file': '{column} “{value}” पहले से लाइन {row} में है।',
+  'errors.import.name_twice':
+    '“{name}” लाइन {row} में भी है। नामों में फ़र्क लिखें, जैसे साइज़, या सब कुछ एक ही लाइन में लिखें।',
   'errors.import.no_identifier': 'इस लाइन में न कोड है, न बारकोड, न नाम, जिससे प्रोडक्ट मिले।',
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
@@ -496,7 +498,7 @@ export const errors: Texts = {
   'errors.import.workbook': 'यह वर्कबुक है। इसे अपने स्प्रेडशीट प्रोग्राम में CSV फाइल के रूप में सेव करें और वही चुनें।',
   'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है। पहले उसे जोड़ें, या नीचे उस कॉलम को छोड़ दें।',
   'errors.import.unknown_tax_rate':
-    '“{value}” टैक्स दर नहीं है। फ़ाइल में प्रतिशत लिखें, या अपनी किसी टैक्स दर को यह नाम दें।',
+    '“{value}” टैक्स दर नहीं है। इसे सेटिंग › पेमेंट और टैक्स में जोड़ें, या फ़ाइल में अपनी किसी मौजूदा दर का प्रतिशत लिखें।',
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',
   'errors.modifiers.give_group_name': 'ग्रुप को नाम दें।',
   'errors.modifiers.ingredient_o_name_not_catalogue': '{o_name} में लगने वाला सामान आपके प्रोडक्ट में नहीं है।',

@@ -711,6 +711,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': '90 से ज़्यादा',
   'reports.column.balance': 'बकाया',
+  'reports.column.in_credit': 'ग्राहक का जमा',
   'reports.column.credit_limit': 'उधार की सीमा',
   'reports.column.sale_date': 'कब बिका',
   'reports.column.due_date': 'कब देना है',

@@ -327,7 +327,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'बदलें',
   'trades.appointments.change_title': '{name} की बुकिंग बदलें',
   'trades.appointments.new_customer_hint': 'ऐसा कोई ग्राहक नहीं। बुकिंग इसी नाम से होगी।',
-  'trades.appointments.own_service_hint': 'ऐसी कोई सर्विस नहीं। बुकिंग में यही शब्द लिखे जाएँगे।',
+  'trades.appointments.own_service_hint':
+    'ऐसी कोई सर्विस नहीं। बुकिंग में यही शब्द लिखे जाएँगे। इसकी कीमत लिखें, नहीं तो कुछ नहीं लिया जाएगा।',
   'trades.appointments.phone': 'फोन',
   'trades.appointments.for_placeholder': 'सर्विस चुनें, या लिखें',
   'trades.appointments.price': 'दाम',
@@ -804,6 +805,7 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'किसने दर्ज किया',
   'trades.cheques.approved_by': '{name} ने मंज़ूर किया',
   'trades.cheques.ledger_received_cleared': 'चेक पास होने पर पैसा बैंक खाते में दर्ज हुआ।',
+  'trades.cheques.taken_back_later': 'अगर बैंक बाद में पैसा वापस ले ले, तो “पेमेंट” पेज पर पेमेंट रद्द करें।',
   'trades.cheques.ledger_received_open': 'चेक पास होने तक खाता बही में कुछ दर्ज नहीं होता।',
   'trades.cheques.ledger_issued_booked': 'चेक लिखते समय पेमेंट दर्ज हुआ।',
   'trades.cheques.ledger_issued_reversed': 'चेक लिखते समय दर्ज हुआ पेमेंट वापस हो गया।',

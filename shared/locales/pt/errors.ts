@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Não há nenhuma loja ou armazém chamado “{value}”. Use um nome ou código de Definições › Filiais, ou deixe a coluna vazia.',
   'errors.catalog.margin_too_high': 'Uma margem tem de ser inferior a 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'O código de barras {barcode} já é usado por outro produto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} já tem o código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Um lote precisa de um número.',
   'errors.catalog.brand_name_required': 'Uma marca precisa de um nome.',
   'errors.catalog.category_name_required': 'Uma categoria precisa de um nome.',
@@ -516,6 +515,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'O ficheiro não foi verificado até ao fim, por isso nada foi importado. Escolha o ficheiro de novo.',
   'errors.import.duplicate_in_file': '{column} “{value}” já está na linha {row}.',
+  'errors.import.name_twice':
+    '“{name}” também está na linha {row}. Escreva nos nomes o que os distingue, como o tamanho, ou ponha tudo numa linha.',
   'errors.import.no_identifier':
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
@@ -551,7 +552,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Não há nenhum fornecedor chamado “{value}”. Adicione-o primeiro, ou ponha essa coluna de parte abaixo.',
   'errors.import.unknown_tax_rate':
-    'Não há nenhuma taxa de imposto “{value}”. Escreva a percentagem no ficheiro ou dê esse nome a uma das suas taxas.',
+    'Não há nenhuma taxa de imposto “{value}”. Adicione-a em Definições › Pagamentos e imposto, ou escreva no ficheiro a percentagem de uma que já tenha.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',
   'errors.modifiers.give_group_name': 'Dê um nome ao grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'O ingrediente de {o_name} não está no catálogo.',

@@ -337,6 +337,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.discarded': 'Carrinhos descartados · {count}',
   'pos.shift_breakdown.below_shelf': 'Vendido abaixo do preço de venda',
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} em vez de {shelf_price}',
+  'pos.shift_breakdown.group_prices': '{quantity} aos preços de “{group}”',
   'pos.shift_breakdown.foreign_cash': 'Moeda estrangeira na gaveta',
   'pos.shift_breakdown.gift_cards': 'Cartões-presente e o dinheiro recebido por eles',
   'pos.shift_breakdown.void': 'Anulação {number}',

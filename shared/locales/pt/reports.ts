@@ -743,6 +743,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'Mais de 90',
   'reports.column.balance': 'Em dívida',
+  'reports.column.in_credit': 'Crédito do cliente',
   'reports.column.credit_limit': 'Limite de crédito',
   'reports.column.sale_date': 'Vendido',
   'reports.column.due_date': 'Vence',

@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Alterar',
   'trades.appointments.change_title': 'Alterar a marcação de {name}',
   'trades.appointments.new_customer_hint': 'Nenhum cliente corresponde. A marcação fica com este nome.',
-  'trades.appointments.own_service_hint': 'Nenhum serviço corresponde. A marcação fica com estas palavras.',
+  'trades.appointments.own_service_hint':
+    'Nenhum serviço corresponde. A marcação fica com estas palavras. Indique o preço, ou nada será cobrado.',
   'trades.appointments.phone': 'Telefone',
   'trades.appointments.for_placeholder': 'Escolha um serviço, ou escreva um',
   'trades.appointments.price': 'Preço',
@@ -826,6 +827,8 @@ export const trades: Texts = {
   'trades.cheques.approved_by': 'aprovado por {name}',
   'trades.cheques.ledger_received_cleared':
     'O dinheiro foi lançado na conta bancária quando o cheque foi cobrado.',
+  'trades.cheques.taken_back_later':
+    'Se o banco retirar o dinheiro mais tarde, anule o pagamento na página Pagamentos.',
   'trades.cheques.ledger_received_open': 'Nada é lançado na contabilidade enquanto o cheque não for cobrado.',
   'trades.cheques.ledger_issued_booked': 'O pagamento foi lançado quando o cheque foi passado.',
   'trades.cheques.ledger_issued_reversed': 'O pagamento lançado quando o cheque foi passado foi revertido.',

@@ -465,8 +465,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Hakuna stoo wala ghala linaloitwa “{value}”. Tumia jina au msimbo kutoka Mipangilio › Matawi, au acha safuwima wazi.',
   'errors.catalog.margin_too_high': 'Faida lazima iwe chini ya 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Msimbopau {barcode} tayari unatumika na bidhaa nyingine.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} tayari ina msimbopau {barcode}.',
   'errors.catalog.batch_number_required': 'Bechi inahitaji namba.',
   'errors.catalog.brand_name_required': 'Chapa inahitaji jina.',
   'errors.catalog.category_name_required': 'Kundi linahitaji jina.',
@@ -506,6 +505,8 @@ export const errors: Texts = {
   'errors.import.check_incomplete':
     'Faili haikukaguliwa hadi mwisho, hivyo hakuna kilicholetwa. Chagua faili tena.',
   'errors.import.duplicate_in_file': '{column} “{value}” tayari iko kwenye safu {row}.',
+  'errors.import.name_twice':
+    '“{name}” iko pia kwenye safu {row}. Andika tofauti kwenye majina, kama vile ukubwa, au weka yote kwenye safu moja.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
@@ -540,7 +541,7 @@ export const errors: Texts = {
   'errors.import.unknown_supplier':
     'Hakuna msambazaji anayeitwa “{value}”. Mwongeze kwanza, au iache safuwima hiyo hapa chini.',
   'errors.import.unknown_tax_rate':
-    'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
+    'Hakuna kiwango cha kodi “{value}”. Kiongeze katika Mipangilio › Malipo na kodi, au andika kwenye faili asilimia ya kiwango ulicho nacho.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',

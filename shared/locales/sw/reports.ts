@@ -739,6 +739,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': 'Zaidi ya 90',
   'reports.column.balance': 'Deni',
+  'reports.column.in_credit': 'Salio la mteja',
   'reports.column.credit_limit': 'Kikomo cha mkopo',
   'reports.column.sale_date': 'Yaliuzwa',
   'reports.column.due_date': 'Ya kulipa',

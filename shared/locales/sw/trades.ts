@@ -333,7 +333,8 @@ export const trades: Texts = {
   'trades.appointments.change': 'Badilisha',
   'trades.appointments.change_title': 'Badilisha nafasi ya {name}',
   'trades.appointments.new_customer_hint': 'Hakuna mteja anayelingana. Miadi itabeba jina hili.',
-  'trades.appointments.own_service_hint': 'Hakuna huduma inayolingana. Miadi itabeba maneno haya.',
+  'trades.appointments.own_service_hint':
+    'Hakuna huduma inayolingana. Miadi itabeba maneno haya. Weka bei yake, la sivyo hakuna kitakachotozwa.',
   'trades.appointments.phone': 'Simu',
   'trades.appointments.for_placeholder': 'Chagua huduma, au andika moja',
   'trades.appointments.price': 'Bei',
@@ -827,6 +828,8 @@ export const trades: Texts = {
   'trades.cheques.recorded_by': 'Ilirekodiwa na',
   'trades.cheques.approved_by': 'iliidhinishwa na {name}',
   'trades.cheques.ledger_received_cleared': 'Pesa ziliingizwa kwenye akaunti ya benki hundi ilipolipwa.',
+  'trades.cheques.taken_back_later':
+    'Benki ikichukua pesa tena baadaye, batilisha malipo kwenye ukurasa wa Malipo.',
   'trades.cheques.ledger_received_open': 'Hakuna kinachoingizwa kwenye leja hadi hundi ilipwe.',
   'trades.cheques.ledger_issued_booked': 'Malipo yaliingizwa hundi ilipoandikwa.',
   'trades.cheques.ledger_issued_reversed': 'Malipo yaliyoingizwa hundi ilipoandikwa yametenguliwa.',

@@ -408,7 +408,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     '没有名为“{value}”的仓库。请使用“设置 › 分店”中的名称或代码，或将该列留空。',
   'errors.catalog.margin_too_high': '毛利率必须低于 100%。',
-  'errors.catalog.barcode_barcode_already_used_another': '条码 {barcode} 已被其他商品使用。',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} 已使用条码 {barcode}。',
   'errors.catalog.batch_number_required': '请填写批号。',
   'errors.catalog.brand_name_required': '请填写品牌名称。',
   'errors.catalog.category_name_required': '请填写分类名称。',
@@ -444,6 +444,7 @@ export const errors: Texts = {
   'errors.import.check_gone': '检查已结束，请重新选择文件。',
   'errors.import.check_incomplete': '文件尚未检查完，未导入任何内容。请重新选择文件。',
   'errors.import.duplicate_in_file': '{column}“{value}”已出现在第 {row} 行。',
+  'errors.import.name_twice': '“{name}”也出现在第 {row} 行。请在名称中写明区别，例如尺寸，或合并为一行。',
   'errors.import.no_identifier': '此行没有用来查找商品的编码、条码或名称。',
   'errors.import.not_a_number': '{column}：“{value}”不是数字。',
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
@@ -472,7 +473,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': '文件最多 {max} 行。',
   'errors.import.workbook': '这是工作簿文件。请在电子表格程序中另存为 CSV 文件，再选择该文件。',
   'errors.import.unknown_supplier': '没有名为“{value}”的供应商。请先添加该供应商，或在下方略过该列。',
-  'errors.import.unknown_tax_rate': '没有税率“{value}”。请在文件中填写百分比，或将您的某个税率改为此名称。',
+  'errors.import.unknown_tax_rate':
+    '没有税率“{value}”。请在“设置 › 支付与税”中添加，或在文件中填写已有税率的百分比。',
   'errors.modifiers.add_least_one_option_group': '请在选项组中至少添加一个选项。',
   'errors.modifiers.give_group_name': '请填写选项组名称。',
   'errors.modifiers.ingredient_o_name_not_catalogue': '“{o_name}”的用料不在商品中。',

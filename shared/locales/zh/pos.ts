@@ -331,6 +331,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.discarded': '已丢弃的购物车 · {count}',
   'pos.shift_breakdown.below_shelf': '低于标价售出',
   'pos.shift_breakdown.below_shelf_line': '{name}：{quantity} × {price}（标价 {shelf_price}）',
+  'pos.shift_breakdown.group_prices': '{quantity} 件按“{group}”的价格',
   'pos.shift_breakdown.foreign_cash': '钱箱中的外币现金',
   'pos.shift_breakdown.gift_cards': '礼品卡及其现金收款',
   'pos.shift_breakdown.void': '作废 {number}',

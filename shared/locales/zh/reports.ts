@@ -703,6 +703,7 @@ export const reports: Texts = {
   'reports.column.b61_90': '61–90',
   'reports.column.b90_plus': '90 以上',
   'reports.column.balance': '欠款',
+  'reports.column.in_credit': '客户贷方余额',
   'reports.column.credit_limit': '赊账额度',
   'reports.column.sale_date': '销售日期',
   'reports.column.due_date': '到期日',

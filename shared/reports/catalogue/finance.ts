@@ -92,6 +92,7 @@ export const FINANCE_REPORTS: readonly ReportDefinition[] = [
       M('b61_90', '61–90', SUMMED),
       M('b90_plus', 'Over 90', SUMMED),
       M('balance', 'Owed', SUMMED, BAR),
+      M('in_credit', 'Credit on account', SUMMED),
       M('credit_limit', 'Credit limit', OPTIONAL),
     ],
   },

@@ -13,6 +13,7 @@ import {
   cellsIn,
   KEYS,
   keepFile,
+  keyOf,
   keysOf,
   lineOf,
   linesIn,
@@ -79,6 +80,11 @@ function saidRows() {
       const found = findAll(now);
       return found.find((row) => row.id === id) ?? found[0] ?? rows[byProduct.get(id) ?? -1];
     },
+    /** The only row of whose code a spreadsheet has left so much, whatever its goods were called: somebody may have corrected that too. */
+    findCut({ sku = '', ...now }: Cells): SaidRow | undefined {
+      const [found, another] = sku ? (byKey.get(keyOf('sku', sku)) ?? []) : [];
+      return found && !another && agree(found.cells, now, 'barcode') ? found : undefined;
+    },
     /** The goods in the rows above and below that of a product. */
     besideOf(id = 0): (number | undefined)[] {
       const at = byProduct.get(id);
@@ -136,7 +142,9 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
     withWholeCodes(row: SheetRow): SheetRow {
-      const said = earlier.findAll(cellsOf(row))[0]?.cells ?? {};
+      const now = cellsOf(row);
+      const found = earlier.findAll(now)[0] ?? (earlier.isEdited ? earlier.findCut(now) : undefined);
+      const said = found?.cells ?? {};
       const isCut = (then = '', now = '') => then !== now && isLeftOf(then, now);
       const cut = CODES.filter((code) => isCut(said[code], row.get(code)));
       return cut.length > 0 ? new Map([...row, ...cut.map((code) => [code, said[code]!] as const)]) : row;

@@ -187,7 +187,7 @@ function planProducts(
     const earlier = isNamed && known.namedByRow;
     // One product in two places: what lies there must not get lost.
     if (earlier && !known.id && quantityIn(row, 'opening_stock', notation))
-      throw duplicate('name', known.input.name, earlier);
+      throw invalid(msg('errors.import.name_twice', { name: known.input.name, row: earlier }));
     if (isNamed) known.namedByRow = number;
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
@@ -247,7 +247,7 @@ function planProducts(
     heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
-    if (earlier) throw duplicate('name', known.input.name, earlier);
+    if (earlier) throw invalid(msg('errors.import.name_twice', { name: known.input.name, row: earlier }));
     const location = (isFirst || !isCounted) && countsStock(input) && addOpeningStock(input, row);
     const stock = counted || (location && { stock: input.opening_stock ?? 0, location });
     assertSavable(input, known);

@@ -534,6 +534,30 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ selling_price: 440, stock_on_hand: 7 });
   });
 
+  it.each([
+    ['the whole list', (lines: string[]) => lines],
+    ['what they have changed alone', ([headings, ...lines]: string[]) => [headings, ...lines.slice(0, 2)]],
+  ])(
+    'knows renamed goods again where a spreadsheet has cut the codes of an export, and people bring back %s',
+    async (_, kept) => {
+      await bring(
+        parseCsv(
+          'Name,SKU,EAN,Price,Qty\nA cheese,00302,,12.90,4\nA cream,00401,4005900036667,2.45,9\nOil,12E3,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
+        ),
+      );
+      const files = recordSavedFiles(shop);
+      await shop.call('products.exportCsv');
+      const edited = files[0]!.text
+        .replace('A cheese,00302', 'Young Gouda,302')
+        .replace('A cream,00401,4005900036667', 'Hand balm,401,4.00590E+12')
+        .replace('12E3', '1.20E+04');
+      const rows = parseCsv([...kept(edited.split('\n')), 'Salt,403'].join('\n'));
+      expect(await bring(rows)).toMatchObject({ created: 1, updated: 2, errors: 0 });
+      expect(await product('gouda')).toMatchObject({ sku: '00302', stock_on_hand: 4 });
+      expect(await product('balm')).toMatchObject({ sku: '00401', barcode: '4005900036667' });
+    },
+  );
+
   it('takes an edited export though its tax rate and supplier have another name by now', async () => {
     const rates = await shop.call('settings.saveTaxRate', { name: 'VAT 20%', rate: 20, is_default: true });
     const { id: rate } = rates.find(({ is_default }) => is_default)!;
@@ -1330,7 +1354,10 @@ describe('a file of products', () => {
     ];
     const answer = await bring(rows);
     expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
-    expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+    expect(answer.rows[2]!.problem).toMatchObject({
+      key: 'errors.import.name_twice',
+      params: { name: 'Shirt', row: 2 },
+    });
   });
 
   it('keeps the price of each size, and takes no subtotal for goods', async () => {
@@ -1338,7 +1365,7 @@ describe('a file of products', () => {
     for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
       const { applied, rows } = await bring(parseCsv(text));
       expect(applied ? null : rows[1]?.problem?.params).toEqual(
-        text === sizes ? { column: 'name', value: 'Cola', row: 2 } : null,
+        text === sizes ? { name: 'Cola', row: 2 } : null,
       );
     }
     const stock =
@@ -1729,6 +1756,7 @@ it('leaves the codes of sizes and colours to them', async () => {
     taken,
     'errors.catalog.sku_sku_already_used_another_product',
   ]);
+  expect(rows[0]?.problem?.params).toMatchObject({ name: 'Shirt' });
   await bring([{ name: 'Cap', barcode: '13' }]);
   for (const barcode of ['12', '13']) {
     const small = shop.call('products.saveVariant', { product_id, name: 'Small', barcode });
@@ -1860,6 +1888,7 @@ it.each([
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
   'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
+  'Item,Description,Price\nX1,Blue shirt,50\nX2,Red shirt,20',
   'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
   'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
   'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',

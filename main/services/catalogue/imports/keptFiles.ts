@@ -44,9 +44,11 @@ export function saysSame(column: string, then: string | undefined, now: string):
   return CODES.includes(column) ? isLeftOf(then, now) : parsePercent(then) === parsePercent(now);
 }
 
+export const keyOf = (column: string, cell: string) => `${column} ${foldCase(withoutZeros(cell))}`;
+
 /** By these, rows of the same goods are found. */
 export const keysOf = (cells: Cells) =>
-  KEYS.flatMap((column) => (cells[column] ? `${column} ${foldCase(withoutZeros(cells[column]))}` : []));
+  KEYS.flatMap((column) => (cells[column] ? keyOf(column, cells[column]) : []));
 
 /** Whether a row calls its goods as another did, where both have this column. */
 export function agree(then: Cells, now: Cells, column: string): boolean {

@@ -10,6 +10,9 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
+/** One word with a digit. */
+const CODE = /^\S*\d\S*$/;
+
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();
   for (const row of rows) for (const heading in row) headings.add(heading);
@@ -76,7 +79,7 @@ export function findColumns(sheet: SheetColumns): boolean {
     return headingName(heading) !== 'plu' && cells.length > 1 && cells.every(isLine);
   };
   /** Beside "Blue shirt", "ST-1001" is no name. */
-  const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
+  const areCodes = (heading: string) => areMostly(heading, CODE);
 
   // "In stock", "Low stock" and "Price includes VAT" may be questions, and "£/unit" is a price.
   const figures = [...MONEY, 'opening_stock', 'reorder_level'];
@@ -104,9 +107,14 @@ export function findColumns(sheet: SheetColumns): boolean {
       column === 'name' ? !isNoName && !isNumbering(heading) : column !== 'sku' || !areLineNumbers(heading);
     if (isMeant) give(heading, column);
   }
+  /** "X1" and "X2" beside "Screw" and "Hammer", but not "1984" and "Dune" beside what these are. */
+  const areNamedBeside = (heading: string) =>
+    headingName(heading) !== 'name' &&
+    cellsOf(heading).every((cell) => CODE.test(cell)) &&
+    having('description').some((other) => countDifferent(other) === cellsOf(heading).length);
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
-    const isCode = having('name').length > 1 && areCodes(heading);
+    const isCode = having('name').length > 1 ? areCodes(heading) : areNamedBeside(heading);
     if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) give(heading);
   }
   const isDescribed = having('name').length === 0;

@@ -137,6 +137,12 @@ export function refundEmail(
     )
     .all(id);
   const amount = money(refund.refund_total);
+  // The rest came off what the customer owes.
+  const { payout } = refund;
+  const paidBack =
+    payout !== null &&
+    payout !== refund.refund_total &&
+    t('sales.list.detail.paid_back', { amount: money(payout) });
   const customer = sale.customer_name ?? t('printing.receipt.walk_in');
   const intro = t('notifications.email.refund.intro', { amount, customer, receipt_no: sale.receipt_no });
   const facts = knownFacts(
@@ -146,7 +152,10 @@ export function refundEmail(
     [t('notifications.email.outlet'), outletOf(ctx, refund.branch_id ?? sale.branch_id, sale.warehouse_id)],
     [t('notifications.email.refund.by'), refund.processed_by],
     [t('printing.receipt.customer'), customer],
-    [t('notifications.email.refund.method'), refund.method],
+    [
+      t('notifications.email.refund.method'),
+      [payout !== 0 && refund.method, paidBack].filter(Boolean).join(' · '),
+    ],
     [
       t('notifications.email.refund.restocked'),
       t(refund.restock ? 'notifications.email.yes' : 'notifications.email.no'),

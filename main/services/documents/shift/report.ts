@@ -255,9 +255,18 @@ function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlC
 }
 
 function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
-  const rows = belowShelf.map(({ name, quantity, unit_price, shelf_price, given_by, amount }) => {
-    const prices = { price: money(unit_price), shelf_price: money(shelf_price) };
-    const sold = T('pos.shift_breakdown.below_shelf_line', { name, quantity: qty(quantity), ...prices });
+  const rows = belowShelf.map((line) => {
+    const { group_name: group, name, unit_price, shelf_price, given_by, amount } = line;
+    const quantity = qty(line.quantity);
+    const sold =
+      group === null
+        ? T('pos.shift_breakdown.below_shelf_line', {
+            name,
+            quantity,
+            price: money(unit_price),
+            shelf_price: money(shelf_price),
+          })
+        : T('pos.shift_breakdown.group_prices', { group, quantity });
     return row(label(sold, given_by), money(-amount));
   });
   return headed(T('pos.shift_breakdown.below_shelf'), rows);

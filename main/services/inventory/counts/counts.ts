@@ -120,7 +120,10 @@ const uncountedLines = ({ db }: ServiceContext, id: number) =>
     id,
   ]);
 
-/** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
+/**
+ * By a part of the name or code, or by a whole barcode. A scan, or Enter, leads to the quantity of the first line: of a name that
+ * begins with the text, if there is one.
+ */
 function linesWith(ctx: ServiceContext, id: number, search: string) {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
   const [pieces, ...codes] = piecesOfCode(search, scaleItemCodes(ctx, search));
@@ -129,9 +132,9 @@ function linesWith(ctx: ServiceContext, id: number, search: string) {
       `SELECT i.id, ${pieces} AS code_pieces FROM stock_count_items i
        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
        WHERE i.count_id = ? AND (code_pieces IS NOT NULL OR ${found})
-       ORDER BY code_pieces IS NULL, i.id`,
+       ORDER BY code_pieces IS NULL, substr(i.name, 1, length(?)) <> ? COLLATE NOCASE, i.id`,
     )
-    .all(...codes, id, ...texts);
+    .all(...codes, id, ...texts, search, search);
 }
 
 /** One whose lines are not read on the main thread. */
@@ -206,6 +209,16 @@ const DATED_AHEAD = `(SELECT MAX(m.created_at) FROM stock_movements m
   WHERE m.product_id = stock_count_items.product_id AND m.created_at > ?2 AND m.created_at < ?5)`;
 
 /**
+ * SQL for a moment after the figure of another count from the same minute. Lists on paper name no more than that: who types
+ * the time of one again puts right what was mistyped from it.
+ */
+const AFTER_SAME_LIST = `(SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MAX(a.counted_at), '+0.001 seconds')
+  FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+  WHERE a.product_id = stock_count_items.product_id AND a.variant_id IS stock_count_items.variant_id
+    AND a.count_id <> ?6 AND c.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = ?6)
+    AND a.counted_at BETWEEN ?4 AND strftime('%Y-%m-%dT%H:%M:%fZ', ?4, '+1 minute'))`;
+
+/**
  * Lines that are applied already, or belong to another count, stay as they are. So do those that somebody else has
  * counted since the person saw them, which are answered.
  */
@@ -223,7 +236,8 @@ export function saveCountItems(
     );
     const save = ctx.db.prepare(
       `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
-         changed_at = ${changeTimeSql('changed_at')}, counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4))
+         changed_at = ${changeTimeSql('changed_at')},
+         counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4), IFNULL(${AFTER_SAME_LIST}, ?4))
        WHERE id = ?3`,
     );
     const overtaken: OvertakenLine[] = [];
@@ -235,7 +249,7 @@ export function saveCountItems(
       if (!line || (line.counted_quantity === counted && age === undefined)) continue;
       const countedAt = age === undefined ? null : new Date(Date.now() - age).toISOString();
       if (seen === undefined || seen === line.counted_quantity || line.counted_quantity === counted)
-        changed += save.run(counted, now(), id, countedAt, aDayAhead()).changes;
+        changed += save.run(counted, now(), id, countedAt, aDayAhead(), count_id).changes;
       else overtaken.push(line);
     }
     if (changed === 0) return overtaken;

@@ -12,7 +12,6 @@ import { acceptWebSocket, connectWebSocket } from './webSocket.ts';
 import { fromWire, toWire } from './wire.ts';
 
 const TEXTS = [...[0, 125, 126, 65_535, 65_536, 3_000_000].map((size) => 'x'.repeat(size)), 'Ünïcödé ₦'];
-const PATIENT = { timeout: 20_000 };
 
 let server: Server | undefined;
 afterEach(() => {
@@ -59,7 +58,7 @@ describe('WebSocket', () => {
     client.onmessage = ({ data }) => received.push(data);
     await once(client, 'open');
     for (const text of TEXTS) client.send(text);
-    await expect.poll(() => received.length, PATIENT).toBe(TEXTS.length);
+    await expect.poll(() => received.length).toBe(TEXTS.length);
     expect(received).toEqual(TEXTS);
     client.close();
     const [closed] = await once(client, 'close');
@@ -80,13 +79,11 @@ describe('WebSocket', () => {
     const received: string[] = [];
     connection.listen({ onMessage: (text) => received.push(text), onClose() {} });
     for (const text of TEXTS) connection.send(text);
-    await expect.poll(() => received.length, PATIENT).toBe(TEXTS.length + 1);
+    await expect.poll(() => received.length).toBe(TEXTS.length + 1);
     expect(received).toEqual(['sent with the handshake', ...TEXTS]);
     connection.close();
     // 1005 is a close frame without a status; a connection that merely broke gives 1006.
-    await expect
-      .poll(() => ({ pongs, closeCodes }), PATIENT)
-      .toEqual({ pongs: ['still there?'], closeCodes: [1005] });
+    await expect.poll(() => ({ pongs, closeCodes })).toEqual({ pongs: ['still there?'], closeCodes: [1005] });
   });
 
   test.each([

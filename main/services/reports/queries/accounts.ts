@@ -88,23 +88,24 @@ function supplierEntries(id: number, q: RunParams): Sql {
 }
 
 export const accountQueries: ReportQueries = {
+  // Who has credit is listed too, also once they are deleted: the ledger has what is owed less all of that.
   receivables(ctx, q) {
-    const debtors = select<{ customer_id: number; balance: number; open: string }>(
+    const accounts = select<{ customer_id: number; balance: number; open: string }>(
       ctx,
       sql`SELECT c.id AS customer_id, c.name AS customer, c.phone,
-        c.account_balance AS balance, c.credit_limit,
+        MAX(c.account_balance, 0) AS balance, MAX(-c.account_balance, 0) AS in_credit, c.credit_limit,
         (SELECT json_group_array(json_object('sale_date', s.sale_date, 'balance_due', s.balance_due))
          FROM sales s WHERE s.customer_id = c.id AND ${UNPAID}) AS open
       FROM customers c WHERE c.id IN (
-        SELECT id FROM customers WHERE account_balance > 0 AND deleted_at IS NULL ${optional(['id = ?', q.customerId])}
+        SELECT id FROM customers WHERE account_balance <> 0 ${optional(['id = ?', q.customerId])}
         ORDER BY account_balance DESC LIMIT ${q.limit}
-      ) ORDER BY balance DESC`,
+      ) ORDER BY c.account_balance DESC`,
     );
     const before = openingDebts(
       ctx,
-      debtors.map(({ customer_id }) => customer_id),
+      accounts.map(({ customer_id }) => customer_id),
     );
-    return debtors.map(({ open, ...row }) => ({
+    return accounts.map(({ open, ...row }) => ({
       ...row,
       ...ageBalances(JSON.parse(open), row.balance, today(ctx), before.get(row.customer_id)),
     }));

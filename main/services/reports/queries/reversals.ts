@@ -17,7 +17,8 @@ export const reversalQueries: ReportQueries = {
       ctx,
       sql`SELECT r.id AS return_id, r.created_at, r.return_no, s.receipt_no,
         ${customerName('s.customer_id')} AS customer, r.reason, ${userName('r.user_id')} AS user_name,
-        ${lookUp('payment_methods', 'r.refund_method_id')} AS method, r.refund_total,
+        -- What only lowers a debt is paid by no method.
+        iif(r.payout = 0, NULL, ${lookUp('payment_methods', 'r.refund_method_id')}) AS method, r.refund_total,
         COALESCE(r.payout, r.refund_total) AS payout
       FROM sale_returns r LEFT JOIN sales s ON s.id = r.sale_id
       WHERE ${countedReturns(q)} ORDER BY r.created_at DESC, r.id DESC LIMIT ${q.limit}`,

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { QrOrderingSettings } from '../../../../shared/settings/settings.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { Refusal } from '../../../testing/cloud/server.ts';
@@ -107,10 +107,20 @@ test.each(['moved', 'merged'])(
     await order('555 0101');
     await order('555 0202');
 
+    const orders = await stored();
+    // Nobody can tell from a new phone who of them has ordered.
+    expect(orders.map(({ moved_bill }) => moved_bill?.id)).toEqual([
+      undefined,
+      undefined,
+      undefined,
+      bill.id,
+    ]);
     const bills: (number | null)[] = [];
-    for (const { id } of await stored())
-      bills.push((await shop.call('qr.accept', { id })).restaurant_order_id);
+    for (const { id } of orders)
+      bills.push((await shop.call('qr.accept', { id, bill_id: null })).restaurant_order_id);
     expect(bills).toEqual([bill.id, bill.id, bill.id, next.id]);
+    await order('555 0202');
+    expect((await stored()).at(-1)).toMatchObject({ restaurant_order_id: next.id, moved_bill: null });
   },
 );
 
@@ -145,6 +155,9 @@ test.each(['moved', 'merged'])(
       current_order_id: restaurant_order_id,
       order_total: 1000,
     });
+    expect(await order()).toMatchObject({ status: 'new', moved_bill: { id: bill.id } });
+    await house.till.openShifts(['owner']);
+    await house.pay(bill);
     expect(await order()).toMatchObject({ status: 'accepted', restaurant_order_id });
   },
 );
@@ -330,6 +343,6 @@ test('the poller asks at once and then at the chosen interval, and not at all wh
   cloud.qr.place({ token, items: [one(house.beer)] });
   poller.start();
   timers[0]!.fire();
-  await vi.waitFor(() => expect(cloud.qr.waiting.size).toBe(0), 20_000);
+  await expect.poll(() => cloud.qr.waiting.size).toBe(0);
   expect(timers.map((timer) => timer.ms)).toEqual([0, 15_000]);
 });

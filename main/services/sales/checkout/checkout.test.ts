@@ -611,7 +611,7 @@ describe('the drawer', () => {
     await till.sell([till.line(rice)], [till.pay('card', 1000)]);
     expect(open).not.toHaveBeenCalled();
     await till.sell([till.line(rice)], [cash(1000)]);
-    await vi.waitFor(() => expect(logged).toHaveBeenCalledOnce());
+    await expect.poll(() => logged.mock.calls.length).toBe(1);
     expect(till.stock(rice)).toBe(8);
   });
 

@@ -122,9 +122,10 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   });
   const cheaper = lines.filter((line) => line.shelf_price !== null);
   if (cheaper.length > 0) {
+    const group = findRow(ctx, 'customer_groups', customer?.customer_group_id ?? 0)?.name;
     const figures = cheaper.map((line) => ({
       ...pick(line, ['name', 'quantity', 'unit_price', 'shelf_price']),
-      given_by: giverOf(request, line),
+      ...(group && line.is_group_price ? { group } : { given_by: giverOf(request, line) }),
     }));
     audit(ctx, 'sale.below_shelf_price', 'sale', sale.id, null, { lines: figures });
   }

@@ -84,6 +84,8 @@ export type SaleLine = {
   price_agreed: boolean;
   /** What anybody else pays, where this line costs less. */
   shelf_price: number | null;
+  /** Whether that is what all of the customer's group pay. */
+  is_group_price: boolean;
 };
 
 /**
@@ -155,6 +157,8 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     minimum_price: sent.source ? (sent.minimum_price ?? null) : product.minimum_price,
     price_agreed: promise !== null && promise.terms !== 'goods',
     shelf_price: null,
+    is_group_price:
+      !sent.source && sent.unit_price === prices.base && prices.base !== (prices.batch ?? prices.shelf),
   };
 
   // Before any right counts: nobody has chosen this price, it only was that of the shelf a moment ago.

@@ -38,6 +38,7 @@ import {
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, QUANTITIES, readCounted, SCANNED } from './CountLines.tsx';
+import { type Figure, readFigures } from './figures.ts';
 
 type Props = {
   id: number;
@@ -82,20 +83,29 @@ type Edit = {
   line: CountLine;
   text: string;
   typedAt: number;
-  /** The list on paper that was entered as it was typed; empty if it was counted just then. */
+  /** The list on paper that it is from; empty if it was counted just then. Without one, it is that of the sheet. */
   onPaper: string | undefined;
   /** When the figure was counted that this one replaces, if there was one. */
   countedBefore: number | undefined;
-  /** Whether that was only mistyped, and nobody has counted again. */
-  mistyped: boolean;
-  /** The figure that stood there before. */
-  before: string;
+  /** What somebody has said of whether that was only mistyped, and nobody has counted again. */
+  mistyped: boolean | undefined;
+  /** The figures that stood there before. */
+  earlier: readonly Figure[];
   /** How many pieces the scanned code stands for. */
   pack: number;
   scanned: boolean;
 };
 type Edits = ReadonlyMap<number, Edit>;
 const NO_EDITS: Edits = new Map();
+
+/** All figures that were typed over one another, in their order. */
+function figuresOf({ earlier, text, pack }: Pick<Edit, 'earlier' | 'text' | 'pack'>): readonly Figure[] {
+  const quantity = readCounted(text);
+  return typeof quantity === 'number' ? [...earlier, { quantity, pack }] : [];
+}
+
+const storedFigures = ({ counted_quantity }: Pick<CountLine, 'counted_quantity'>): readonly Figure[] =>
+  counted_quantity === null ? [] : [{ quantity: counted_quantity, pack: 1 }];
 
 /**
  * Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. Whoever
@@ -144,7 +154,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   function expectedOf(line: CountLine) {
     const { expected_quantity, expected_then = expected_quantity } = line;
     const edit = typed.get(line.id);
-    if (!open || (edit ? edit.mistyped : line.counted_quantity !== null)) return expected_then;
+    if (!open || (edit ? isMistyped(edit) : line.counted_quantity !== null)) return expected_then;
     const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
     return isCountedNow ? line.in_stock : expected_quantity;
   }
@@ -166,29 +176,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return tidyQuantity(missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold));
   }
 
-  /** What may have to be added to a figure, where it then fits the stock better. */
-  function ifItFits({ line, text }: Edit, more: number): number {
-    const missing = expectedOf(line) - (readCounted(text) ?? expectedOf(line));
-    return Math.abs(missing - more) < Math.abs(missing) ? more : 0;
-  }
-
-  /** What was counted before: the goods may lie in two places. */
-  const countedElsewhere = (edit: Edit) => ifItFits(edit, readCounted(edit.before) ?? 0);
-
-  /** What packs hold besides, if the figure counts them: the code of one was scanned. */
-  const countedInPacks = (edit: Edit) => ifItFits(edit, (readCounted(edit.text) ?? 0) * (edit.pack - 1));
-
   /** Only whoever has counted knows what their figures lack. Answers with what is to be saved, if anything. */
-  async function askToAdd(
+  async function askToCorrect(
     edits: Edits,
-    lacking: (edit: Edit) => number,
+    correct: (edit: Edit) => Edit,
     question: (differing: readonly Edit[]) => ConfirmOptions,
-    settled: Partial<Edit> = { before: '' },
   ): Promise<Edits | null> {
-    const differing = [...edits.values()].filter((edit) => lacking(edit) !== 0);
+    const corrected = new Map([...edits].map(([lineId, edit]) => [lineId, correct(edit)] as const));
+    const differing = [...edits].flatMap(([lineId, edit]) => (corrected.get(lineId) === edit ? [] : edit));
     if (timeWanted || differing.length === 0) return edits;
     let closed = false;
-    const adds = await confirm({
+    const agrees = await confirm({
       ...question(differing),
       tone: 'primary',
       focusCancel: true,
@@ -197,71 +195,94 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       },
     });
     if (closed) return null;
-    if (!adds) return edits;
-    const corrected = new Map(edits);
-    for (const edit of differing) {
-      const text = String(tidyQuantity(readCounted(edit.text)! + lacking(edit)));
-      corrected.set(edit.line.id, { ...edit, text, ...settled });
-    }
+    if (!agrees) return edits;
     setEdits(corrected);
     return corrected;
   }
 
-  const askAboutPacks = (edits: Edits) =>
-    askToAdd(
+  /** The question names the figures of each product. */
+  const withFigures = (edits: readonly Edit[], figures: (edit: Edit) => readonly string[]) =>
+    list(edits.map((edit) => `${edit.line.name} (${figures(edit).join(' + ')})`));
+
+  function askAboutPacks(edits: Edits) {
+    const read = (edit: Edit) =>
+      readFigures(figuresOf(edit), expectedOf(edit.line), { mayBePacks: true }).parts;
+    return askToCorrect(
       edits,
-      countedInPacks,
+      (edit) => {
+        const parts = read(edit);
+        if (parts.every(({ size }) => size === 1)) return edit;
+        const pieces = parts.map(({ quantity, size }) => ({
+          quantity: tidyQuantity(quantity * size),
+          pack: 1,
+        }));
+        return { ...edit, text: String(pieces.at(-1)!.quantity), pack: 1, earlier: pieces.slice(0, -1) };
+      },
       (differing) => ({
         title: t('inventory.counts.sheet.packs_title'),
         message: t('inventory.counts.sheet.packs', {
-          goods: list(
-            differing.map(
-              ({ line, text, pack }) =>
-                `${line.name} (${number(readCounted(text)!, 6)} × ${number(pack, 6)})`,
+          goods: withFigures(differing, (edit) =>
+            read(edit).flatMap(({ quantity, size }) =>
+              size > 1 ? `${number(quantity, 6)} × ${number(size, 6)}` : [],
             ),
           ),
         }),
         confirmLabel: t('inventory.counts.sheet.whole_packs'),
         cancelLabel: t('inventory.counts.sheet.as_counted'),
       }),
-      { pack: 1 },
     );
+  }
 
-  const askAboutPlaces = (edits: Edits) =>
-    askToAdd(edits, countedElsewhere, (differing) => ({
-      title: t('inventory.counts.sheet.places_title'),
-      message: t('inventory.counts.sheet.places', {
-        goods: list(
-          differing.map(
-            (edit) =>
-              `${edit.line.name} (${number(countedElsewhere(edit), 6)} + ${number(readCounted(edit.text)!, 6)})`,
+  /** The goods may lie in several places. */
+  function askAboutPlaces(edits: Edits) {
+    const read = (edit: Edit) => readFigures(figuresOf(edit), expectedOf(edit.line));
+    return askToCorrect(
+      edits,
+      (edit) => {
+        const { total, parts } = read(edit);
+        return parts.length > 1 ? { ...edit, text: String(total), earlier: [] } : edit;
+      },
+      (differing) => ({
+        title: t('inventory.counts.sheet.places_title'),
+        message: t('inventory.counts.sheet.places', {
+          goods: withFigures(differing, (edit) =>
+            read(edit).parts.map(({ quantity }) => number(quantity, 6)),
           ),
-        ),
+        }),
+        confirmLabel: t('inventory.counts.sheet.add_up'),
+        cancelLabel: t('inventory.counts.sheet.counted_again'),
       }),
-      confirmLabel: t('inventory.counts.sheet.add_up'),
-      cancelLabel: t('inventory.counts.sheet.counted_again'),
-    }));
+    );
+  }
 
   const askAboutOffTheShelf = (edits: Edits) =>
-    askToAdd(edits, offTheShelf, (differing) => {
-      const goods = differing.map((edit) => ({
-        name: edit.line.name,
-        kept: offTheShelf(edit),
-        sold: -offTheShelf(edit),
-      }));
-      const [kept, sold] = [goodsThatAre('kept', goods), goodsThatAre('sold', goods)];
-      return {
-        title: t('inventory.counts.sheet.correct_title'),
-        message: (
-          <>
-            {kept && <p>{t('inventory.counts.sheet.left_out_kept', { goods: kept })}</p>}
-            {sold && <p>{t('inventory.counts.sheet.counted_sold', { goods: sold })}</p>}
-          </>
-        ),
-        confirmLabel: t('inventory.counts.sheet.correct'),
-        cancelLabel: t('inventory.counts.sheet.as_counted'),
-      };
-    });
+    askToCorrect(
+      edits,
+      (edit) => {
+        const lacking = offTheShelf(edit);
+        if (lacking === 0) return edit;
+        return { ...edit, text: String(tidyQuantity(readCounted(edit.text)! + lacking)), earlier: [] };
+      },
+      (differing) => {
+        const goods = differing.map((edit) => ({
+          name: edit.line.name,
+          kept: offTheShelf(edit),
+          sold: -offTheShelf(edit),
+        }));
+        const [kept, sold] = [goodsThatAre('kept', goods), goodsThatAre('sold', goods)];
+        return {
+          title: t('inventory.counts.sheet.correct_title'),
+          message: (
+            <>
+              {kept && <p>{t('inventory.counts.sheet.left_out_kept', { goods: kept })}</p>}
+              {sold && <p>{t('inventory.counts.sheet.counted_sold', { goods: sold })}</p>}
+            </>
+          ),
+          confirmLabel: t('inventory.counts.sheet.correct'),
+          cancelLabel: t('inventory.counts.sheet.as_counted'),
+        };
+      },
+    );
 
   async function saveEdits(edits: Edits) {
     if (timeWanted) throw new Error(timeWanted);
@@ -283,8 +304,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       return new Map(
         left.map(([lineId, { line, ...typed }]) => {
           const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
-          const before = refused.has(lineId) ? String(counted_quantity ?? '') : typed.before;
-          return [lineId, { ...typed, before, line: { ...line, counted_quantity } }];
+          const earlier = refused.has(lineId) ? storedFigures({ counted_quantity }) : typed.earlier;
+          return [lineId, { ...typed, earlier, line: { ...line, counted_quantity } }];
         }),
       );
     });
@@ -321,7 +342,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   async function knowsIfOnOldList(): Promise<Edits | null> {
     const onList = [...edits].filter(
-      ([, edit]) => edit.text !== '' && !edit.mistyped && countedWhen(edit) !== edit.typedAt,
+      ([, edit]) => edit.text !== '' && !isMistyped(edit) && countedWhen(edit) !== edit.typedAt,
     );
     if (onList.length === 0) return edits;
     let closed = false;
@@ -350,8 +371,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     if (fromList) [...(listTime.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
   }, [fromList]);
 
-  function countedWhen({ mistyped, countedBefore, typedAt, ...edit }: Edit): number {
-    if (mistyped && countedBefore) return countedBefore;
+  /** Whoever still types the list that a figure came from usually puts a typing error right. */
+  const isMistyped = (edit: Edit) => edit.mistyped ?? isOnList(edit.onPaper ?? onPaper, edit.countedBefore);
+
+  function countedWhen(edit: Edit): number {
+    const { countedBefore, typedAt } = edit;
+    if (countedBefore && isMistyped(edit)) return countedBefore;
     const list = edit.onPaper ?? onPaper;
     // Goods whose figure from that list is there already have been counted again.
     return list && !isOnList(list, countedBefore) ? Date.parse(toIso(list)!) : typedAt;
@@ -365,25 +390,25 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   /** The figure that is being typed, and what stood there before. A new one begins where the field is entered or scanned again. */
-  const figure = useRef<{ lineId: number; before: string }>(undefined);
+  const figure = useRef<{ lineId: number; earlier: readonly Figure[] }>(undefined);
 
   function type(line: CountLine, text: string) {
     const last = edits.get(line.id);
-    if (figure.current?.lineId !== line.id) figure.current = { lineId: line.id, before: textOf(line) };
+    if (figure.current?.lineId !== line.id)
+      figure.current = { lineId: line.id, earlier: last ? figuresOf(last) : storedFigures(line) };
     const countedBefore = lastCounted(line, last);
     const edit = {
       // As it was when the typing began: a later count is hidden behind what was typed.
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
-      onPaper: onPaper || undefined,
+      // Nobody has said yet whether an older list still counts. Its time may be replaced by that of another.
+      onPaper: isOldList ? undefined : onPaper || undefined,
       countedBefore,
-      before: figure.current.before,
+      earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned: search !== '' && search === scannedCode.current,
-      // Whoever still types the list that a figure came from usually puts a typing error right.
-      mistyped:
-        last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
+      mistyped: last?.countedBefore === countedBefore ? last?.mistyped : undefined,
     };
     setEdits((now) => new Map(now).set(line.id, edit));
     // The till may have sold some since the lines were read.
@@ -397,7 +422,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return (
       <Checkbox
         label={t('inventory.counts.sheet.mistyped', { when: relative(edit.countedBefore) })}
-        checked={edit.mistyped}
+        checked={isMistyped(edit)}
         onChange={(mistyped) => setEdits((now) => new Map(now).set(lineId, { ...edit, mistyped }))}
       />
     );
@@ -414,9 +439,21 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
+  /** Where nobody is there to be asked, what fits the stock best, and a list only where figures come from one. */
+  function likeliest(edit: Edit): Edit {
+    const figures = figuresOf(edit);
+    const { total } = readFigures(figures, expectedOf(edit.line), { mayBePacks: true });
+    const isCountedNow = isOldList && !areFromList(edits);
+    return {
+      ...edit,
+      text: figures.length > 0 ? String(total) : edit.text,
+      onPaper: isCountedNow ? '' : edit.onPaper,
+    };
+  }
+
   // Whoever counts may be among the shelves for longer than a window stays signed in.
   useBeforeIdleSignOut(async () => {
-    if (unsaved) await saveReadable(edits);
+    if (unsaved) await saveReadable(new Map([...edits].map(([lineId, edit]) => [lineId, likeliest(edit)])));
   });
 
   // Enter in the search, or a scan, leads to the quantity of what it finds.
@@ -585,7 +622,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 {t('common.state.nothing_matches')}
               </p>
             ) : (
-              <div ref={lines}>
+              // Another page starts at its top.
+              <div ref={lines} key={page}>
                 <CountLines
                   count={count}
                   editable={open}

@@ -96,7 +96,7 @@ describe('paying', () => {
 
       hasPaper = true;
       screen.lastToast()!.actions![0]!.onClick();
-      await vi.waitUntil(() => printed.length > 2);
+      await expect.poll(() => printed.length).toBeGreaterThan(2);
       expect(printed.slice(2)).toEqual(['Bar']);
     },
   );
@@ -336,7 +336,7 @@ test('a booked service that is rung up like goods makes way for its booking', as
   };
   await ring();
   await ring();
-  await vi.waitUntil(() => screen.seen.toasts.length > 1);
+  await expect.poll(() => screen.seen.toasts.length).toBeGreaterThan(1);
   expect(screen.lastToast()).toMatchObject({
     title: 'Braids',
     body: expect.stringMatching(/^Booked for Amina\./),
@@ -374,7 +374,7 @@ test('the last pieces that a pre-order waits for are not sold to others without 
   expect(screen.seen.toasts).toEqual([]);
 
   setLineQuantity(till, till.getState().sale.lines[0]!.key, 2);
-  await vi.waitUntil(() => screen.seen.toasts.length > 0);
+  await expect.poll(() => screen.seen.toasts.length).toBeGreaterThan(0);
   expect(screen.lastToast()).toMatchObject({
     title: 'Cake',
     body: expect.stringMatching(/^Ordered ahead by Zoe\./),
@@ -388,7 +388,7 @@ test('the last pieces that a pre-order waits for are not sold to others without 
   await choose(customer_id);
   const told = screen.seen.toasts.length;
   await scan(till, 'CAKE-1');
-  await vi.waitUntil(() => screen.seen.toasts.length > told);
+  await expect.poll(() => screen.seen.toasts.length).toBeGreaterThan(told);
 });
 
 test('a group’s price comes and goes with its customer, also after the sale was held', async () => {
@@ -778,7 +778,7 @@ describe('holding', () => {
       return sent;
     };
     const paying = payNow(till, 'cash');
-    await vi.waitFor(() => expect(saleCount()).toBe(1));
+    await expect.poll(saleCount).toBe(1);
     keepCart(till, 'counter');
     answer();
     await paying;
@@ -920,6 +920,17 @@ async function openQuote(id: number) {
   till = screen.till;
   await loadQuote(till, id);
 }
+
+test('a price that was agreed in a quote stays when its goods are laid by', async () => {
+  const lines = [{ product_id: tea.id, quantity: 1, unit_price: 1200 }];
+  await openQuote(
+    (await shop.call('invoices.save', { customer_id: await desk.customer(), lines })).invoice.id,
+  );
+  await prepareLayby(till);
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await resumeHeld(till, (await heldList())[0]!);
+  expect([screen.total(), till.getState().priced.due]).toEqual([1200, 900]);
+});
 
 test('a quote holds the goods that lie in the cart, and does not take the place of money taken for them', async () => {
   const lines = [{ product_id: tea.id, quantity: 3, unit_price: 900 }];
@@ -1308,7 +1319,7 @@ test('who may not reprint still finishes the receipts of a deposit after the nex
   const next = await takeDeposit();
   trouble = false;
   tryAgain!.onClick();
-  await vi.waitUntil(() => printed.length === 4);
+  await expect.poll(() => printed.length).toBe(4);
   await printReceipt(till, next);
   await printReceipt(till, next);
   const pair = (mark: string) => [`Front Desk Printer${mark}`, `Office${mark}`];

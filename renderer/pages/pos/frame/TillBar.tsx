@@ -17,6 +17,7 @@ import {
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 
+import { TRADE_WORK_MODULES } from '../../../../shared/tradeWork/tradeWork.ts';
 import { type AppState, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -159,14 +160,17 @@ export function TillBar() {
 }
 
 /**
- * The home page, unless that would lead this person straight back to the till. Waiters come to charge a table, and go
- * back to the floor, also where they may go nowhere else.
+ * The home page, unless that would lead this person straight back to the till. Somebody who may not leave it still goes
+ * back to the desk whose work is charged here: the diary, the gym's door, the repairs, or the floor of a waiter.
  */
 function wayOut(app: AppState): string | null {
-  if (!app.can('pos.exit_fullscreen'))
-    return app.moduleOn('waiters') && app.can('waiter.floor') ? '/waiter' : null;
+  const pages = openableNav(app);
+  if (!app.can('pos.exit_fullscreen')) {
+    if (app.moduleOn('waiters') && app.can('waiter.floor')) return '/waiter';
+    return pages.find(({ module }) => module && TRADE_WORK_MODULES.includes(module))?.path ?? null;
+  }
   if (landingPath(app) !== '/pos') return '/';
-  return openableNav(app).find(({ path }) => path !== '/' && path !== '/pos')?.path ?? '/';
+  return pages.find(({ path }) => path !== '/' && path !== '/pos')?.path ?? '/';
 }
 
 function useBarActions(showPanel: (panel: Panel) => void): BarAction[] {

@@ -4,8 +4,7 @@ export const errorsCatalogue = {
   'errors.import.unknown_location':
     'No store or warehouse called “{value}”. Use a name or code from Settings › Branches, or leave the column blank.',
   'errors.catalog.margin_too_high': 'A margin must be under 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'The barcode {barcode} is already used by another product.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} already has the barcode {barcode}.',
   'errors.catalog.batch_number_required': 'A batch needs a number.',
   'errors.catalog.brand_name_required': 'A brand needs a name.',
   'errors.catalog.category_name_required': 'A category needs a name.',
@@ -46,6 +45,8 @@ export const errorsCatalogue = {
   'errors.import.check_incomplete':
     'The file has not been checked to its end, so nothing was imported. Choose the file again.',
   'errors.import.duplicate_in_file': '{column} “{value}” is already on row {row}.',
+  'errors.import.name_twice':
+    '“{name}” is on row {row} too. Write what differs into the names, such as the size, or put it all on one row.',
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',
   'errors.import.not_a_number': '{column}: “{value}” is not a number.',
   'errors.import.not_yes_no': '{column}: “{value}” is neither yes nor no.',
@@ -80,7 +81,7 @@ export const errorsCatalogue = {
   'errors.import.unknown_supplier':
     'There is no supplier called “{value}”. Add the supplier first, or leave that column out below.',
   'errors.import.unknown_tax_rate':
-    'There is no tax rate “{value}”. Write the percentage in the file, or give one of your tax rates that name.',
+    'There is no tax rate “{value}”. Add it in Settings › Payments & tax, or write the percentage of one that you have into the file.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',
   'errors.modifiers.give_group_name': 'Give the group a name.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'The ingredient of {o_name} is not in the catalogue.',

@@ -21,7 +21,8 @@ export const tradesAppointments = {
   'trades.appointments.change': 'Change',
   'trades.appointments.change_title': 'Change the booking of {name}',
   'trades.appointments.new_customer_hint': 'No customer matches. The booking will carry this name.',
-  'trades.appointments.own_service_hint': 'No service matches. The booking will carry these words.',
+  'trades.appointments.own_service_hint':
+    'No service matches. The booking will carry these words. Enter its price, or nothing will be charged.',
   'trades.appointments.phone': 'Phone',
   'trades.appointments.for_placeholder': 'Choose a service, or type one',
   'trades.appointments.price': 'Price',

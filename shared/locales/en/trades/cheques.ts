@@ -58,6 +58,8 @@ export const tradesCheques = {
   'trades.cheques.approved_by': 'approved by {name}',
   'trades.cheques.ledger_received_cleared':
     'The money was posted to the bank account when the cheque cleared.',
+  'trades.cheques.taken_back_later':
+    'If the bank takes the money back later, void the payment on the Payments page.',
   'trades.cheques.ledger_received_open': 'Nothing is posted to the ledger unless the cheque clears.',
   'trades.cheques.ledger_issued_booked': 'The payment was posted when the cheque was written.',
   'trades.cheques.ledger_issued_reversed':

@@ -1,0 +1,35 @@
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+
+/** What somebody has counted in one place, by a code that stands for so many pieces. */
+export type Figure = { quantity: number; pack: number };
+
+/** `size` is how many pieces the figure counts at a time. */
+type Reading = { total: number; parts: readonly (Figure & { size: number })[] };
+
+/** Each of them may be read in two ways. */
+const MOST_PLACES = 6;
+
+/**
+ * What figures that were typed over one another come to, as it fits the stock best: usually only the last one counts. Where
+ * the goods lie in several places, those before it do too, and whoever scans packs may count these.
+ */
+export function readFigures(
+  figures: readonly Figure[],
+  expected: number,
+  { mayBePacks = false } = {},
+): Reading {
+  let readings: readonly Reading[] = [{ total: 0, parts: [] }];
+  let best: Reading | undefined;
+  for (const figure of figures.slice(-MOST_PLACES).toReversed()) {
+    const sizes = mayBePacks && figure.pack > 1 ? [1, figure.pack] : [1];
+    readings = readings.flatMap(({ total, parts }) =>
+      sizes.map((size) => ({
+        total: tidyQuantity(total + figure.quantity * size),
+        parts: [{ ...figure, size }, ...parts],
+      })),
+    );
+    for (const reading of readings)
+      if (!best || Math.abs(reading.total - expected) < Math.abs(best.total - expected)) best = reading;
+  }
+  return best ?? readings[0]!;
+}
