@@ -565,7 +565,7 @@ describe('products and the online store', () => {
   );
 
   it('still asks which price is right once the store is connected again', async () => {
-    const { shop, web, id, sync, connect, addProduct, product } = await openConnectedShop({
+    const { shop, web, id, sync, connect, addProduct, product, rows } = await openConnectedShop({
       conflict_policy: 'manual',
     });
     const productId = await addProduct('Kettle');
@@ -573,6 +573,8 @@ describe('products and the online store', () => {
     updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
     web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
     for (let pass = 0; pass < 2; pass++) await sync();
+    const told = rows('SELECT title, body FROM notifications').filter(({ body }) => /Kettle/.test(String(body)));
+    expect(told).toHaveLength(1);
     await shop.call('woo.removeConnection', { id });
     const second = await connect();
     await sync('full', second.id);
