@@ -573,8 +573,7 @@ describe('products and the online store', () => {
     updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
     web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
     for (let pass = 0; pass < 2; pass++) await sync();
-    const told = rows('SELECT title, body FROM notifications').filter(({ body }) => /Kettle/.test(String(body)));
-    expect(told).toHaveLength(1);
+    expect(rows(`SELECT 1 FROM notifications WHERE body LIKE '%Kettle%'`)).toHaveLength(1);
     await shop.call('woo.removeConnection', { id });
     const second = await connect();
     await sync('full', second.id);
