@@ -8,6 +8,7 @@ import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts
 import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { type Goods, tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
@@ -297,9 +298,8 @@ describe('products and the online store', () => {
     ];
     await addProduct('Hamper', { product_type: 'bundle', bundle_items });
     const milk = await addProduct('Milk', { track_batches: true, track_expiry: true });
-    const today = new Date().toISOString().slice(0, 10);
     for (const [batch_no, days, quantity] of [['OLD', -2, 5] as const, ['NEW', 20, 3] as const]) {
-      const expiry_date = addDays(today, days);
+      const expiry_date = addDays(today(), days);
       await shop.call('products.saveBatch', { product_id: milk, batch_no, quantity, expiry_date });
     }
     // The kitchen judges what has passed its date.
@@ -323,7 +323,7 @@ describe('products and the online store', () => {
     web.saveProduct({ id: web.bySku('CUP')!.id, description: 'Blue' });
     await sync();
     const { rows } = await shop.call('products.batches', { productId: milk, search: 'NEW' });
-    const corrected = { ...rows[0]!, expiry_date: addDays(today, -1) };
+    const corrected = { ...rows[0]!, expiry_date: addDays(today(), -1) };
     await shop.call('products.saveBatch', corrected);
     await sync();
     expect(offered()).toEqual([0, 1, 0]);
