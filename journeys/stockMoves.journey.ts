@@ -438,3 +438,18 @@ test('what was carried away before a count can still be transferred, though too 
   expect(held.map(({ quantity }) => quantity)).toEqual([5, 15]);
   await till.ask('products.delete', { id });
 });
+
+test('packs that somebody has scanned and not saved are stored in pieces before they are signed out', async () => {
+  const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]');
+  await till.scan(SALT_PACK);
+  await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
+  await till.page.keyboard.type(String(Math.round(quantity / 10)));
+  await till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 31 * 60_000; }');
+  await till.sees('Signed out');
+  await till.signIn();
+  const { items } = await till.ask('inventory.getCount', { id });
+  expect(items[0]!.counted_quantity).toBe(10 * Math.round(quantity / 10));
+});

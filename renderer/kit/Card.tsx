@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, CSSProperties, ReactNode } from 'react';
 import { Motif } from '../theme/Motif.tsx';
 import { useChangeFlash } from '../theme/motion.ts';
 import { classes } from './classes.ts';
@@ -53,15 +53,21 @@ export type StatProps = {
   motif?: boolean;
 };
 
+/** Of the longest word, which no line can break. The spaces within an amount are none. */
+const charactersOf = (text: string | number) => Math.max(...`${text}`.split(' ').map((word) => word.length));
+
 /** A figure with its name; the figure flashes when it changes. */
 export function Stat({ label, value, foot, tone, onClick, pressed, motif }: StatProps) {
   const plain = typeof value === 'string' || typeof value === 'number' ? value : null;
   const flash = useChangeFlash(plain, 'motion-value-a', 'motion-value-b');
+  const size = plain === null ? undefined : ({ '--characters': charactersOf(plain) } as CSSProperties);
   const content = (
     <>
       {motif && <Motif />}
       <span className="stat-label">{label}</span>
-      <span className={classes('stat-value num', tone, flash)}>{value}</span>
+      <span className={classes('stat-value num', tone, flash)} style={size}>
+        {value}
+      </span>
       {foot && <span className="stat-foot">{foot}</span>}
     </>
   );

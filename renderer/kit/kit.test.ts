@@ -111,6 +111,17 @@ it('keeps what is being typed into a number field', async () => {
   expect(await value(price)).toBe('');
   await press('Tab');
   expect(await value(price)).toBe('0');
+
+  // On a busy computer the first key comes before the selection, and may repeat the value.
+  await page.$eval(price, async (input) => {
+    const field = input as HTMLInputElement;
+    field.focus();
+    field.select();
+    document.execCommand('insertText', false, '0');
+    await new Promise(requestAnimationFrame);
+    document.execCommand('insertText', false, '.5');
+  });
+  expect(await value(price)).toBe('0.5');
 });
 
 it('finds a choice by typing, and Escape closes the list alone', async () => {

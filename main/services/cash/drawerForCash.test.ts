@@ -10,7 +10,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair', modules: ['layby'] });
+  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby', 'hr_payroll'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -60,6 +60,29 @@ const ACTS = {
     const request = { id, status: 'cancelled', refund: true } as const;
     return [-500, (drawer: Drawer) => shop.call('repair.setStatus', { ...request, drawer }, { as })] as const;
   },
+  async 'an advance to somebody'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    return [
+      -300,
+      (drawer: Drawer) => shop.call('workforce.addAdjustment', { ...advance, drawer }, { as }),
+    ] as const;
+  },
+  async 'an advance that comes back'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_from: 'bank' });
+    const repayment = { id, amount: 100, paid_into: 'cash' } as const;
+    return [
+      100,
+      (drawer: Drawer) => shop.call('workforce.recordRepayment', { ...repayment, drawer }, { as }),
+    ] as const;
+  },
+  async 'a payroll'() {
+    const user_id = till.personId('cashier');
+    await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
+    const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
+    const wages = { id: run.id, paid_from: 'cash' } as const;
+    return [-700, (drawer: Drawer) => shop.call('payroll.post', { ...wages, drawer }, { as })] as const;
+  },
 };
 
 test.each(Object.entries(ACTS))(
@@ -78,3 +101,40 @@ test.each(Object.entries(ACTS))(
     assertConsistent(shop.db);
   },
 );
+
+test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, object]>([
+  [
+    'cash that had left for the bank',
+    7000,
+    (explains_shortage) => shop.call('finance.bank', { amount: 3000, explains_shortage }),
+    { 1000: -3000, 1010: 3000, 1100: 3000, 3000: -3000 },
+  ],
+  [
+    'cash that had gone into the safe',
+    7000,
+    (explains_shortage) =>
+      shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Safe', explains_shortage }),
+    { 1100: 3000, 3000: -3000 },
+  ],
+  [
+    'a debt that had been paid in cash',
+    13_000,
+    (explains_surplus) => {
+      const customer_id = till.value(`SELECT id FROM customers WHERE account_balance > 0`);
+      const payment_method_id = till.methodId('cash');
+      return shop.call('payments.record', { customer_id, amount: 3000, payment_method_id, explains_surplus });
+    },
+    { 1000: 3000, 3000: -3000 },
+  ],
+])('%s and is entered after the count corrects that count', async (_, actual_cash, enter, ledger) => {
+  await till.customer({ owed_before: 3000 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash });
+  await expect(enter('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 3000 } });
+  await enter(true);
+  expect(till.ledger()).toEqual(ledger);
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({
+    expected_cash: actual_cash,
+    difference: 0,
+  });
+});

@@ -4,6 +4,8 @@
  */
 export function installNumberSelect(): void {
   let entering: HTMLInputElement | null = null;
+  /** The field that was entered last, until something is typed into it. */
+  let untouched: EventTarget | null = null;
 
   document.addEventListener(
     'pointerdown',
@@ -14,12 +16,19 @@ export function installNumberSelect(): void {
   );
   document.addEventListener('focusin', ({ target }) => {
     if (!isNumberField(target) || target === entering || target.value === '') return;
-    const entered = target.value;
+    untouched = target;
     requestAnimationFrame(() => {
       // A key that came before this frame must not be typed over by the next one.
-      if (document.activeElement === target && target.value === entered) target.select();
+      if (document.activeElement === target && target === untouched) target.select();
     });
   });
+  document.addEventListener(
+    'input',
+    () => {
+      untouched = null;
+    },
+    { capture: true },
+  );
   document.addEventListener(
     'click',
     ({ target }) => {

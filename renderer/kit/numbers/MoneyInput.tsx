@@ -24,13 +24,17 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
   }
 
   const { inputProps } = useTypedText({ value, onChange, write: writeAmount, read }, props);
+  const style = {
+    '--start-room': `calc(20px + ${symbol.length}ch)`,
+    '--characters': `${inputProps.value}`.length,
+  };
   return (
     <span className="input-box">
       <span className="input-start">{symbol}</span>
       <Input
         {...inputProps}
         className={classes('num', props.className)}
-        style={{ '--start-room': `calc(20px + ${symbol.length}ch)` } as CSSProperties}
+        style={style as CSSProperties}
         inputMode="decimal"
       />
     </span>

@@ -1,5 +1,4 @@
-import { fold } from '../../../shared/fold.ts';
-import { primaryTag } from '../../../shared/i18n/languages.ts';
+import { foldName } from '../../../shared/fold.ts';
 import { LOCALE_TAGS } from '../../../shared/i18n/localeTags.ts';
 
 /**
@@ -11,22 +10,26 @@ export function firstLocale(
   { country, currency }: { country: string; currency: string },
   computerLocales: readonly string[],
 ): string {
-  const regionOf = (tag: string) => tag.split('-').find((part) => /^[A-Z]{2}$/.test(part));
-  const regions = LOCALE_TAGS.filter((tag) => primaryTag(tag) === language).flatMap(
-    (tag) => regionOf(tag) ?? [],
-  );
   const names = [language, 'en'].map((tag) => new Intl.DisplayNames([tag], { type: 'region' }));
-  const typed = fold(country.trim());
-  const candidates = [
-    regions.find(
-      (region) => fold(region) === typed || names.some((inOne) => fold(inOne.of(region) ?? region) === typed),
-    ),
+  const typed = foldName(country.trim());
+  const isTyped = (region: string) =>
+    foldName(region) === typed || names.some((inOne) => foldName(inOne.of(region) ?? region) === typed);
+  const here = [
+    LOCALE_TAGS.flatMap((tag) => regionOf(tag) ?? []).find(isTyped),
     currency === 'USD' ? undefined : currency.slice(0, 2),
-    ...computerLocales.map(regionOf),
   ];
-  const tags = [...candidates.map((region) => `${language}-${region}`), language];
+  // Most computers are set up as American ones, and elsewhere the day stands before the month.
+  const isAbroad = here.some((region) => region && region !== 'US');
+  const computers = computerLocales.map(regionOf).filter((region) => !isAbroad || region !== 'US');
+  const tags = [
+    ...[...here, ...computers].map((region) => `${language}-${region}`),
+    ...(isAbroad ? [`${language}-001`] : []),
+    language,
+  ];
   return tags.find((tag) => LOCALE_TAGS.includes(tag) && hasWesternDigits(tag)) ?? 'en';
 }
+
+const regionOf = (tag: string) => tag.split('-').find((part) => /^[A-Z]{2}$/.test(part));
 
 /** Amounts are typed in 0-9 in every language; other digits are for the shop to choose. */
 function hasWesternDigits(tag: string): boolean {

@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'لا مخزن ولا مستودع باسم «{value}». استخدم اسمًا أو رمزًا من الإعدادات › الفروع، أو اترك العمود فارغًا.',
   'errors.catalog.margin_too_high': 'يجب أن يكون هامش الربح أقل من 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم لمنتج آخر.',
+  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم للمنتج {name}.',
   'errors.catalog.batch_number_required': 'تحتاج التشغيلة إلى رقم.',
   'errors.catalog.brand_name_required': 'تحتاج العلامة التجارية إلى اسم.',
   'errors.catalog.category_name_required': 'تحتاج الفئة إلى اسم.',
@@ -749,6 +749,7 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'فرق النقد يتجاوز الحد المسموح. يجب أن يوافق عليه مشرف.',
   'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
+  'errors.cash.say_whether_cash_came_in': 'كان في الدرج مبلغ زائد عند عدّه. حدّد هل كان هذا المبلغ فيه.',
   'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
   'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',

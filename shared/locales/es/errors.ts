@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'No hay ninguna tienda ni almacén con el nombre «{value}». Use un nombre o código de Configuración › Sucursales, o deje la columna vacía.',
   'errors.catalog.margin_too_high': 'Un margen debe ser menor que 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'El código de barras {barcode} ya lo usa otro producto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} ya tiene el código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Un lote necesita un número.',
   'errors.catalog.brand_name_required': 'Una marca necesita un nombre.',
   'errors.catalog.category_name_required': 'Una categoría necesita un nombre.',
@@ -850,6 +849,8 @@ export const errors: Texts = {
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
   'errors.cash.correction_needs_approval':
     'Un supervisor tiene que aprobar la corrección del fondo de caja o del recuento.',
+  'errors.cash.say_whether_cash_came_in':
+    'En la caja había dinero de más al contarla. Indique si esto estaba en ella.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
   'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',

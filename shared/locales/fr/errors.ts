@@ -487,8 +487,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Aucun magasin ni entrepôt ne s’appelle « {value} ». Utilisez un nom ou un code de Paramètres › Établissements, ou laissez la colonne vide.',
   'errors.catalog.margin_too_high': 'Une marge doit être inférieure à 100 %.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Le code-barres {barcode} est déjà utilisé par un autre produit.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} a déjà le code-barres {barcode}.',
   'errors.catalog.batch_number_required': 'Un lot a besoin d’un numéro.',
   'errors.catalog.brand_name_required': 'Une marque a besoin d’un nom.',
   'errors.catalog.category_name_required': 'Une catégorie a besoin d’un nom.',
@@ -868,6 +867,8 @@ export const errors: Texts = {
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
   'errors.cash.correction_needs_approval':
     'Un superviseur doit approuver la correction du fonds de caisse ou du comptage.',
+  'errors.cash.say_whether_cash_came_in':
+    'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.say_whose_drawer':

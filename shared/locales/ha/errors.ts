@@ -455,7 +455,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Babu sito mai suna “{value}”. Yi amfani da suna ko lamba daga Saituna › Rassa, ko ka bar ginshiƙin babu komai.',
   'errors.catalog.margin_too_high': 'Dole kason riba ya yi ƙasa da 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'Wani kaya na amfani da barkod {barcode} tuni.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} na da barkod {barcode} tuni.',
   'errors.catalog.batch_number_required': 'Batch na buƙatar lamba.',
   'errors.catalog.brand_name_required': 'Tambari na buƙatar suna.',
   'errors.catalog.category_name_required': 'Rukuni na buƙatar suna.',
@@ -820,6 +820,8 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Bambancin kuɗin ya wuce iyakar da aka yarda. Dole mai kulawa ya amince.',
   'errors.cash.correction_needs_approval': 'Dole mai kulawa ya amince da gyaran kuɗin farawa ko na ƙidaya.',
+  'errors.cash.say_whether_cash_came_in':
+    'An sami ƙarin kuɗi a aljihun tebur da aka ƙirga. Faɗi ko wannan yana cikinsa.',
   'errors.cash.say_whether_cash_was_paid':
     'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
   'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',

@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Não há nenhuma loja ou armazém chamado “{value}”. Use um nome ou código de Definições › Filiais, ou deixe a coluna vazia.',
   'errors.catalog.margin_too_high': 'Uma margem tem de ser inferior a 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'O código de barras {barcode} já é usado por outro produto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} já tem o código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Um lote precisa de um número.',
   'errors.catalog.brand_name_required': 'Uma marca precisa de um nome.',
   'errors.catalog.category_name_required': 'Uma categoria precisa de um nome.',
@@ -844,6 +843,8 @@ export const errors: Texts = {
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
   'errors.cash.correction_needs_approval':
     'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
+  'errors.cash.say_whether_cash_came_in':
+    'Havia dinheiro a mais na gaveta contada. Diga se isto estava nela.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
   'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',

@@ -465,8 +465,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Hakuna stoo wala ghala linaloitwa “{value}”. Tumia jina au msimbo kutoka Mipangilio › Matawi, au acha safuwima wazi.',
   'errors.catalog.margin_too_high': 'Faida lazima iwe chini ya 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Msimbopau {barcode} tayari unatumika na bidhaa nyingine.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} tayari ina msimbopau {barcode}.',
   'errors.catalog.batch_number_required': 'Bechi inahitaji namba.',
   'errors.catalog.brand_name_required': 'Chapa inahitaji jina.',
   'errors.catalog.category_name_required': 'Kundi linahitaji jina.',
@@ -825,6 +824,8 @@ export const errors: Texts = {
     'Tofauti ya pesa imezidi kikomo kinachoruhusiwa. Msimamizi lazima aiidhinishe.',
   'errors.cash.correction_needs_approval':
     'Msimamizi lazima aidhinishe marekebisho ya pesa za kuanzia au ya hesabu.',
+  'errors.cash.say_whether_cash_came_in':
+    'Droo iliyohesabiwa ilikuwa na pesa za ziada. Sema kama hizi zilikuwa ndani yake.',
   'errors.cash.say_whether_cash_was_paid':
     'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
   'errors.cash.say_whose_drawer': 'Huna zamu iliyo wazi. Sema pesa hizi ni za droo ya nani.',

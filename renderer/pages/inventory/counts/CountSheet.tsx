@@ -439,9 +439,21 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
+  /** Where nobody is there to be asked, what fits the stock best, and a list only where figures come from one. */
+  function likeliest(edit: Edit): Edit {
+    const figures = figuresOf(edit);
+    const { total } = readFigures(figures, expectedOf(edit.line), { mayBePacks: true });
+    const isCountedNow = isOldList && !areFromList(edits);
+    return {
+      ...edit,
+      text: figures.length > 0 ? String(total) : edit.text,
+      onPaper: isCountedNow ? '' : edit.onPaper,
+    };
+  }
+
   // Whoever counts may be among the shelves for longer than a window stays signed in.
   useBeforeIdleSignOut(async () => {
-    if (unsaved) await saveReadable(edits);
+    if (unsaved) await saveReadable(new Map([...edits].map(([lineId, edit]) => [lineId, likeliest(edit)])));
   });
 
   // Enter in the search, or a scan, leads to the quantity of what it finds.

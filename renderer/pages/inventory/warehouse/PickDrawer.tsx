@@ -156,7 +156,11 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                         setChosenBins({ ...chosenBins, [line.id]: Number(event.target.value) || null })
                       }
                     >
-                      <option value="">{t('inventory.picking.choose_bin')}</option>
+                      <option value="">
+                        {t(
+                          line.bins.length ? 'inventory.picking.choose_bin' : 'inventory.putaway.not_binned',
+                        )}
+                      </option>
                       {bins.map(({ value, label }) => (
                         <option key={value} value={value}>
                           {label}
