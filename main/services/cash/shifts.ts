@@ -136,7 +136,9 @@ export function shiftThatPaid(
   if (!never_paid) return null;
   const last = day ?? today(ctx);
   const first = day ?? addDays(last, -DAYS_LATE);
-  const seen = may(ctx, 'cash.shift.any') ? { sql: 'TRUE', params: [] } : ownerClause(ctx, 'shift', 'user_id');
+  const seen = may(ctx, 'cash.shift.any')
+    ? { sql: 'TRUE', params: [] }
+    : ownerClause(ctx, 'shift', 'user_id');
   const counted = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? >= 1 AND opened_at < ? AND closed_at >= ?
