@@ -10,7 +10,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby'] });
+  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby', 'hr_payroll'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -59,6 +59,29 @@ const ACTS = {
     );
     const request = { id, status: 'cancelled', refund: true } as const;
     return [-500, (drawer: Drawer) => shop.call('repair.setStatus', { ...request, drawer }, { as })] as const;
+  },
+  async 'an advance to somebody'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    return [
+      -300,
+      (drawer: Drawer) => shop.call('workforce.addAdjustment', { ...advance, drawer }, { as }),
+    ] as const;
+  },
+  async 'an advance that comes back'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_from: 'bank' });
+    const repayment = { id, amount: 100, paid_into: 'cash' } as const;
+    return [
+      100,
+      (drawer: Drawer) => shop.call('workforce.recordRepayment', { ...repayment, drawer }, { as }),
+    ] as const;
+  },
+  async 'a payroll'() {
+    const user_id = till.personId('cashier');
+    await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
+    const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
+    const wages = { id: run.id, paid_from: 'cash' } as const;
+    return [-700, (drawer: Drawer) => shop.call('payroll.post', { ...wages, drawer }, { as })] as const;
   },
 };
 
