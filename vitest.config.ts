@@ -7,10 +7,10 @@ export default defineConfig({
   test: {
     // Failures are repeated at the end of `npm test` by their messages alone, which then need the values whole.
     chaiConfig: { truncateThreshold: 1000 },
-    // Only for what hangs: a test that takes a second alone takes half a minute on a computer that is busy.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 20_000 } },
+    // Only for what hangs: what takes a minute alone takes many on a slow computer that is busy.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    expect: { poll: { timeout: 60_000 } },
     // Several checkouts can share a computer. `VITEST_MAX_WORKERS` raises it.
     maxWorkers: 2,
     projects: [

@@ -132,9 +132,10 @@ export function assertNoDate(column: string, value: string): void {
   if (isSavedAsDate(value)) throw invalid(msg('errors.import.code_as_date', { column, value }));
 }
 
-/** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123. */
-export function isLeftOf(code: string | null | undefined, left: string): boolean {
+/** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123, and "12E3" 12000. */
+export function isLeftOf(written: string | null | undefined, left: string): boolean {
   const value = withoutNumberFormat(left);
+  const code = written && /^\d+e\d{1,2}$/i.test(written) ? String(Number(written)) : written;
   if (!code || !/^\+?\d+$/.test(code)) return false;
   if (SHORTENED.test(value)) {
     const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);

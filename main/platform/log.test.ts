@@ -15,7 +15,7 @@ test('a program whose terminal was closed goes on logging to its file, and only 
       log.info('first');
       setTimeout(() => log.info('last'), 100);
     }).resume();`;
-  const child = spawn(process.execPath, ['--input-type=module', '-e', program, folder], { timeout: 10_000 });
+  const child = spawn(process.execPath, ['--input-type=module', '-e', program, folder]);
   child.stderr.destroy();
   child.stdin.end();
   await once(child, 'exit');

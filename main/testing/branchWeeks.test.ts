@@ -9,7 +9,6 @@ test.each([
   { computers: 'a computer each', layout: [0, 1, 2] },
 ] as const)(
   'a week of three branches on $computers comes to plain sums on each, and all show the same',
-  { timeout: 120_000 },
   async ({ layout }) => {
     const business = await BranchWeeks.open(seed, layout);
     if (business.synced) business.synced.cloud.sync.options.returnsOwn = true;

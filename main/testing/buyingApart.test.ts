@@ -4,9 +4,7 @@ import { BuyingApart } from './buyingApart.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 6);
 
-test('three computers that meet every third day buy, sell and pay as one business', {
-  timeout: 60_000,
-}, async () => {
+test('three computers that meet every third day buy, sell and pay as one business', async () => {
   const business = await BuyingApart.open(seed, 3);
   try {
     const syncs = (day: number) => day % 3 === 2;

@@ -4,9 +4,7 @@ import { ChangingShop } from './changingShop.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('a shop keeps its money, stock and rights right while settings and people change and backups come back', {
-  timeout: 120_000,
-}, async () => {
+test('a shop keeps its money, stock and rights right while settings and people change and backups come back', async () => {
   const trading = new ChangingShop(seed);
   try {
     expect(await trading.trade({ from: '2026-01-29', days: 5, steps: 50 })).toEqual([]);

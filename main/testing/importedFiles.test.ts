@@ -4,9 +4,7 @@ import { ImportedFiles } from './importedFiles.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('goods stay the same with their stock, prices and worth, however the lists of them are written', {
-  timeout: 60_000,
-}, async () => {
+test('goods stay the same with their stock, prices and worth, however the lists of them are written', async () => {
   const shop = new ImportedFiles(seed);
   try {
     expect(await shop.trade({ from: '2026-01-29', days: 2, steps: 30 })).toEqual([]);

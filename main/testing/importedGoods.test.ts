@@ -4,9 +4,7 @@ import { ImportedGoods } from './importedGoods.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('goods from spreadsheets keep their prices, stock and worth, whether they are counted or not', {
-  timeout: 60_000,
-}, async () => {
+test('goods from spreadsheets keep their prices, stock and worth, whether they are counted or not', async () => {
   const trading = new ImportedGoods(seed);
   try {
     expect(await trading.trade({ from: '2026-01-29', days: 4, steps: 40 })).toEqual([]);

@@ -4,9 +4,7 @@ import { LatePapers } from './latePapers.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 23);
 
-test('what is entered hours or days late is in stock once, whatever was counted before or since', {
-  timeout: 60_000,
-}, async () => {
+test('what is entered hours or days late is in stock once, whatever was counted before or since', async () => {
   const shop = new LatePapers(seed);
   try {
     expect(await shop.trade({ from: '2026-03-02', days: 14, steps: 20 })).toEqual([]);

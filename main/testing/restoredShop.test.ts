@@ -7,9 +7,6 @@ const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1];
 
 test.each(SEEDS)(
   'a shop that goes back to backups has everything right again once its papers are entered (%i)',
-  {
-    timeout: 120_000,
-  },
   async (seed) => {
     const trading = new RestoredShop(seed);
     expect(await trading.trade({ from: '2026-03-02', days: 4, steps: 25 })).toEqual([]);

@@ -9,7 +9,6 @@ test.each([
   { computers: 2, steps: 80 },
 ])(
   'laundry and repairs cost what their pieces do, however they are paid, returned and charged again ($computers)',
-  { timeout: 60_000 },
   async ({ computers, steps }) => {
     const counter = await ServiceCounter.open(seed, computers);
     try {

@@ -4,9 +4,7 @@ import { SharedShelves } from './sharedShelves.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('computers that sell, move and count the same goods apart agree on what lies on the shelves and what was lost', {
-  timeout: 60_000,
-}, async () => {
+test('computers that sell, move and count the same goods apart agree on what lies on the shelves and what was lost', async () => {
   const shelves = await SharedShelves.open(seed, 2);
   try {
     expect(await shelves.trade({ from: '2026-01-05', days: 4, steps: 50 })).toEqual([]);

@@ -5,9 +5,7 @@ import { StockRoom } from './stockRoom.ts';
 /** Set SEED to try another run. */
 const seedOr = (usual: number) => Number(process.env.SEED ?? usual);
 
-test('batches, numbers, sizes and sets can be sold as long as they are there, whatever was oversold, returned or moved', {
-  timeout: 60_000,
-}, async () => {
+test('batches, numbers, sizes and sets can be sold as long as they are there, whatever was oversold, returned or moved', async () => {
   const room = new StockRoom(seedOr(4));
   try {
     expect({ problems: await room.trade(200), last: room.log.slice(-9) }).toMatchObject({ problems: [] });
@@ -17,9 +15,7 @@ test('batches, numbers, sizes and sets can be sold as long as they are there, wh
   }
 });
 
-test('goods that are picked, packed and sent leave the stock once, whichever place sold them and whatever is called off', {
-  timeout: 60_000,
-}, async () => {
+test('goods that are picked, packed and sent leave the stock once, whichever place sold them and whatever is called off', async () => {
   const room = new PackingRoom(seedOr(5));
   try {
     expect({ problems: await room.trade(600), last: room.log.slice(-9) }).toMatchObject({ problems: [] });

@@ -4,9 +4,7 @@ import { ThreeBranches } from './threeBranches.ts';
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
-test('three branches on one computer keep their goods, money and reports apart, over the end of a month', {
-  timeout: 60_000,
-}, async () => {
+test('three branches on one computer keep their goods, money and reports apart, over the end of a month', async () => {
   const business = await ThreeBranches.open(seed, 1);
   try {
     expect(await business.trade({ from: '2026-01-29', days: 5, steps: 60 })).toEqual([]);
@@ -16,9 +14,7 @@ test('three branches on one computer keep their goods, money and reports apart, 
   }
 });
 
-test('so do branches with a computer each that meet every third day, when one joins late and one is replaced', {
-  timeout: 120_000,
-}, async () => {
+test('so do branches with a computer each that meet every third day, when one joins late and one is replaced', async () => {
   const business = await ThreeBranches.open(seed, 3);
   let copy = '';
   const mornings = {

@@ -8,7 +8,7 @@ let page: Page;
 
 beforeAll(async () => {
   gallery = await openGallery();
-}, 120_000);
+});
 afterAll(() => gallery?.close());
 afterEach(() => page?.close());
 

@@ -19,9 +19,7 @@ it('builds a new database in one go, and changes nothing at the next start', () 
   expect(db.prepare('SELECT total_changes() AS n').get()).toEqual(changes);
 });
 
-it('brings databases that stopped at any version to the same schema, with every value that they held', {
-  timeout: 60_000,
-}, () => {
+it('brings databases that stopped at any version to the same schema, with every value that they held', () => {
   const db = openDatabase(':memory:');
   const written: { table: string; id: number; version: number; row: SqlRow }[] = [];
   for (const { id: version } of MIGRATIONS) {

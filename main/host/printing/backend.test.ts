@@ -12,8 +12,6 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { sendRaw } from './network.ts';
 import { renderPdf } from './pageSize.ts';
 
-vi.setConfig({ testTimeout: 90_000 });
-
 const folder = mkdtempSync(join(tmpdir(), 'zorvaline-printing-'));
 const { backend, offscreen, close } = openPrintBackend(folder, { info() {}, warn() {}, error() {} });
 afterAll(async () => {

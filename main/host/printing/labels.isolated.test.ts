@@ -3,7 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, it } from 'vitest';
 
 import {
   DEFAULT_LABEL_TEMPLATE,
@@ -17,8 +17,6 @@ import { scanCodes } from '../../testing/printerOutput.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { zplLabels, zplToPng } from '../../testing/zpl.ts';
 import { renderPdf } from './pageSize.ts';
-
-vi.setConfig({ testTimeout: 120_000 });
 
 const folder = mkdtempSync(join(tmpdir(), 'zorvaline-labels-'));
 const { backend, offscreen, close } = openPrintBackend(folder, { info() {}, warn() {}, error() {} });

@@ -10,7 +10,6 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 let parent: string;
@@ -59,15 +58,13 @@ function update(archive: string, path = process.env.PATH) {
   });
 }
 
-async function startedProgram(): Promise<string> {
-  for (let tries = 0; tries < 100 && !existsSync(started); tries++) await setTimeout(100);
-  return readFileSync(started, 'utf8').trim();
-}
+/** The shell makes the file before it writes into it. */
+const startedProgram = () => expect.poll(() => existsSync(started) && readFileSync(started, 'utf8').trim());
 
 describe.runIf(process.platform === 'linux')('a program that replaces itself', () => {
   it('puts the new one in its place and starts it with the same arguments', async () => {
     update(packRelease((folder) => makeProgram(folder, 'new')));
-    expect(await startedProgram()).toBe('new --user-data-dir=a b');
+    await startedProgram().toBe('new --user-data-dir=a b');
     expect(readdirSync(parent).sort()).toEqual(['Zorvaline', 'release.tar.gz', 'started']);
   });
 
@@ -84,7 +81,7 @@ describe.runIf(process.platform === 'linux')('a program that replaces itself', (
       packRelease((folder) => makeProgram(folder, 'new')),
       `${tools}${delimiter}${process.env.PATH}`,
     );
-    expect(await startedProgram()).toBe('old --user-data-dir=a b');
+    await startedProgram().toBe('old --user-data-dir=a b');
   });
 
   it('refuses an archive with something else in it, and leaves nothing behind', () => {

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { openDatabase } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
@@ -20,8 +20,7 @@ afterEach(() => shop.close());
 const run = (name: string, ...args: unknown[]) => pool.run(shop.ctx(), name, args);
 const rename = (name: string) => shop.db.prepare('UPDATE branches SET name = ?').run(name);
 const newGate = () => new Int32Array(new SharedArrayBuffer(8));
-const waitingAt = (gate: Int32Array, reads: number) =>
-  vi.waitUntil(() => Atomics.load(gate, 0) === reads, { timeout: 15_000 });
+const waitingAt = (gate: Int32Array, reads: number) => expect.poll(() => Atomics.load(gate, 0)).toBe(reads);
 
 it('reads as whoever asks: a user limited to their own records gets only those', async () => {
   audit(shop.ctx('owner'), 'drawer.opened');

@@ -131,7 +131,7 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     await cloud.close();
     shop.close();
   }
-}, 120_000);
+});
 
 test('a question names nobody, however many customers came since', async () => {
   const shop = openShop({ modules: ['ai_assistant'] });

@@ -64,7 +64,7 @@ export type ShiftReport = DrawerFigures & {
   /** By batch or the cashier's own price, and what each customer group paid less. `amount` is the difference. */
   belowShelf: ({
     quantity: number;
-    /** Null where it was nobody, such as a customer group's price of work. */
+    /** Null where it was nobody, such as a customer group's price. */
     given_by: string | null;
     amount: number;
   } & (

@@ -75,19 +75,19 @@ export type GaveUpBarcode = (productId: number, barcode: string) => boolean;
 type HolderOfBarcode = { productId?: number | undefined; variantId?: number | null | undefined };
 
 /**
- * Whether the till finds nothing else by this barcode: a product, one of its variants or a pack of it. Variants may share
- * the barcode of their own product.
+ * The other product that the till finds by this barcode, be it one of its variants or a pack of it. Variants may share the barcode
+ * of their own product.
  */
-export function isBarcodeFree(
+function otherHolder(
   ctx: ServiceContext,
   barcode: string,
   own: HolderOfBarcode = {},
   gaveUp?: GaveUpBarcode,
-): boolean {
+): { name: string } | undefined {
   const { productId = 0, variantId = null } = own;
   const holders = ctx.db
-    .prepare<{ id: number; is_main: number }>(
-      `SELECT p.id, held.is_main FROM (
+    .prepare<{ id: number; name: string; is_main: number }>(
+      `SELECT p.id, p.name, held.is_main FROM (
          SELECT id, 1 AS is_main FROM products WHERE barcode = ?1 AND id <> ?2
          UNION ALL SELECT product_id, 0 FROM product_barcodes WHERE barcode = ?1 AND product_id <> ?2
          UNION ALL SELECT product_id, 0 FROM product_variants
@@ -95,8 +95,11 @@ export function isBarcodeFree(
        ) held JOIN products p ON p.id = held.id WHERE p.deleted_at IS NULL`,
     )
     .all(barcode, productId, variantId);
-  return holders.every(({ id, is_main }) => is_main && gaveUp?.(id, barcode));
+  return holders.find(({ id, is_main }) => !is_main || !gaveUp?.(id, barcode));
 }
+
+export const isBarcodeFree = (ctx: ServiceContext, barcode: string, own?: HolderOfBarcode): boolean =>
+  !otherHolder(ctx, barcode, own);
 
 export function assertBarcodeFree(
   ctx: ServiceContext,
@@ -104,6 +107,7 @@ export function assertBarcodeFree(
   own?: HolderOfBarcode,
   gaveUp?: GaveUpBarcode,
 ): void {
-  if (!isBarcodeFree(ctx, barcode, own, gaveUp))
-    throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
+  const other = otherHolder(ctx, barcode, own, gaveUp);
+  if (other)
+    throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode, name: other.name }));
 }

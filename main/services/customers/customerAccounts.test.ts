@@ -62,7 +62,7 @@ afterEach(() => {
   shop.close();
 });
 
-it('keeps what customers owe, hold and earn in step with what they did', { timeout: 60_000 }, async () => {
+it('keeps what customers owe, hold and earn in step with what they did', async () => {
   const { whole, pick, draw } = randomFrom(8);
   const chance = (share: number) => draw() < share;
   const some = <T>(rows: readonly T[]): T | undefined => rows[whole(0, rows.length - 1)];

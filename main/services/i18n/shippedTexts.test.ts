@@ -4,9 +4,7 @@ import { expect, test } from 'vitest';
 import { applicationRoot } from '../../platform/application.ts';
 
 // In a process of its own, since the other tests of this one may have loaded any language.
-test('the first document in a language is already translated, and loads no other language', {
-  timeout: 60_000,
-}, () => {
+test('the first document in a language is already translated, and loads no other language', () => {
   const script = `
     import { catalogueFor } from './shared/i18n/catalogues.ts';
     import { openShop } from './main/testing/shop.ts';

@@ -75,7 +75,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it.each(SEEDS)('a shop and its website agree after each pass (%i)', { timeout: 60_000 }, async (seed) => {
+it.each(SEEDS)('a shop and its website agree after each pass (%i)', async (seed) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw, shuffle } = randomFrom(seed);
   /** Whether the shop takes the cash on delivery itself. */

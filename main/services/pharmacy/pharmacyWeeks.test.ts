@@ -32,9 +32,7 @@ afterEach(() => {
 });
 
 /** Set SEED to try another run. */
-it('names the batches that patients keep, whatever of their prescriptions comes back', {
-  timeout: 60_000,
-}, async () => {
+it('names the batches that patients keep, whatever of their prescriptions comes back', async () => {
   const { whole, pick, draw, shuffle } = randomFrom(Number(process.env.SEED ?? 5));
   const some = <T>(rows: readonly T[]) => rows[whole(0, rows.length - 1)];
   const log: string[] = [];

@@ -13,7 +13,6 @@ import { runReport } from './runReport.ts';
 
 test.each([20_260_101, 42])(
   'the dashboard, the reports, the end of day, the shifts and the ledger agree on trading days %i',
-  { timeout: 120_000 },
   async (seed) => {
     // The test may run across midnight, and the shop's day need not be the UTC day.
     const days = [-1, 0, 1, 2].map((offset) => addDays(today(), offset));

@@ -3,6 +3,7 @@ import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { whileClockStands } from '../../testing/standingClock.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { stockLevel } from '../inventory/movements.ts';
@@ -248,10 +249,11 @@ test.each([
   const count = await shop.call('inventory.startCount', { kind: 'full', warehouse_id: kitchen });
   const line = count.items.find(({ product_id }) => product_id === rice.id)!;
   const countedAt = Date.now();
-  const type = () => {
-    const items = [{ id: line.id, counted_quantity: counted, age: Date.now() - countedAt }];
-    return shop.call('inventory.saveCountItems', { count_id: count.id, items });
-  };
+  const type = () =>
+    whileClockStands(() => {
+      const items = [{ id: line.id, counted_quantity: counted, age: Date.now() - countedAt }];
+      return shop.call('inventory.saveCountItems', { count_id: count.id, items });
+    });
   const apply = () => shop.call('inventory.completeCount', { id: count.id });
   const onPaper = applied.endsWith('on paper');
   if (!onPaper) await type();

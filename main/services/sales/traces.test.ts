@@ -54,7 +54,7 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({
     belowShelf: [
-      { group_name: 'Trade', quantity: 2, given_by: 'Chi Cashier', amount: 38_000 },
+      { group_name: 'Trade', quantity: 2, given_by: null, amount: 38_000 },
       {
         name: 'Kettle',
         quantity: 1,

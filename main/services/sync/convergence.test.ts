@@ -56,7 +56,6 @@ test.each([
   },
 ])(
   'computers that work apart end with the same records when the server $server',
-  { timeout: 600_000 },
   async ({ options, seed }) => {
     business = await openSyncedShops(3);
     const { cloud, shops } = business;
@@ -83,9 +82,7 @@ test.each([
   },
 );
 
-test('a computer that is restored from an old backup gets back what it has sent since', {
-  timeout: 120_000,
-}, async () => {
+test('a computer that is restored from an old backup gets back what it has sent since', async () => {
   business = await openSyncedShops(2);
   const office = business.shops[0]!;
   business.cloud.sync.options.returnsOwn = true;

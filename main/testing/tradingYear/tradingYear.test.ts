@@ -6,9 +6,7 @@ import type { Shop } from '../shop.ts';
 import { balancesOf } from './figures.ts';
 import { trade } from './tradingYear.ts';
 
-test('three weeks of trading in every domain add up, also after a part was cleared', {
-  timeout: 120_000,
-}, async () => {
+test('three weeks of trading in every domain add up, also after a part was cleared', async () => {
   const { shop, neverDone } = await trade({
     seed: 4,
     from: '2026-01-19',

@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'لا مخزن ولا مستودع باسم «{value}». استخدم اسمًا أو رمزًا من الإعدادات › الفروع، أو اترك العمود فارغًا.',
   'errors.catalog.margin_too_high': 'يجب أن يكون هامش الربح أقل من 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم لمنتج آخر.',
+  'errors.catalog.barcode_barcode_already_used_another': 'الباركود {barcode} مستخدم للمنتج {name}.',
   'errors.catalog.batch_number_required': 'تحتاج التشغيلة إلى رقم.',
   'errors.catalog.brand_name_required': 'تحتاج العلامة التجارية إلى اسم.',
   'errors.catalog.category_name_required': 'تحتاج الفئة إلى اسم.',

@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'No hay ninguna tienda ni almacén con el nombre «{value}». Use un nombre o código de Configuración › Sucursales, o deje la columna vacía.',
   'errors.catalog.margin_too_high': 'Un margen debe ser menor que 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'El código de barras {barcode} ya lo usa otro producto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} ya tiene el código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Un lote necesita un número.',
   'errors.catalog.brand_name_required': 'Una marca necesita un nombre.',
   'errors.catalog.category_name_required': 'Una categoría necesita un nombre.',

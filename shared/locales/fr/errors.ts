@@ -487,8 +487,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Aucun magasin ni entrepôt ne s’appelle « {value} ». Utilisez un nom ou un code de Paramètres › Établissements, ou laissez la colonne vide.',
   'errors.catalog.margin_too_high': 'Une marge doit être inférieure à 100 %.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Le code-barres {barcode} est déjà utilisé par un autre produit.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} a déjà le code-barres {barcode}.',
   'errors.catalog.batch_number_required': 'Un lot a besoin d’un numéro.',
   'errors.catalog.brand_name_required': 'Une marque a besoin d’un nom.',
   'errors.catalog.category_name_required': 'Une catégorie a besoin d’un nom.',

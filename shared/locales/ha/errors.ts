@@ -455,7 +455,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Babu sito mai suna “{value}”. Yi amfani da suna ko lamba daga Saituna › Rassa, ko ka bar ginshiƙin babu komai.',
   'errors.catalog.margin_too_high': 'Dole kason riba ya yi ƙasa da 100%.',
-  'errors.catalog.barcode_barcode_already_used_another': 'Wani kaya na amfani da barkod {barcode} tuni.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} na da barkod {barcode} tuni.',
   'errors.catalog.batch_number_required': 'Batch na buƙatar lamba.',
   'errors.catalog.brand_name_required': 'Tambari na buƙatar suna.',
   'errors.catalog.category_name_required': 'Rukuni na buƙatar suna.',

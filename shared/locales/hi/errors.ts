@@ -428,7 +428,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     '“{value}” नाम का कोई स्टोर या गोदाम नहीं। सेटिंग › ब्रांच से नाम या कोड लिखें, या कॉलम खाली छोड़ें।',
   'errors.catalog.margin_too_high': 'मार्जिन 100% से कम होना चाहिए।',
-  'errors.catalog.barcode_barcode_already_used_another': 'बारकोड {barcode} पहले से दूसरे प्रोडक्ट का है।',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} के पास पहले से बारकोड {barcode} है।',
   'errors.catalog.batch_number_required': 'बैच का नंबर चाहिए।',
   'errors.catalog.brand_name_required': 'ब्रांड का नाम चाहिए।',
   'errors.catalog.category_name_required': 'कैटेगरी का नाम चाहिए।',

@@ -473,8 +473,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Não há nenhuma loja ou armazém chamado “{value}”. Use um nome ou código de Definições › Filiais, ou deixe a coluna vazia.',
   'errors.catalog.margin_too_high': 'Uma margem tem de ser inferior a 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'O código de barras {barcode} já é usado por outro produto.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} já tem o código de barras {barcode}.',
   'errors.catalog.batch_number_required': 'Um lote precisa de um número.',
   'errors.catalog.brand_name_required': 'Uma marca precisa de um nome.',
   'errors.catalog.category_name_required': 'Uma categoria precisa de um nome.',

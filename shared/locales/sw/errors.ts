@@ -465,8 +465,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     'Hakuna stoo wala ghala linaloitwa “{value}”. Tumia jina au msimbo kutoka Mipangilio › Matawi, au acha safuwima wazi.',
   'errors.catalog.margin_too_high': 'Faida lazima iwe chini ya 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'Msimbopau {barcode} tayari unatumika na bidhaa nyingine.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} tayari ina msimbopau {barcode}.',
   'errors.catalog.batch_number_required': 'Bechi inahitaji namba.',
   'errors.catalog.brand_name_required': 'Chapa inahitaji jina.',
   'errors.catalog.category_name_required': 'Kundi linahitaji jina.',

@@ -408,7 +408,7 @@ export const errors: Texts = {
   'errors.import.unknown_location':
     '没有名为“{value}”的仓库。请使用“设置 › 分店”中的名称或代码，或将该列留空。',
   'errors.catalog.margin_too_high': '毛利率必须低于 100%。',
-  'errors.catalog.barcode_barcode_already_used_another': '条码 {barcode} 已被其他商品使用。',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} 已使用条码 {barcode}。',
   'errors.catalog.batch_number_required': '请填写批号。',
   'errors.catalog.brand_name_required': '请填写品牌名称。',
   'errors.catalog.category_name_required': '请填写分类名称。',

@@ -3,6 +3,7 @@ import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
+import { isLeftOf } from '../../../platform/importRows.ts';
 import {
   areSame,
   type Cells,
@@ -88,6 +89,9 @@ function mostLike(
   return savedOver ?? like;
 }
 
+/** Somebody may have left in a file only what they have renamed, where a spreadsheet has cut the codes. */
+const meanSame = (then: Cells, now: Cells) => areSame(then, now) || isLeftOf(then.sku, now.sku ?? '');
+
 /** Compares kept files with the rows of another one, the newest first. */
 function comparing(now: readonly Cells[]) {
   const byKey = new Map<string, Cells[]>();
@@ -99,7 +103,7 @@ function comparing(now: readonly Cells[]) {
     const then: SaidRow = JSON.parse(line);
     const same = new Set(keysOf(then.cells).flatMap((key) => byKey.get(key) ?? []));
     return [...same]
-      .filter((cells) => areSame(then.cells, cells))
+      .filter((cells) => meanSame(then.cells, cells))
       .map((cells) => {
         const told = Object.keys(cells).filter((column) => cells[column] && then.cells[column]);
         const same = told.filter((column) => saysSame(column, then.cells[column], cells[column]!));

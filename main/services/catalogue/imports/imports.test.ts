@@ -534,22 +534,29 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ selling_price: 440, stock_on_hand: 7 });
   });
 
-  it('knows goods again that somebody has renamed in an export, though a spreadsheet has cut their codes', async () => {
-    await bring(
-      parseCsv(
-        'Name,SKU,EAN,Price,Qty\nGouda,00302,,12.90,4\nCream,00401,4005900036667,2.45,9\nOil,O1,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
-      ),
-    );
-    const files = recordSavedFiles(shop);
-    await shop.call('products.exportCsv');
-    const edited = files[0]!.text
-      .replace('Gouda,00302', 'Young cheese,302')
-      .replace('Cream,00401,4005900036667', 'Hand balm,401,4.00590E+12');
-    const rows = parseCsv(`${edited}\nSalt,403`);
-    expect(await bring(rows)).toMatchObject({ created: 1, updated: 2, errors: 0 });
-    expect(await product('cheese')).toMatchObject({ sku: '00302', stock_on_hand: 4 });
-    expect(await product('balm')).toMatchObject({ sku: '00401', barcode: '4005900036667' });
-  });
+  it.each([
+    ['the whole list', (lines: string[]) => lines],
+    ['what they have changed alone', ([headings, ...lines]: string[]) => [headings, ...lines.slice(0, 2)]],
+  ])(
+    'knows renamed goods again where a spreadsheet has cut the codes of an export, and people bring back %s',
+    async (_, kept) => {
+      await bring(
+        parseCsv(
+          'Name,SKU,EAN,Price,Qty\nA cheese,00302,,12.90,4\nA cream,00401,4005900036667,2.45,9\nOil,12E3,,9,5\nRice,R1,,4,8\nTea,T1,,2,6',
+        ),
+      );
+      const files = recordSavedFiles(shop);
+      await shop.call('products.exportCsv');
+      const edited = files[0]!.text
+        .replace('A cheese,00302', 'Young Gouda,302')
+        .replace('A cream,00401,4005900036667', 'Hand balm,401,4.00590E+12')
+        .replace('12E3', '1.20E+04');
+      const rows = parseCsv([...kept(edited.split('\n')), 'Salt,403'].join('\n'));
+      expect(await bring(rows)).toMatchObject({ created: 1, updated: 2, errors: 0 });
+      expect(await product('gouda')).toMatchObject({ sku: '00302', stock_on_hand: 4 });
+      expect(await product('balm')).toMatchObject({ sku: '00401', barcode: '4005900036667' });
+    },
+  );
 
   it('takes an edited export though its tax rate and supplier have another name by now', async () => {
     const rates = await shop.call('settings.saveTaxRate', { name: 'VAT 20%', rate: 20, is_default: true });
@@ -1749,6 +1756,7 @@ it('leaves the codes of sizes and colours to them', async () => {
     taken,
     'errors.catalog.sku_sku_already_used_another_product',
   ]);
+  expect(rows[0]?.problem?.params).toMatchObject({ name: 'Shirt' });
   await bring([{ name: 'Cap', barcode: '13' }]);
   for (const barcode of ['12', '13']) {
     const small = shop.call('products.saveVariant', { product_id, name: 'Small', barcode });

@@ -161,7 +161,7 @@ it.each<[string, number, { last: string; length?: number; until?: string; comput
   ['months', 7, { last: '2026-04-12' }],
   ['weeks, and months from February on', 1, { last: '2026-04-12', length: 7, until: '2026-01-31' }],
   ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
-])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
+])('pays everybody once for all they did, by %s', async (_, seed, weeks) => {
   const { last, length = 0, until = '9999', computers = 1 } = weeks;
   const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
   const shops = business?.shops ?? [openHrShop()];

@@ -87,7 +87,7 @@ beforeAll(() => {
       writeOff(week * 7, 3),
     ]);
   });
-}, 120_000);
+});
 afterAll(() => shop.close());
 
 /** What the detectors find with something planted, which is then taken back. */

@@ -8,6 +8,7 @@ import { AppContext } from '../../../host/context.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { whileClockStands } from '../../../testing/standingClock.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
@@ -275,14 +276,15 @@ test('what a count finds missing is booked on the day when the shelf was counted
 
 test('a figure that was mistyped from a list is put right by a count with the time of that list', async () => {
   const filledIn = Date.now() - 86_400_000;
-  const type = ({ id, items }: StockCount, counted_quantity: number, sentFor: number) => {
-    const lines = items.map((line) => ({
-      id: line.id,
-      counted_quantity,
-      age: Date.now() - filledIn - sentFor,
-    }));
-    return shop.call('inventory.saveCountItems', { count_id: id, items: lines });
-  };
+  const type = ({ id, items }: StockCount, counted_quantity: number, sentFor: number) =>
+    whileClockStands(() => {
+      const lines = items.map((line) => ({
+        id: line.id,
+        counted_quantity,
+        age: Date.now() - filledIn - sentFor,
+      }));
+      return shop.call('inventory.saveCountItems', { count_id: id, items: lines });
+    });
   const { items, id } = await countOf(1, 10);
   shop.db.exec(
     `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
@@ -518,12 +520,13 @@ test('what broke after one count and before the next is missing once, though it 
   // The next one is still on paper, so nobody can be asked about that before it is typed.
   await setTimeout(5);
   const countedAt = Date.now();
-  // The age of what was counted is sent, and a busy computer takes a while to read it.
-  await setTimeout(250);
+  await setTimeout(5);
   await writeOff(false);
   const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
-  const typed = [{ id: items[0]!.id, counted_quantity: 7, age: Date.now() - countedAt }];
-  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  await whileClockStands(() => {
+    const typed = [{ id: items[0]!.id, counted_quantity: 7, age: Date.now() - countedAt }];
+    return shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  });
   await expect(shop.call('inventory.runCount', { id, before_count: 'ask' })).rejects.toMatchObject(
     asked({ document: 'ADJ-000004', found: -1 }),
   );
@@ -655,11 +658,13 @@ test('goods that were counted, then added by hand and then booked are in stock o
   const product_id = keeper.addProduct('Honey', 10);
   await setTimeout(5);
   const countedAt = Date.now();
-  await setTimeout(250);
+  await setTimeout(5);
   await shop.call('inventory.adjust', { product_id, quantity: 8, reason: 'adjustment', before_count: 'ask' });
   const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
-  const typed = [{ id: items[0]!.id, counted_quantity: 18, age: Date.now() - countedAt }];
-  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  await whileClockStands(() => {
+    const typed = [{ id: items[0]!.id, counted_quantity: 18, age: Date.now() - countedAt }];
+    return shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  });
   const buyer = buyerOf(shop);
   const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
   await buyer.receive(order, [8], { before_count: true });
@@ -1074,7 +1079,7 @@ test.each([
       const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
       await setTimeout(2);
       const countedAt = Date.now();
-      await setTimeout(50);
+      await setTimeout(5);
       const undoing = async (before_count: boolean | 'ask') => {
         const request = { id: sold.sale.id, reason: 'Rung up twice', authorized_by: till.personId('owner') };
         if (undone === 'returned') await till.refund(sold, [1], { before_count });
@@ -1082,8 +1087,10 @@ test.each([
       };
       const counting = async (before_count: boolean | 'ask') => {
         const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
-        const line = { id: items[0]!.id, counted_quantity: 10, age: Date.now() - countedAt };
-        await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+        await whileClockStands(() => {
+          const line = { id: items[0]!.id, counted_quantity: 10, age: Date.now() - countedAt };
+          return shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+        });
         await shop.call('inventory.runCount', { id, before_count });
         await shop.app.countRunner.idle();
       };

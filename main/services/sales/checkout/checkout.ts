@@ -125,8 +125,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     const group = findRow(ctx, 'customer_groups', customer?.customer_group_id ?? 0)?.name;
     const figures = cheaper.map((line) => ({
       ...pick(line, ['name', 'quantity', 'unit_price', 'shelf_price']),
-      ...(line.is_group_price && { group }),
-      given_by: giverOf(request, line),
+      ...(group && line.is_group_price ? { group } : { given_by: giverOf(request, line) }),
     }));
     audit(ctx, 'sale.below_shelf_price', 'sale', sale.id, null, { lines: figures });
   }

@@ -26,7 +26,7 @@ import {
 import { ChargedExamples } from './ChargedExamples.tsx';
 import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
-import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
+import { PriceImportRows, Problems, ProductImportRows } from './ImportRows.tsx';
 import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
 import { type AskedNames, ChangedHereField, RenamedField } from './SinceLastImport.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
@@ -261,7 +261,12 @@ function FileImport({ options, change, onClose }: Props) {
                   errors: answer.errors,
                   warnings: answer.warnings,
                 })}
-            {!applied && answer.errors > 0 && <p>{t('products.bulk.fix_errors')}</p>}
+            {!applied && answer.errors > 0 && (
+              <>
+                <p>{t('products.bulk.fix_errors')}</p>
+                <Problems rows={answer.rows} />
+              </>
+            )}
             {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
             )}

@@ -178,12 +178,36 @@ function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
   );
 }
 
-function Problem({ problem: { key, params, message } }: { problem: RowProblem }) {
+function useProblemWords() {
   const { tk } = useT();
-  const words = key ? tk(key, params, message) : message;
+  return ({ key, params, message }: RowProblem) => (key ? tk(key, params, message) : message);
+}
+
+function Problem({ problem }: { problem: RowProblem }) {
+  const words = useProblemWords()(problem);
   return (
     <span className="import-problem" title={words}>
       {words}
     </span>
   );
+}
+
+const PROBLEMS_SHOWN = 5;
+const ROWS_SHOWN = 10;
+
+/** The first problems in full, which the list of rows has no room for. */
+export function Problems({ rows }: { rows: readonly ListedRow[] }) {
+  const { t, number } = useT();
+  const wordsOf = useProblemWords();
+  const problems = Map.groupBy(rows, ({ problem }) => problem && wordsOf(problem));
+  problems.delete(undefined);
+  return [...problems].slice(0, PROBLEMS_SHOWN).map(([words, failing]) => {
+    const numbers = failing.slice(0, ROWS_SHOWN).map(({ row }) => number(row));
+    if (failing.length > ROWS_SHOWN) numbers.push('…');
+    return (
+      <p key={words}>
+        {t('products.bulk.column.row')} {numbers.join(', ')}: {words}
+      </p>
+    );
+  });
 }

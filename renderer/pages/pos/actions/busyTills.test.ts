@@ -60,7 +60,6 @@ async function stockShop({ whole }: ReturnType<typeof randomFrom>) {
 /** The test keeps each drawer's cash by what was handed over and what the screen gave back. */
 test.each([2, 6])(
   'two busy tills take what their screens show, though prices change and answers get lost (seed %i)',
-  { timeout: 60_000 },
   async (seed) => {
     shop = openShop({ modules: ['promotions', 'layby'] });
     desk = tillOf(shop);

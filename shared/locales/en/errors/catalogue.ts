@@ -4,8 +4,7 @@ export const errorsCatalogue = {
   'errors.import.unknown_location':
     'No store or warehouse called “{value}”. Use a name or code from Settings › Branches, or leave the column blank.',
   'errors.catalog.margin_too_high': 'A margin must be under 100%.',
-  'errors.catalog.barcode_barcode_already_used_another':
-    'The barcode {barcode} is already used by another product.',
+  'errors.catalog.barcode_barcode_already_used_another': '{name} already has the barcode {barcode}.',
   'errors.catalog.batch_number_required': 'A batch needs a number.',
   'errors.catalog.brand_name_required': 'A brand needs a name.',
   'errors.catalog.category_name_required': 'A category needs a name.',
