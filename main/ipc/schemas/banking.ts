@@ -5,6 +5,7 @@ import {
   calendarDay,
   customFieldValues,
   empty,
+  explainsShortage,
   id,
   longText,
   optDate,
@@ -28,6 +29,7 @@ export const bankingSchemas = {
       to: accountCode(),
       reference: text(200),
       date: storedDay(),
+      explains_shortage: explainsShortage,
     }),
   'finance.unreconciled': () =>
     z

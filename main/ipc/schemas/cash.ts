@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-import { empty, id, longText, money, optionalId, page } from './parts.ts';
+import { empty, explainsShortage, id, longText, money, optionalId, page } from './parts.ts';
 
 // A negative float, an amount of 0 and a blank reason pass here: the services refuse them in words of their own.
 export const cashSchemas = {
@@ -24,6 +24,8 @@ export const cashSchemas = {
       reason: z.string().max(500),
       /** The owner's own money, which enters or leaves the business with it. */
       is_owners: z.boolean().optional(),
+      /** A drawer that was counted without it was off by it. */
+      explains_shortage: explainsShortage,
     }),
   'cash.shifts': () =>
     page.extend({ userId: optionalId, status: z.enum(['open', 'closed']).nullish() }).optional(),

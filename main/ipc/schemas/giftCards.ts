@@ -37,7 +37,16 @@ export const giftCardSchemas = {
       sale_id: optionalId,
       paid,
     }),
-  'giftcards.topUp': () => z.object({ id, amount, note, paid, authorized_by: optionalId }),
+  'giftcards.topUp': () =>
+    z.object({
+      id,
+      amount,
+      note,
+      paid,
+      authorized_by: optionalId,
+      /** So much was loaded by mistake. */
+      takes_off: z.boolean().optional(),
+    }),
   'giftcards.void': () =>
     z.object({
       id,

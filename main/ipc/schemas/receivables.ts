@@ -4,6 +4,7 @@ import {
   calendarDay,
   drawer,
   empty,
+  explainsShortage,
   id,
   longText,
   money,
@@ -20,6 +21,8 @@ const payment = () =>
     amount: money,
     payment_method_id: optionalId,
     drawer,
+    /** For cash: a drawer that was counted had it already, and was over by it. */
+    explains_surplus: explainsShortage,
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),

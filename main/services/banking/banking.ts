@@ -11,11 +11,16 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
+import { addCashMovement } from '../cash/drawer.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
 
-/** Moves money between two ledger accounts, from cash to the bank unless others are named. No drawer is involved. */
+/**
+ * Moves money between two ledger accounts, from cash to the bank unless others are named. No drawer is involved, unless one was counted
+ * short of what had been taken out of it for the bank.
+ */
 export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>): { entry_id: number } {
   requireUser(ctx);
   const amount = roundHalfUp(input.amount ?? 0);
@@ -26,6 +31,7 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
+    const short = from === '1000' ? shiftThatPaid(ctx, { amount, branch_id: ctx.branchId }, input) : null;
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),
@@ -35,6 +41,11 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
         { account: from, credit: amount },
       ],
     })!;
+    if (short) {
+      const reason = english('finance.memo.banked');
+      addCashMovement(ctx, { shift_id: short.id, kind: 'cash_out', amount, reason });
+      correctExpected(ctx, short, amount);
+    }
     audit(ctx, 'finance.banked', 'journal_entry', entry_id, null, { amount, reference });
     return { entry_id };
   });

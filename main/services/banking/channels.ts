@@ -18,7 +18,7 @@ function registerFinance(): void {
   const view = { permission: 'accounting.view', module: 'accounting' } as const;
   const post = { permission: 'accounting.post', module: 'accounting' } as const;
 
-  serve('finance.bank', post, bankCash);
+  serve('finance.bank', { ...post, once: true }, bankCash);
   serve('finance.unreconciled', view, (ctx, { account_code, up_to, part }) =>
     longRead(ctx, 'finance.unreconciled', account_code, up_to, part),
   );

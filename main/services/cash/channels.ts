@@ -1,5 +1,6 @@
 import { serve } from '../../ipc/registry.ts';
-import { currentShift, recordCashMovement, shiftOpenedHere } from './drawer.ts';
+import { currentShift, shiftOpenedHere } from './drawer.ts';
+import { recordCashMovement } from './movedByHand.ts';
 import { shiftReportHtml } from './printedReport.ts';
 import { shiftReport } from './report.ts';
 import { closeShift, listShifts, openShift } from './shifts.ts';
@@ -15,10 +16,9 @@ export function registerCashHandlers(): void {
   });
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
   serve('cash.closeShift', anyShift, closeShift);
-  serve('cash.movement', { permission: 'cash.movement', once: true }, (ctx, movement) => {
-    recordCashMovement(ctx, movement);
-    return shiftReport(ctx, currentShift(ctx)!.id);
-  });
+  serve('cash.movement', { permission: 'cash.movement', once: true }, (ctx, movement) =>
+    shiftReport(ctx, recordCashMovement(ctx, movement)),
+  );
   serve('cash.shifts', anyShift, listShifts);
   serve('cash.shiftReport', anyShift, (ctx, { id }) => ({
     ...shiftReport(ctx, id),

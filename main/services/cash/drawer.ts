@@ -5,10 +5,8 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { audit } from '../audit/audit.ts';
-import { postJournal, signedLine } from '../ledger/posting.ts';
 import { openDrawerForCash } from './openDrawer.ts';
 import type { CashMovementKind, CashShift } from './records.ts';
 
@@ -164,27 +162,4 @@ export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boole
   if (more !== 0)
     addCashMovement(ctx, { ...taken, kind: more > 0 ? kind : 'cash_in', amount: Math.abs(more) });
   return drawer.status === 'open';
-}
-
-/**
- * Cash that somebody pays into their drawer or takes out of it by hand. In the ledger it stays the business's cash, also on
- * its way to the safe or the bank, unless it is the owner's.
- */
-export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash.movement'>): number {
-  requireUser(ctx);
-  const { kind, amount, is_owners } = input;
-  const reason = input.reason.trim();
-  if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
-  if (reason === '') throw invalid(msg('errors.cash.reason_required'));
-  return ctx.db.transaction(() => {
-    const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-    const id = addCashMovement(ctx, { shift_id: shift.id, kind, amount, reason });
-    if (is_owners) {
-      const paidIn = kind === 'cash_in' ? amount : -amount;
-      const lines = [signedLine('1000', paidIn), signedLine('3000', -paidIn)];
-      postJournal(ctx, { memo: reason, reference_type: 'banking', lines });
-    }
-    audit(ctx, `cash.${kind}`, 'cash_shift', shift.id, null, input);
-    return id;
-  });
 }

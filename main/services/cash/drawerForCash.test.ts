@@ -10,7 +10,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair', modules: ['layby'] });
+  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -78,3 +78,40 @@ test.each(Object.entries(ACTS))(
     assertConsistent(shop.db);
   },
 );
+
+test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, object]>([
+  [
+    'cash that had left for the bank',
+    7000,
+    (explains_shortage) => shop.call('finance.bank', { amount: 3000, explains_shortage }),
+    { 1000: -3000, 1010: 3000, 1100: 3000, 3000: -3000 },
+  ],
+  [
+    'cash that had gone into the safe',
+    7000,
+    (explains_shortage) =>
+      shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Safe', explains_shortage }),
+    { 1100: 3000, 3000: -3000 },
+  ],
+  [
+    'a debt that had been paid in cash',
+    13_000,
+    (explains_surplus) => {
+      const customer_id = till.value(`SELECT id FROM customers WHERE account_balance > 0`);
+      const payment_method_id = till.methodId('cash');
+      return shop.call('payments.record', { customer_id, amount: 3000, payment_method_id, explains_surplus });
+    },
+    { 1000: 3000, 3000: -3000 },
+  ],
+])('%s and is entered after the count corrects that count', async (_, actual_cash, enter, ledger) => {
+  await till.customer({ owed_before: 3000 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash });
+  await expect(enter('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 3000 } });
+  await enter(true);
+  expect(till.ledger()).toEqual(ledger);
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({
+    expected_cash: actual_cash,
+    difference: 0,
+  });
+});

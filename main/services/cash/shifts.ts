@@ -1,3 +1,4 @@
+import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../shared/paging.ts';
@@ -12,7 +13,7 @@ import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
-import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
+import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
@@ -92,44 +93,59 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
 
 /**
  * The counted shift that never had the cash which a void now gives back, such as where a card was charged, or that had paid an expense
- * which is entered only now: its count found that missing.
- * Only people know, so whoever may approve a shortage is asked. Call `correctExpected` once the cash has left it.
+ * which is entered only now: its count found that missing. An amount below 0 came in, and the count found too much.
+ * Only people know, so whoever may approve a difference is asked. Call `correctExpected` once the cash has moved.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,
   shiftId: number | null | undefined,
   { amount, never_paid }: { amount: number; never_paid: ChannelData<'sales.void'>['never_paid'] },
 ): CashShift | null {
-  const shift = shiftId && never_paid && amount > 0 ? shiftOpenedHere(ctx, shiftId) : null;
+  const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
   const missing = -(shift?.difference ?? 0);
-  if (shift?.status !== 'closed' || missing < amount || !may(ctx, 'cash.override_difference')) return null;
+  if (shift?.status !== 'closed' || missing / amount < 1 || !may(ctx, 'cash.override_difference'))
+    return null;
   if (never_paid === 'ask') {
-    const details = { at: shift.closed_at, amount, missing };
-    throw new AppError('cash_missing', msg('errors.cash.say_whether_cash_was_paid'), details);
+    const details = { at: shift.closed_at, amount: Math.abs(amount), missing: Math.abs(missing) };
+    const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
+    throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
   }
   return shift;
 }
 
+/** On how many days before a drawer may have been counted without what is entered only now. */
+const DAYS_LATE = 3;
+
+type Unentered = {
+  /** Below 0, it came in. */
+  amount: number;
+  /** Without one, it was lately. */
+  day?: string;
+  branch_id: number | null;
+};
+
 /**
- * The same for money that had paid what is entered only now: that day's drawer was counted without it, and the shortage would be
+ * The same for money that had moved before somebody enters it: that day's drawer was counted without it, and the difference would be
  * booked besides.
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
-  { amount, day, branch_id }: { amount: number; day: string; branch_id: number | null },
+  { amount, day, branch_id }: Unentered,
   { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
 ): CashShift | null {
   if (!never_paid) return null;
-  const short = ctx.db
+  const last = day ?? today(ctx);
+  const first = day ?? addDays(last, -DAYS_LATE);
+  const counted = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM cash_shifts WHERE status = 'closed' AND difference <= ? AND opened_at < ? AND closed_at >= ?
+      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? >= 1 AND opened_at < ? AND closed_at >= ?
          AND (branch_id <> ?) IS NOT TRUE ORDER BY closed_at DESC LIMIT 1`,
     )
-    .get(-amount, endOf(ctx, day), beginningOf(ctx, day), branch_id);
-  return shiftWithoutCash(ctx, short?.id, { amount, never_paid });
+    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id);
+  return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
 }
 
-/** The drawer was counted right, and should never have held so much. */
+/** The drawer was counted right, and should never have held so much, or more where the amount is below 0. */
 export function correctExpected(ctx: ServiceContext, { id }: CashShift, amount: number): void {
   const shift = findRow(ctx, 'cash_shifts', id)!;
   const before = { expected: shift.expected_cash!, difference: shift.difference! };

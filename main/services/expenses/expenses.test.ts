@@ -192,6 +192,22 @@ test('an expense that was forgotten may be why its drawer was short, and only pe
   expect(till.ledger()).toEqual({ 6100: 2000, 6201: 5, 1000: -2005 });
 });
 
+test('an expense that was entered as paid by the bank, or out of the safe, can turn out to be paid from a drawer', async () => {
+  const expense_date = today();
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const fuel = await spend({ expense_date, payment_method_id: till.methodId('transfer') });
+  await spend({ id: fuel, expense_date, from_drawer: true });
+  expect([await till.expectedCash(), till.ledger()]).toEqual([9900, { 6201: 100, 1000: -100 }]);
+
+  const wages = { amount: 2000, expense_date, explains_shortage: 'ask' } as const;
+  const id = await spend({ ...wages, payment_method_id: till.methodId('transfer') });
+  await shop.call('cash.closeShift', { actual_cash: 7900 });
+  await expect(spend({ ...wages, id })).rejects.toMatchObject({ code: 'cash_missing' });
+  await spend({ ...wages, id, explains_shortage: true });
+  expect(till.ledger()).toEqual({ 6201: 2100, 1000: -2100 });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 7900, difference: 0 });
+});
+
 test('an expense that is entered days later leaves each day the cash that its drawers were counted with', async () => {
   await shop.call('cash.openShift', { opening_float: 1000 });
   const cashOn = (day: string) =>

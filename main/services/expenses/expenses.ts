@@ -8,6 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, currentShift, shiftOpenedHere } from '../cash/drawer.ts';
+import type { CashShift } from '../cash/records.ts';
 import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -47,7 +48,7 @@ export function saveExpense(ctx: ServiceContext, input: ExpenseInput): number {
     const spending = checkExpense(ctx, input, stored ?? asked);
     const record = () => recordExpense(ctx, input, spending);
     const id = stored
-      ? correctExpense(ctx, stored, spending)
+      ? correctExpense(ctx, input, stored, spending)
       : input.requisition_id
         ? spendRequisition(ctx, input.requisition_id, spending.fields.amount, record)
         : record();
@@ -97,46 +98,75 @@ function checkExpense(
 }
 
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
-  const { fields, category, lines, isCash } = spending;
-  const fromDrawer = input.from_drawer && isCash;
-  const short = isCash ? shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input) : null;
-  const shift = short ?? (fromDrawer ? currentShift(ctx) : null);
-  if (fromDrawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
-
+  const { fields, lines } = spending;
+  const drawer = drawerThatPaid(ctx, input, spending);
   const reference_no = nextDocumentNumber(ctx, 'expense');
   const id = insertRow(ctx, 'expenses', {
     ...fields,
     reference_no,
     user_id: ctx.user?.id,
-    shift_id: shift?.id,
+    shift_id: drawer?.shift.id,
   });
   writeLines(ctx, 'expense_items', id, lines);
-  if (shift) {
-    addCashMovement(ctx, {
-      shift_id: shift.id,
-      kind: 'expense',
-      amount: fields.amount,
-      reason: `${category.name}: ${fields.description ?? reference_no}`,
-      reference_type: 'expense',
-      reference_id: id,
-    });
-  }
-  if (short) correctExpected(ctx, short, fields.amount);
+  if (drawer) takeFromDrawer(ctx, drawer, id, spending);
   postExpense(ctx, id);
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   return id;
 }
 
-function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending): number {
+type Drawer = { shift: CashShift; wasShort: boolean };
+
+/** The drawer that was counted short by what it had paid, or else the person's own. */
+function drawerThatPaid(
+  ctx: ServiceContext,
+  input: ExpenseInput,
+  { fields, isCash }: Spending,
+): Drawer | null {
+  if (!isCash) return null;
+  const short = shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input);
+  if (short) return { shift: short, wasShort: true };
+  if (!input.from_drawer) return null;
+  const shift = currentShift(ctx);
+  if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
+  return { shift, wasShort: false };
+}
+
+function takeFromDrawer(
+  ctx: ServiceContext,
+  { shift, wasShort }: Drawer,
+  id: number,
+  { fields, category }: Spending,
+): void {
+  addCashMovement(ctx, {
+    shift_id: shift.id,
+    kind: 'expense',
+    amount: fields.amount,
+    reason: `${category.name}: ${fields.description ?? requireExpense(ctx, id).reference_no}`,
+    reference_type: 'expense',
+    reference_id: id,
+  });
+  if (wasShort) correctExpected(ctx, shift, fields.amount);
+}
+
+function correctExpense(
+  ctx: ServiceContext,
+  input: ExpenseInput,
+  stored: Expense,
+  spending: Spending,
+): number {
   const { fields, lines, isCash } = spending;
   const { id, amount, category_id } = stored;
+  // One that was entered as paid by the bank, or out of the safe, may have come out of a drawer.
+  const drawer = stored.shift_id === null ? drawerThatPaid(ctx, input, spending) : null;
   const figures = ['amount', 'expense_date', 'payment_method_id'] as const;
-  const isMoved = figures.some((figure) => fields[figure] !== stored[figure]);
+  const isMoved = drawer !== null || figures.some((figure) => fields[figure] !== stored[figure]);
   if (isMoved) carryDrawerCash(ctx, stored, true);
-  updateRow(ctx, 'expenses', id, fields);
+  updateRow(ctx, 'expenses', id, { ...fields, ...(drawer && { shift_id: drawer.shift.id }) });
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
-  const isCounted = !isDrawerOpen(ctx, stored) || !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
+  if (drawer) takeFromDrawer(ctx, drawer, id, spending);
+  const isCounted =
+    !drawer && (!isDrawerOpen(ctx, stored) || !correctDrawer(ctx, stored, isCash ? fields.amount : 0));
   correctPosting(ctx, id, { isCounted });
   if (isMoved) carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });

@@ -72,15 +72,16 @@ export function takeBackPosting(
  * ledger has what was counted. `isUndone` is for an expense whose day changes, or whose money goes back.
  */
 export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone = false): void {
-  const { id, shift_id, expense_date, created_at } = expense;
+  const { id, shift_id, expense_date } = expense;
   const drawer = ctx.db
-    .prepare<{ opened_at: string; paid: number }>(
-      `SELECT s.opened_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+    .prepare<{ opened_at: string; paid_at: string; paid: number }>(
+      `SELECT s.opened_at, MIN(m.created_at) AS paid_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
        WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(shift_id, id);
-  const paidOn = dayOf(ctx, created_at);
-  if (!drawer?.paid || (dayOf(ctx, drawer.opened_at) <= expense_date && expense_date <= paidOn)) return;
+  if (!drawer?.paid) return;
+  const paidOn = dayOf(ctx, drawer.paid_at);
+  if (dayOf(ctx, drawer.opened_at) <= expense_date && expense_date <= paidOn) return;
   const paid = isUndone ? -drawer.paid : drawer.paid;
   const { memo } = postingOf(ctx, expense);
   const heading = { memo, reference_type: 'cash_shift', reference_id: shift_id } as const;

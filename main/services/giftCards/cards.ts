@@ -12,6 +12,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { openToPerson, ownerClause } from '../users/visibility.ts';
 import { findRaw, normaliseCode, randomCode } from './codes.ts';
 import { insertCard, moveValue, type ValueSource } from './movements.ts';
@@ -125,7 +126,7 @@ export function createCard(
   });
 }
 
-/** Neither checks nor changes the expiry date. */
+/** Neither checks nor changes the expiry date. What was loaded by mistake comes off again, with its money. */
 export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>): GiftCard {
   requireUser(ctx);
   const amount = roundMoney(input.amount);
@@ -136,11 +137,17 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     const card = requireCard(ctx, input.id);
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
-    payForCard(ctx, input, { ...card, amount });
-    const { code } = card;
-    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code, amount, paid: input.paid });
+    const { code, balance } = card;
+    if (!input.takes_off) payForCard(ctx, input, { ...card, amount });
+    else if (amount > balance) {
+      throw invalid(msg('errors.giftcards.card_only_balance_left', { balance: moneyText(ctx.db, balance) }), {
+        field: 'amount',
+      });
+    } else payCardBack(ctx, { ...input, paid_back: input.paid }, { ...card, balance: amount });
+    const added = input.takes_off ? -amount : amount;
+    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code, amount: added, paid: input.paid });
     const source = PAID_INTO[input.paid ?? 'not'];
-    return moveValue(ctx, card, { type: 'topup', amount, note: input.note, source });
+    return moveValue(ctx, card, { type: 'topup', amount: added, note: input.note, source });
   });
 }
 

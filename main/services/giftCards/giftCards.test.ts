@@ -258,6 +258,24 @@ describe('the ledger', () => {
     expect(till.ledger()).toEqual({ 2350: -5000, 4000: 5000 });
   });
 
+  test('what was loaded by mistake comes off the card again, and out of the drawer or the discounts', async () => {
+    await till.openShifts();
+    const { id } = await issue({ paid: 'cash' });
+    const load = { id, amount: 3000 } as const;
+    for (const paid of ['cash', 'not'] as const) {
+      await shop.call('giftcards.topUp', { ...load, paid });
+      const { balance } = await shop.call('giftcards.topUp', { ...load, paid, takes_off: true });
+      expect([balance, await till.expectedCash(), accounts()]).toEqual([
+        5000,
+        5000,
+        { 1000: 5000, 2350: -5000 },
+      ]);
+    }
+    await expect(
+      shop.call('giftcards.topUp', { id, amount: 5001, paid: 'cash', takes_off: true }),
+    ).rejects.toMatchObject({ key: 'errors.giftcards.card_only_balance_left' });
+  });
+
   test('a card that was issued for too much takes its money out of the drawer that took it', async () => {
     await till.openShifts();
     const as = { as: 'cashier' } as const;

@@ -40,12 +40,12 @@ export function payForCard(
  */
 export function payCardBack(
   ctx: ServiceContext,
-  { paid_back, authorized_by }: { paid_back?: 'cash' | 'bank'; authorized_by?: number | null },
+  { paid_back, authorized_by }: { paid_back?: CardPayment['paid']; authorized_by?: number | null },
   { id, code, balance }: { id: number; code: string; balance: number },
 ): void {
-  if (!paid_back) return;
+  if (!paid_back || paid_back === 'not') return;
   requireCardRight(ctx, authorized_by);
-  if (paid_back === 'bank') return;
+  if (paid_back !== 'cash') return;
   const took = ctx.db
     .prepare<{ shift_id: number }>(
       `SELECT shift_id FROM cash_movements

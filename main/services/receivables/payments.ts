@@ -10,11 +10,12 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
+import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
-import { whenPaid } from '../settings/clock.ts';
+import { dayOf, whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -113,17 +114,26 @@ export function chosenSales({
   return [...new Set(sale_id ? [sale_id, ...next_sale_ids] : next_sale_ids)];
 }
 
-/** A payment taken at the counter: its cash goes into the drawer of whoever is signed in, or into the one that they name. */
+/**
+ * A payment taken at the counter: its cash goes into the drawer of whoever is signed in, or into the one that they name. One that was
+ * counted since may have had it.
+ */
 export function receivePaymentInShift(
   ctx: ServiceContext,
-  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer'>,
+  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_surplus'>,
 ): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
-  const paid_on = isCash ? null : input.paid_on;
-  const shift = isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx);
-  return asSamePayment(ctx, input, () =>
-    receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: shift?.id }),
-  );
+  const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId };
+  return ctx.db.transaction(() => {
+    const over = isCash ? shiftThatPaid(ctx, cash, { explains_shortage: input.explains_surplus }) : null;
+    const shift = over ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx));
+    const paid_on = over ? dayOf(ctx, over.closed_at!) : isCash ? null : input.paid_on;
+    const id = asSamePayment(ctx, input, () =>
+      receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: shift?.id }),
+    );
+    if (over) correctExpected(ctx, over, cash.amount);
+    return id;
+  });
 }
 
 /** Runs what records a customer's payment that another computer may record too. */

@@ -7,9 +7,11 @@ type Seen = { at: string; amount: number; missing: number };
 
 /**
  * Sends what may be why a drawer was counted short: a void whose cash was never paid, such as where a card was charged, or an expense
- * that nobody had entered. Draw `cashQuestion` once, anywhere in the dialog that asks.
+ * that nobody had entered. A payment that nobody had entered left it over. Draw `cashQuestion` once, anywhere in the dialog that asks.
  */
-export function useShortDrawer(about: 'sales.list.void.cash' | 'finance.expenses.cash') {
+export function useShortDrawer(
+  about: 'sales.list.void.cash' | 'sales.payments.cash' | 'finance.expenses.cash',
+) {
   const { t } = useT();
   const { question, asking } = useQuestion<Seen, boolean>('cash_missing');
   const { seen, answer } = question ?? {};

@@ -203,7 +203,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           total: t('finance.expenses.split.total'),
         }}
       />
-      {!expense && inCash && (
+      {!expense?.shift_id && inCash && (
         <ToggleField
           {...form.field('from_drawer')}
           label={t('finance.expenses.editor.from_till')}

@@ -136,18 +136,19 @@ function CardActions({ card, onPrint }: ActionProps) {
   const { withApproval, dialog } = useApproval();
   const amount = minorUnits(typed);
 
-  async function topUp() {
+  async function topUp({ takes_off = false } = {}) {
     const send = (authorized_by?: number) =>
       sendOnce('giftcards.topUp', {
         id,
         amount,
         paid,
+        takes_off,
         authorized_by,
         booked_so_far: balance,
       });
     const toppedUp = await attempt(() => withApproval(send), {
-      done: t('sales.gift_cards.sheet.topped_up'),
-      failed: t('sales.gift_cards.sheet.top_up_failed'),
+      done: t(takes_off ? 'sales.gift_cards.sheet.taken_off' : 'sales.gift_cards.sheet.topped_up'),
+      failed: t(`sales.gift_cards.sheet.${takes_off ? 'take_off_failed' : 'top_up_failed'}`),
     });
     if (toppedUp) setTyped(null);
   }
@@ -179,7 +180,14 @@ function CardActions({ card, onPrint }: ActionProps) {
             aria-label={t('sales.gift_cards.sheet.top_up_amount')}
             placeholder={t('sales.gift_cards.sheet.top_up_placeholder')}
           />
-          <Button variant="primary" loading={busy} disabled={!(amount > 0)} onClick={topUp}>
+          <Button
+            disabled={busy || !(amount > 0 && amount <= balance)}
+            onClick={() => topUp({ takes_off: true })}
+            title={t('sales.gift_cards.sheet.take_off_hint')}
+          >
+            {t('sales.gift_cards.sheet.take_off')}
+          </Button>
+          <Button variant="primary" loading={busy} disabled={!(amount > 0)} onClick={() => topUp()}>
             {t('sales.gift_cards.sheet.top_up')}
           </Button>
         </div>

@@ -82,7 +82,7 @@ export default function AccountingPage() {
       }
     >
       {tab === 'accounts' && <ChartOfAccounts />}
-      {tab === 'journal' && <JournalTab period={period} onPeriod={onPeriod} />}
+      {tab === 'journal' && <JournalTab period={period} onPeriod={onPeriod} canPost={canPost} />}
       {tab === 'ledger' && (
         <GeneralLedgerTab period={period} onPeriod={onPeriod} account={account} onAccount={setAccount} />
       )}

@@ -1,7 +1,7 @@
 import { CheckCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { StatementLine } from '../../../main/services/banking/records.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { begunOn, keepBegun } from '../../core/drafts.ts';
 import { date, money } from '../../core/formatting.ts';
@@ -10,6 +10,7 @@ import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { useDatedState } from '../../core/useDatedState.ts';
+import { useShortDrawer } from '../../features/cash/index.ts';
 import {
   Badge,
   Button,
@@ -85,10 +86,13 @@ export function BankTab({ canPost }: { canPost: boolean }) {
 
 function BankingCard({ onBanked }: { onBanked: () => void }) {
   const { t } = useT();
+  const once = useOnce();
+  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
   const form = useForm({
     initial: { amount: null as TypedAmount, date: today(), reference: '' },
     async save({ amount, date, reference }) {
-      await call('finance.bank', { amount: minorUnits(amount), date, reference: reference.trim() || null });
+      const banked = { amount: minorUnits(amount), date, reference: reference.trim() || null };
+      await askingCash((explains_shortage) => once('finance.bank', { ...banked, explains_shortage }));
       return money(minorUnits(amount));
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
@@ -121,6 +125,7 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
           </SaveButton>
         </div>
       </Form>
+      {cashQuestion}
     </TitledCard>
   );
 }

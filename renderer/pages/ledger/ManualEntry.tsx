@@ -1,9 +1,11 @@
 import { Plus } from 'lucide-react';
+import type { JournalRow } from '../../../main/services/ledger/records.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Button,
   DateField,
@@ -26,17 +28,41 @@ type Side = 'debit' | 'credit';
 /** `line` counts from 1. Lines are never removed: an empty one is not sent. */
 type Line = { line: number; account: string } & Record<Side, TypedAmount>;
 
+type Props = {
+  /** The entry to take back: it starts with the opposite of each line, on the same day. */
+  takesBack?: JournalRow;
+  onClose: () => void;
+};
+
 const emptyLine = (line: number): Line => ({ line, account: '', debit: null, credit: null });
 const hasAmount = (line: Line) => minorUnits(line.debit) > 0 || minorUnits(line.credit) > 0;
 const isUsable = (line: Line) => line.account !== '' && hasAmount(line);
 
-export function ManualEntry({ onClose }: { onClose: () => void }) {
+const oppositeLines = ({ lines }: JournalRow): Line[] =>
+  lines.map(({ account_code, debit, credit }, index) => ({
+    line: index + 1,
+    account: account_code,
+    debit: credit || null,
+    credit: debit || null,
+  }));
+
+export function ManualEntry({ takesBack, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
   const accounts = useQuery('accounting.accounts', { balances: false }, { live: false }).data ?? [];
   const form = useForm({
-    draft: 'journal entry',
-    initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
+    draft: `journal entry ${takesBack?.uuid ?? ''}`,
+    initial: () =>
+      takesBack
+        ? {
+            memo: t('reports.accounting.take_back_memo', {
+              number: takesBack.entry_no,
+              memo: storedText(takesBack.memo ?? ''),
+            }),
+            entry_date: takesBack.entry_date,
+            lines: oppositeLines(takesBack),
+          }
+        : { memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] },
     async save({ memo, entry_date, lines }) {
       await once('accounting.postManual', {
         memo: memo.trim(),

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'المحاسبة',
   'reports.accounting.description': 'تُرحَّل المبيعات والمشتريات والمصروفات إلى هنا تلقائيًا.',
+  'reports.accounting.take_back': 'إلغاء هذا القيد',
+  'reports.accounting.take_back_memo': 'إلغاء {number}: {memo}',
   'reports.accounting.new_entry': 'قيد يومية جديد',
   'reports.accounting.tab.accounts': 'دليل الحسابات',
   'reports.accounting.tab.journal': 'اليومية',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'Contabilidad',
   'reports.accounting.description': 'Las ventas, compras y gastos se contabilizan aquí solos.',
+  'reports.accounting.take_back': 'Anular este asiento',
+  'reports.accounting.take_back_memo': 'Anula {number}: {memo}',
   'reports.accounting.new_entry': 'Asiento nuevo',
   'reports.accounting.tab.accounts': 'Plan de cuentas',
   'reports.accounting.tab.journal': 'Libro diario',

@@ -867,6 +867,8 @@ export const errors: Texts = {
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
   'errors.cash.correction_needs_approval':
     'Un superviseur doit approuver la correction du fonds de caisse ou du comptage.',
+  'errors.cash.say_whether_cash_came_in':
+    'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.say_whose_drawer':

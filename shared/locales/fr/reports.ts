@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'Comptabilité',
   'reports.accounting.description': 'Les ventes, achats et dépenses s’y comptabilisent tout seuls.',
+  'reports.accounting.take_back': 'Annuler cette écriture',
+  'reports.accounting.take_back_memo': 'Annule {number} : {memo}',
   'reports.accounting.new_entry': 'Nouvelle écriture',
   'reports.accounting.tab.accounts': 'Plan comptable',
   'reports.accounting.tab.journal': 'Journal',

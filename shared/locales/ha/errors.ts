@@ -820,6 +820,8 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Bambancin kuɗin ya wuce iyakar da aka yarda. Dole mai kulawa ya amince.',
   'errors.cash.correction_needs_approval': 'Dole mai kulawa ya amince da gyaran kuɗin farawa ko na ƙidaya.',
+  'errors.cash.say_whether_cash_came_in':
+    'An sami ƙarin kuɗi a aljihun tebur da aka ƙirga. Faɗi ko wannan yana cikinsa.',
   'errors.cash.say_whether_cash_was_paid':
     'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
   'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',

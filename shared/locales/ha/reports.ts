@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'Lissafin kuɗi',
   'reports.accounting.description': 'Ciniki, saye da kashe kuɗi suna shigowa nan da kansu.',
+  'reports.accounting.take_back': 'Soke wannan shigarwa',
+  'reports.accounting.take_back_memo': 'Ta soke {number}: {memo}',
   'reports.accounting.new_entry': 'Sabuwar shigarwa',
   'reports.accounting.tab.accounts': 'Jerin asusu',
   'reports.accounting.tab.journal': 'Kundin lissafi',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'अकाउंटिंग',
   'reports.accounting.description': 'बिक्री, खरीदारी और खर्च यहाँ अपने आप दर्ज होते हैं।',
+  'reports.accounting.take_back': 'यह एंट्री वापस लें',
+  'reports.accounting.take_back_memo': '{number} वापस ली गई: {memo}',
   'reports.accounting.new_entry': 'नई जर्नल एंट्री',
   'reports.accounting.tab.accounts': 'खातों की सूची',
   'reports.accounting.tab.journal': 'जर्नल',

@@ -843,6 +843,8 @@ export const errors: Texts = {
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
   'errors.cash.correction_needs_approval':
     'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
+  'errors.cash.say_whether_cash_came_in':
+    'Havia dinheiro a mais na gaveta contada. Diga se isto estava nela.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
   'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',

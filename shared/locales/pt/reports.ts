@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'Contabilidade',
   'reports.accounting.description': 'As vendas, compras e despesas são lançadas aqui sozinhas.',
+  'reports.accounting.take_back': 'Anular este lançamento',
+  'reports.accounting.take_back_memo': 'Anula {number}: {memo}',
   'reports.accounting.new_entry': 'Novo lançamento',
   'reports.accounting.tab.accounts': 'Plano de contas',
   'reports.accounting.tab.journal': 'Diário',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': 'Uhasibu',
   'reports.accounting.description': 'Mauzo, manunuzi na matumizi huingia hapa yenyewe.',
+  'reports.accounting.take_back': 'Tengua ingizo hili',
+  'reports.accounting.take_back_memo': 'Inatengua {number}: {memo}',
   'reports.accounting.new_entry': 'Ingizo jipya la jarida',
   'reports.accounting.tab.accounts': 'Orodha ya akaunti',
   'reports.accounting.tab.journal': 'Jarida',

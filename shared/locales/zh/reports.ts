@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const reports: Texts = {
   'reports.accounting.title': '会计',
   'reports.accounting.description': '销售、采购和支出会自动过账到这里。',
+  'reports.accounting.take_back': '冲销此凭证',
+  'reports.accounting.take_back_memo': '冲销 {number}：{memo}',
   'reports.accounting.new_entry': '新建凭证',
   'reports.accounting.tab.accounts': '会计科目表',
   'reports.accounting.tab.journal': '日记账',

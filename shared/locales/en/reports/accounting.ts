@@ -1,6 +1,8 @@
 export const reportsAccounting = {
   'reports.accounting.title': 'Accounting',
   'reports.accounting.description': 'Sales, purchases and expenses post here by themselves.',
+  'reports.accounting.take_back': 'Take this entry back',
+  'reports.accounting.take_back_memo': 'Takes back {number}: {memo}',
   'reports.accounting.new_entry': 'New journal entry',
   'reports.accounting.tab.accounts': 'Chart of accounts',
   'reports.accounting.tab.journal': 'Journal',
