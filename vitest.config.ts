@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: 600_000,
     hookTimeout: 600_000,
     expect: { poll: { timeout: 60_000 } },
+    // A test says where its business is. Where the computer stands decides none.
+    env: { TZ: 'UTC' },
     // Several checkouts can share a computer. `VITEST_MAX_WORKERS` raises it.
     maxWorkers: 2,
     projects: [

@@ -22,7 +22,7 @@ export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'offline', steps: 3 },
   { id: 'permissions', steps: 3 },
   { id: 'own', steps: 3 },
-  { id: 'restaurant', steps: 3, module: 'restaurant' },
+  { id: 'restaurant', steps: 4, module: 'restaurant' },
   { id: 'kds', steps: 2, module: 'kds' },
   { id: 'laundry', steps: 3, module: 'laundry' },
   { id: 'repair', steps: 3, module: 'repair' },

@@ -27,7 +27,10 @@ type Condition = { sql: string; params: SqlParam[] };
 const MAX_RESULTS = 500;
 const LAST_CHARACTER = '\u{10ffff}';
 
-/** Exact codes first, then names that start with the text, then matches anywhere; each group sorted by name. */
+/**
+ * Exact codes first, then names that start with the text, then matches anywhere; each group sorted by name. Only where
+ * there is none, the words count one by one.
+ */
 export function searchProducts(ctx: ServiceContext, search: Search = {}): ProductListRow[] {
   const text = search.q?.trim() ?? '';
   const limit = Math.min(search.limit ?? 60, MAX_RESULTS);
@@ -54,6 +57,10 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add(HAS_VARIANT_CODE, text);
     if (!wholeCode) add(MATCHES_SEARCH, searchPattern(text));
     if (found.length === 0) for (const code of sameBarcodes(text)) add('p.barcode = ?', code);
+    // "hilux pad" finds "Brake pad front Hilux", unless something is called just that.
+    const words = text.split(/\s+/);
+    if (found.length === 0 && words.length > 1)
+      add(words.map(() => MATCHES_SEARCH).join(' AND '), ...words.map(searchPattern));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? NO_MATERIAL : 'TRUE');

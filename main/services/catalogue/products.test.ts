@@ -294,6 +294,15 @@ it('lists by any column with nothing at the end, and finds codes before names', 
   expect(found.map((product) => product.name)).toEqual(['Shoe', 'Banana']);
 });
 
+it('finds goods by their words in any order, unless something has them as typed', async () => {
+  for (const name of ['Brake pad front Hilux', 'Oil filter Hilux']) await save({ name });
+  const found = async (q: string) => (await shop.call('products.search', { q })).map(({ name }) => name);
+  expect(await found('hilux pad')).toEqual(['Brake pad front Hilux']);
+  expect(await found('hilux bulb')).toEqual([]);
+  await save({ name: 'Hilux pad clip' });
+  expect(await found('hilux pad')).toEqual(['Hilux pad clip']);
+});
+
 it('finds a typed sign itself where SQL would take it for any other', async () => {
   for (const name of ['Tea [loose] *new*', 'Tea loose new', 'Why? Tea']) await save({ name });
   const names = async (search: string) =>

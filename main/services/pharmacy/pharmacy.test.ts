@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -241,6 +242,22 @@ test('the register names who dispensed, and is searched, sorted and narrowed to 
   expect(await names({ from: today(), to: today() })).toEqual(['Zinc', 'Tramadol']);
   expect(await names({ sort: 'product_name', search: 'eze' })).toEqual(['Tramadol', 'Zinc']);
   expect(await names({ restrictedOnly: true })).toEqual(['Tramadol']);
+});
+
+test('the register tells a storekeeper what was dispensed, and not to whom', async () => {
+  const { id } = await prepare(await till.product({ name: 'Tramadol', is_restricted: true }), 1, {
+    ...PRESCRIPTION,
+    patient_name: 'Ngozi',
+  });
+  await till.sell(await billed(id), [till.pay('cash', 1000)]);
+  const as = (await personWithRole(shop, 'warehouse_staff')) as ShopPerson;
+  const read = async (person: ShopPerson, search = '') =>
+    (await shop.call('pharmacy.register', { search }, { as: person })).rows.map((line) => line.patient_name);
+  expect([await read('owner', 'Ngozi'), await read(as), await read(as, 'Ngozi')]).toEqual([
+    ['Ngozi'],
+    [null],
+    [],
+  ]);
 });
 
 test('an order whose medicine was deleted is still listed at the till, and refused there', async () => {

@@ -18,6 +18,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { takenForSet } from '../sales/restock.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
@@ -56,6 +57,7 @@ const LINES = `
     .join(', ')}
   FROM dispense_records r WHERE r.id IN (SELECT value FROM json_each(?))`;
 
+/** Whoever looks after the stock, but may not see customers, reads what was dispensed and not to whom. */
 export function register(
   ctx: ServiceContext,
   query: ChannelData<'pharmacy.register'> = {},
@@ -64,9 +66,11 @@ export function register(
   // The plus keeps SQLite off an index that would make it sort the whole register.
   if (query.restrictedOnly) where('+r.is_restricted = 1');
   const search = query.search?.trim();
+  const seesPatients = maySee(ctx, 'customer.view');
   if (search) {
+    const patient = seesPatients ? ', r.patient_name' : '';
     const [inLine, ...texts] = contains(search, {
-      names: ['concat_ws(char(31), r.prescription_no, r.prescriber, r.patient_name)'],
+      names: [`concat_ws(char(31), r.prescription_no, r.prescriber${patient})`],
     });
     const [named, ...names] = contains(search, { names: ['name'] });
     where(
@@ -88,7 +92,11 @@ export function register(
       const found = `${selectFrom('r.id', list)} ORDER BY ${orderBy(orderOf(query))}`;
       return pageIdsOfQuery(ctx.db, found, params, range);
     },
-    (ids) => inOrder(ids, ctx.db.prepare<RegisterLine>(LINES).all(JSON.stringify(ids))),
+    (ids) => {
+      const lines = inOrder(ids, ctx.db.prepare<RegisterLine>(LINES).all(JSON.stringify(ids)));
+      const unnamed = { customer_id: null, customer_name: null, patient_name: null };
+      return seesPatients ? lines : lines.map((line) => ({ ...line, ...unnamed }));
+    },
   );
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -113,7 +114,7 @@ test('a delivery goes out with a rider, may fail and go again, and then stays de
   );
 });
 
-test('a rider leaves without the goods that were given back, also of a sale that goes as a whole', async () => {
+test('a rider, who can’t open the sale, learns what to take, and leaves without the goods that were given back', async () => {
   const [sofa, chair] = [await till.product(), await till.product()];
   const sold = await till.sell([till.line(sofa), till.line(chair, 4)], [till.pay('card', 5000)]);
   await shop.call('deliveries.create', {
@@ -122,6 +123,12 @@ test('a rider leaves without the goods that were given back, also of a sale that
     sale_id: sold.sale.id,
   });
   const [whole] = (await shop.call('deliveries.list')).rows;
+  const rider = (await personWithRole(shop, 'dispatch_rider')) as ShopPerson;
+  const [forRider] = (await shop.call('deliveries.list', undefined, { as: rider })).rows;
+  expect(forRider!.goods).toMatchObject([
+    { name: sofa.name, quantity: 1 },
+    { name: chair.name, quantity: 4 },
+  ]);
   await till.refund(sold, [1, 1]);
   const [rest] = (await shop.call('deliveries.list')).rows;
   expect([whole!.goods, rest!.goods?.map(({ quantity }) => quantity)]).toEqual([null, [0, 3]]);

@@ -12,7 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { assertMayOpen, ownerClause } from '../users/visibility.ts';
+import { assertMayOpen, othersRecords, ownerClause } from '../users/visibility.ts';
 import { deliveryOf, goodsFor, goodsOf } from './deliveryGoods.ts';
 import { SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
@@ -35,7 +35,15 @@ export function listDeliveries(
     params,
     { ...query, orderBy: 'd.id DESC' },
   );
-  return { ...page, rows: page.rows.map((row) => ({ ...row, goods: goodsOf(ctx, row) })) };
+  const closed = othersRecords(ctx, {
+    page: 'sales',
+    ids: page.rows.flatMap(({ sale_id }) => sale_id ?? []),
+  });
+  const rows = page.rows.map((row) => {
+    const isClosed = row.sale_id !== null && closed.includes(row.sale_id);
+    return { ...row, goods: goodsOf(ctx, row, isClosed) };
+  });
+  return { ...page, rows };
 }
 
 /** What is left out is taken from the registered customer: the one named, else the sale's. */

@@ -46,15 +46,17 @@ export function goodsToDeliver(ctx: ServiceContext, saleId: number): GoodsToDeli
 
 /**
  * What a delivery takes along, where the rest of its sale goes another day or came back before this left. Null where it
- * takes the whole sale.
+ * takes the whole sale, unless that is closed to the reader: a rider would not know what to take.
  */
 export function goodsOf(
   { db }: ServiceContext,
   { sale_id, sale_status, goods_json, status }: Omit<DeliveryRow, 'goods'>,
+  isClosed: boolean,
 ): DeliveryRow['goods'] {
   const booked: BookedGoods[] | null = goods_json && JSON.parse(goods_json);
   const hasReturns = sale_status === 'partially_refunded' || sale_status === 'refunded';
-  if (!hasReturns || !DELIVERY_MOVES[status].includes('out')) return booked;
+  const hasChanged = hasReturns && DELIVERY_MOVES[status].includes('out');
+  if (!hasChanged && (booked || !isClosed)) return booked;
   const kept = db
     .prepare<BookedGoods>(
       `SELECT p.uuid AS product_uuid, v.uuid AS variant_uuid, i.name, SUM(i.quantity - i.returned_quantity) AS quantity

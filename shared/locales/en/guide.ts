@@ -96,6 +96,8 @@ export const guide = {
     'Tap the dishes and send them to the kitchen. Print each ticket that shows, or close it if the kitchen has a display; “Move”, “Merge” and “Split” are on the order.',
   'help.topic.restaurant.step.3':
     'When the guests want to pay, press the button with the bill’s amount and then “Charge at till”.',
+  'help.topic.restaurant.step.4':
+    'At the counter, ring up the dishes, press “Tables” and then “Takeaway”, and send them to the kitchen. What is paid at the till right away does not reach the kitchen.',
   'help.topic.kds.title': 'The kitchen display',
   'help.topic.kds.tags': 'kitchen screen ticket station cook ready served',
   'help.topic.kds.step.1':

@@ -135,6 +135,8 @@ export const help: Texts = {
     'Toque los platos y envíelos a la cocina. Imprima cada comanda que aparece, o ciérrela si la cocina tiene pantalla; «Mover», «Unir» y «Dividir» están en el pedido.',
   'help.topic.restaurant.step.3':
     'Cuando los comensales quieran pagar, presione el botón con el importe de la cuenta y después «Cobrar en caja».',
+  'help.topic.restaurant.step.4':
+    'En el mostrador, registre los platos, presione «Mesas» y después «Para llevar», y envíelos a la cocina. Lo que se paga enseguida en la caja no llega a la cocina.',
   'help.topic.kds.title': 'La pantalla de cocina',
   'help.topic.kds.tags': 'cocina pantalla comanda estación cocinero listo servido',
   'help.topic.kds.step.1':

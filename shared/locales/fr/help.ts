@@ -138,6 +138,8 @@ export const help: Texts = {
     'Touchez les plats et envoyez-les en cuisine. Imprimez chaque bon qui s’affiche, ou fermez-le si la cuisine a un écran ; « Déplacer », « Réunir » et « Partager » sont sur la commande.',
   'help.topic.restaurant.step.3':
     'Quand les convives veulent payer, appuyez sur le bouton avec le montant de l’addition, puis sur « Encaisser à la caisse ».',
+  'help.topic.restaurant.step.4':
+    'Au comptoir, saisissez les plats, appuyez sur « Tables » puis sur « À emporter », et envoyez-les en cuisine. Ce qui est payé tout de suite à la caisse n’arrive pas en cuisine.',
   'help.topic.kds.title': 'L’écran de cuisine',
   'help.topic.kds.tags': 'cuisine écran bon poste cuisinier prêt servi',
   'help.topic.kds.step.1':

@@ -128,6 +128,8 @@ export const help: Texts = {
     'Taɓa abincin ka aika shi kicin. Buga kowane tikitin da ya fito, ko rufe shi idan kicin na da allo; “Matsar”, “Haɗa” da “Raba” na cikin odar.',
   'help.topic.restaurant.step.3':
     'Idan baƙi na son biya, danna maɓallin da ke ɗauke da kuɗin bil sannan “Karɓi kuɗi a kanta”.',
+  'help.topic.restaurant.step.4':
+    'A kanta, shigar da abincin, danna “Tebura” sannan “A tafi da shi”, kuma ka tura su kicin. Abin da aka biya kai tsaye a kanta ba ya zuwa kicin.',
   'help.topic.kds.title': 'Allon kicin',
   'help.topic.kds.tags': 'kicin allo tikiti sashe girki ya shirya an kawo',
   'help.topic.kds.step.1':

@@ -135,6 +135,8 @@ export const help: Texts = {
     'Toque nos pratos e envie-os para a cozinha. Imprima cada talão que aparecer, ou feche-o se a cozinha tiver um ecrã; “Mudar de mesa”, “Juntar” e “Dividir” estão no pedido.',
   'help.topic.restaurant.step.3':
     'Quando os clientes quiserem pagar, toque no botão com o valor da conta e depois em “Cobrar na caixa”.',
+  'help.topic.restaurant.step.4':
+    'Ao balcão, registe os pratos, toque em “Mesas” e depois em “Para levar”, e envie-os para a cozinha. O que é pago logo na caixa não chega à cozinha.',
   'help.topic.kds.title': 'O ecrã da cozinha',
   'help.topic.kds.tags': 'cozinha ecrã tela talão posto cozinheiro pronto servido',
   'help.topic.kds.step.1':

@@ -129,6 +129,8 @@ export const help: Texts = {
     'Gusa vyakula na uvitume jikoni. Chapisha kila tiketi inayoonekana, au ifunge kama jikoni kuna skrini; “Hamisha”, “Unganisha” na “Gawa” ziko kwenye oda.',
   'help.topic.restaurant.step.3':
     'Wageni wanapotaka kulipa, bonyeza kitufe chenye kiasi cha bili kisha “Lipisha kwenye kaunta”.',
+  'help.topic.restaurant.step.4':
+    'Kwenye kaunta, ingiza vyakula, bonyeza “Meza” kisha “Kubeba”, na uvitume jikoni. Kinacholipiwa moja kwa moja kwenye kaunta hakifiki jikoni.',
   'help.topic.kds.title': 'Skrini ya jikoni',
   'help.topic.kds.tags': 'jikoni skrini tiketi kituo mpishi tayari kuhudumiwa',
   'help.topic.kds.step.1':

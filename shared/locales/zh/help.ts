@@ -102,6 +102,8 @@ export const help: Texts = {
   'help.topic.restaurant.step.2':
     '点选菜品并下单到厨房。请打印弹出的厨房单；厨房有显示屏时可直接关闭。“转台”“并单”和“拆单”在订单上。',
   'help.topic.restaurant.step.3': '客人要结账时，点带账单金额的按钮，再点“到收银台收款”。',
+  'help.topic.restaurant.step.4':
+    '在柜台点餐时，先录入菜品，点“餐桌”，再点“外带”，然后送到厨房。在收银台直接付款的菜品不会送到厨房。',
   'help.topic.kds.title': '厨房显示屏',
   'help.topic.kds.tags': '厨房 屏幕 厨房单 档口 厨师 做好 上菜',
   'help.topic.kds.step.1': '打开“厨房”，或在“餐桌”中点“厨房显示屏”打开单独窗口。在顶部选择您的档口。',

@@ -275,7 +275,7 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
     filters: ['date', 'limit'],
     columns: [
       T('client', 'Client'),
-      T('phone', 'Phone', OPTIONAL),
+      T('phone', 'Phone', OPTIONAL, { sensitive: ['customer.view'] }),
       T('returning', 'New or returning'),
       N('visits', 'Orders in period', SUMMED),
       N('lifetime_visits', 'Orders ever'),

@@ -57,6 +57,19 @@ it('has wages in the year in which the bank paid them, also where they are enter
   expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
 });
 
+it('has an advance and its repayment on the days on which they went through the bank', async () => {
+  const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
+  const advance = { user_id, kind: 'advance', amount: 5000, paid_from: 'bank' } as const;
+  const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_on: '2025-12-30' });
+  expect([owed('2025-12-29'), owed('2025-12-31')]).toEqual([0, 5000]);
+  const december = { from: '2025-12-01', to: '2025-12-31' };
+  expect((await shop.call('payroll.preview', december))[0]).toMatchObject({ advances: 5000 });
+  const repaid = { id, amount: 2000, paid_into: 'bank', paid_on: '2026-01-10' } as const;
+  await shop.call('workforce.recordRepayment', repaid);
+  const back = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.credit;
+  expect([back('2026-01-09'), back('2026-01-10')]).toEqual([0, 2000]);
+});
+
 it('posts every amount to its account, and the remittances clear the liabilities', async () => {
   const rules = {
     bands: [{ up_to: null, rate: 0.1 }],
@@ -823,7 +836,7 @@ it('says whose pay has changed, whichever of the two it pays', async () => {
     (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).new_pay;
   const before = await draft();
   expect(await named()).toEqual([]);
-  vi.setSystemTime(momentOf('2026-02-01'));
+  vi.setSystemTime(momentOf('2026-02-01T12:00'));
   await hire(shop, { user_id, monthly_salary: 120_000 });
   expect(await named()).toMatchObject([{ full_name: 'Amina Bello' }]);
   const { new_pay } = await shop.call('payroll.warnings', { ...JANUARY, run_id: before });
@@ -1160,9 +1173,9 @@ describe('a draft whose period has changed since', () => {
   it('is not named for nights that a run paid by the calendar day, which no longer decides', async () => {
     const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
     const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
-    clock('2026-01-10T19:00:00Z', '2026-01-11T00:00:00Z', bola);
-    clock('2026-01-11T00:30:00Z', '2026-01-11T03:00:00Z', bola);
-    clock('2026-01-11T18:00:00Z', '2026-01-12T00:00:00Z', bola);
+    clock(momentOf('2026-01-10T19:00'), momentOf('2026-01-11T00:00'), bola);
+    clock(momentOf('2026-01-11T00:30'), momentOf('2026-01-11T03:00'), bola);
+    clock(momentOf('2026-01-11T18:00'), momentOf('2026-01-12T00:00'), bola);
     await post(await draft());
     const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
     expect(await sincePaid()).toEqual([]);
@@ -1210,10 +1223,10 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { ...owner, start_date: '2025-01-01' });
     await till.openShifts(['owner']);
     const sold = await till.sell([till.line(await till.product(), 3)], [till.pay('cash', 3000)]);
-    vi.setSystemTime(momentOf('2026-02-01'));
+    vi.setSystemTime(momentOf('2026-02-01T12:00'));
     await pay();
     await till.refund(sold, [2]);
-    vi.setSystemTime(momentOf('2026-03-01'));
+    vi.setSystemTime(momentOf('2026-03-01T12:00'));
     const { run } = await post(await draft(FEBRUARY));
     const sincePaid = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
     const people = [{ full_name: 'Ada Owner', amount: -200 }];
@@ -1370,7 +1383,7 @@ describe('a draft whose period has changed since', () => {
       insertRow(shop.ctx(), 'time_clock', { user_id, clock_in, clock_out });
     const id = clock('2026-01-05T09:00:00.000Z', '2026-01-05T17:00:00.000Z');
     clock('2026-02-02T09:00:00.000Z', '2026-02-02T17:00:00.000Z');
-    vi.setSystemTime(momentOf('2026-02-01'));
+    vi.setSystemTime(momentOf('2026-02-01T12:00'));
     await pay();
     const hours = { clock_in: '2026-01-05T09:00:00.000Z', clock_out: '2026-01-05T14:00:00.000Z' };
     await shop.call('staff.correct', { id, ...hours, note: 'Left at 2' });
@@ -1379,14 +1392,14 @@ describe('a draft whose period has changed since', () => {
     const takenBack = { user_id, kind: 'deduction', amount: 3000, reason: changed!.run_no } as const;
     await shop.call('workforce.addAdjustment', takenBack);
     await shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount: 100, reason: 'A cup' });
-    vi.setSystemTime(momentOf('2026-03-01'));
+    vi.setSystemTime(momentOf('2026-03-01T12:00'));
     // 13 hours in both months, of which 8 have been paid and taxed.
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
   });
 
   it('is recorded once, however often that is pressed', async () => {
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
-    vi.setSystemTime(momentOf('2026-01-30'));
+    vi.setSystemTime(momentOf('2026-01-30T12:00'));
     const { run } = await post(await draft());
     const last = { clock_in: '2026-01-30T14:00:00.000Z', clock_out: '2026-01-30T20:00:00.000Z' };
     insertRow(shop.ctx(), 'time_clock', { user_id, ...last });
@@ -1415,7 +1428,7 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual([{ run_no, people: [{ full_name: 'Amina Bello', amount: -50_000 }] }]);
     await takeBack(50_000, run_no);
     expect(await sincePaid()).toEqual([]);
-    vi.setSystemTime(momentOf('2026-03-31'));
+    vi.setSystemTime(momentOf('2026-03-31T12:00'));
     expect(await pay(MARCH)).toMatchObject({ deductions: 100_000, net: 0 });
   });
 

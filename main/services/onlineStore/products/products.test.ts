@@ -8,6 +8,7 @@ import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts
 import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { type Goods, tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
@@ -297,9 +298,8 @@ describe('products and the online store', () => {
     ];
     await addProduct('Hamper', { product_type: 'bundle', bundle_items });
     const milk = await addProduct('Milk', { track_batches: true, track_expiry: true });
-    const today = new Date().toISOString().slice(0, 10);
     for (const [batch_no, days, quantity] of [['OLD', -2, 5] as const, ['NEW', 20, 3] as const]) {
-      const expiry_date = addDays(today, days);
+      const expiry_date = addDays(today(), days);
       await shop.call('products.saveBatch', { product_id: milk, batch_no, quantity, expiry_date });
     }
     // The kitchen judges what has passed its date.
@@ -323,7 +323,7 @@ describe('products and the online store', () => {
     web.saveProduct({ id: web.bySku('CUP')!.id, description: 'Blue' });
     await sync();
     const { rows } = await shop.call('products.batches', { productId: milk, search: 'NEW' });
-    const corrected = { ...rows[0]!, expiry_date: addDays(today, -1) };
+    const corrected = { ...rows[0]!, expiry_date: addDays(today(), -1) };
     await shop.call('products.saveBatch', corrected);
     await sync();
     expect(offered()).toEqual([0, 1, 0]);
@@ -563,6 +563,27 @@ describe('products and the online store', () => {
       }
     },
   );
+
+  it('still asks which price is right once the store is connected again', async () => {
+    const { shop, web, id, sync, connect, addProduct, product, rows } = await openConnectedShop({
+      conflict_policy: 'manual',
+    });
+    const productId = await addProduct('Kettle');
+    await sync('full');
+    updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
+    web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect(rows(`SELECT 1 FROM notifications WHERE body LIKE '%Kettle%'`)).toHaveLength(1);
+    await shop.call('woo.removeConnection', { id });
+    const second = await connect();
+    await sync('full', second.id);
+    const prices = () => [product('KETTLE')!.selling_price, web.bySku('KETTLE')!.regular_price];
+    expect(prices()).toEqual([1200, '13.00']);
+    const [conflict] = await shop.call('woo.conflicts', { id: second.id });
+    await shop.call('woo.resolveConflict', { conflict_id: conflict!.id, keep: 'woocommerce' });
+    await sync('incremental', second.id);
+    expect(prices()).toEqual([1300, '13.00']);
+  });
 
   it('keeps a price that was typed after the website’s was chosen, though the website was down', async () => {
     const { shop, store, web, id, sync, work, makeJobsDue, addProduct, product, changesAtRest } =
