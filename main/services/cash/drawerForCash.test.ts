@@ -77,6 +77,16 @@ const ACTS = {
       (drawer: Drawer) => shop.call('workforce.recordRepayment', { ...repayment, drawer }, { as }),
     ] as const;
   },
+  async 'an expense'() {
+    const [category] = await shop.call('expenses.categories');
+    const expense = { category_id: category!.id, amount: 250, expense_date: '2026-01-05', from_drawer: true };
+    return [-250, (drawer: Drawer) => shop.call('expenses.save', { ...expense, drawer }, { as })] as const;
+  },
+  async 'a payment to a supplier'() {
+    const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
+    const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
+    return [-600, (drawer: Drawer) => shop.call('suppliers.pay', { ...payment, drawer }, { as })] as const;
+  },
   async 'a payroll'() {
     const user_id = till.personId('cashier');
     await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
