@@ -45,17 +45,20 @@ export const linkOfAnySize = ({ ctx, connection }: Scope, parentId: number): Woo
 
 /**
  * Moves the links of the last removed connection to this address to a new one, which would otherwise create every
- * product without a SKU once more on both sides. Returns whether there were any.
+ * product without a SKU once more on both sides. The questions that wait for an answer come along, or the price of one side
+ * would be taken without any. Returns whether there were any links.
  */
 export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUrl: string): boolean {
-  const { changes } = ctx.db
-    .prepare(
-      `UPDATE woo_links SET connection_id = ? WHERE connection_id =
-         (SELECT MAX(l.connection_id) FROM woo_links l JOIN woo_connections c ON c.id = l.connection_id
-          WHERE c.store_url = ? AND c.deleted_at IS NOT NULL)`,
+  const { id } = ctx.db
+    .prepare<{ id: number | null }>(
+      `SELECT MAX(l.connection_id) AS id FROM woo_links l JOIN woo_connections c ON c.id = l.connection_id
+       WHERE c.store_url = ? AND c.deleted_at IS NOT NULL`,
     )
-    .run(connectionId, storeUrl);
-  return Number(changes) > 0;
+    .get(storeUrl)!;
+  if (id === null) return false;
+  for (const table of ['woo_links', 'woo_conflicts'])
+    ctx.db.prepare(`UPDATE ${table} SET connection_id = ? WHERE connection_id = ?`).run(connectionId, id);
+  return true;
 }
 
 /** With a product's, those of its variations go. */

@@ -564,6 +564,27 @@ describe('products and the online store', () => {
     },
   );
 
+  it('still asks which price is right once the store is connected again', async () => {
+    const { shop, web, id, sync, connect, addProduct, product, rows } = await openConnectedShop({
+      conflict_policy: 'manual',
+    });
+    const productId = await addProduct('Kettle');
+    await sync('full');
+    updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
+    web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect(rows(`SELECT 1 FROM notifications WHERE body LIKE '%Kettle%'`)).toHaveLength(1);
+    await shop.call('woo.removeConnection', { id });
+    const second = await connect();
+    await sync('full', second.id);
+    const prices = () => [product('KETTLE')!.selling_price, web.bySku('KETTLE')!.regular_price];
+    expect(prices()).toEqual([1200, '13.00']);
+    const [conflict] = await shop.call('woo.conflicts', { id: second.id });
+    await shop.call('woo.resolveConflict', { conflict_id: conflict!.id, keep: 'woocommerce' });
+    await sync('incremental', second.id);
+    expect(prices()).toEqual([1300, '13.00']);
+  });
+
   it('keeps a price that was typed after the website’s was chosen, though the website was down', async () => {
     const { shop, store, web, id, sync, work, makeJobsDue, addProduct, product, changesAtRest } =
       await openConnectedShop({ conflict_policy: 'manual' });

@@ -495,6 +495,7 @@ function reportConflict(
     });
     const message = english('errors.stored.store_product_conflict', { name, fields: clashes.join(', ') });
     run.log({ ...about(id, stored), level: 'warn', event: 'product.conflict', message });
+    tellOfProduct(run.ctx, run.connection.id, message);
   });
 }
 

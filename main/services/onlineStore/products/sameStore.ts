@@ -76,7 +76,8 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
   await run.yieldToTill();
   ctx.db.transaction(() => {
     if (isAnother) {
-      ctx.db.prepare('DELETE FROM woo_links WHERE connection_id = ?').run(connection.id);
+      for (const table of ['woo_links', 'woo_conflicts'])
+        ctx.db.prepare(`DELETE FROM ${table} WHERE connection_id = ?`).run(connection.id);
       run.log({ event: 'links.dropped', message: english('errors.stored.store_built_anew') });
     }
     // A first address that was mistyped was never the store's.
