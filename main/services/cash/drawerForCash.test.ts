@@ -109,6 +109,8 @@ test.each(Object.entries(ACTS))(
     });
     await act(shift!.id);
     expect(await till.expectedCash('cashier')).toBe(before + change);
+    const { report } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+    expect(report!.movements.at(-1)!.moved_by).toBe('Mo Manager');
     assertConsistent(shop.db);
   },
 );
@@ -130,10 +132,15 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   [
     'a debt that had been paid in cash',
     13_000,
-    (explains_surplus) => {
+    (explains_shortage) => {
       const customer_id = till.value(`SELECT id FROM customers WHERE account_balance > 0`);
       const payment_method_id = till.methodId('cash');
-      return shop.call('payments.record', { customer_id, amount: 3000, payment_method_id, explains_surplus });
+      return shop.call('payments.record', {
+        customer_id,
+        amount: 3000,
+        payment_method_id,
+        explains_shortage,
+      });
     },
     { 1000: 3000, 3000: -3000 },
   ],
