@@ -110,7 +110,7 @@ test.each(Object.entries(ACTS))(
     await act(shift!.id);
     expect(await till.expectedCash('cashier')).toBe(before + change);
     const { report } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
-    expect(report!.movements.at(-1)!.moved_by).toBe('Mo Manager');
+    expect(report!.movements.at(-1)!.moved_by).toBe('Musa Manager');
     assertConsistent(shop.db);
   },
 );

@@ -7,7 +7,6 @@ import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
 import type {
-  CashMovement,
   CashShift,
   DrawerFigures,
   ProductSold,
