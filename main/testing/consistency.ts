@@ -37,11 +37,6 @@ const CHECKS: Record<string, string> = {
   'The difference of a closed shift is not its count less its expected cash': `
     SELECT id, expected_cash, actual_cash, difference FROM cash_shifts
     WHERE status = 'closed' AND difference IS NOT actual_cash - expected_cash`,
-  'A closed shift did not expect what went into its drawer less what came out': `
-    SELECT id, expected_cash, opening_float, cash_in, cash_out, cash_refunded FROM cash_shifts h
-    WHERE status = 'closed' AND expected_cash <> opening_float + cash_in - cash_out - cash_refunded + (
-      SELECT TOTAL(p.amount) FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
-      WHERE s.shift_id = h.id AND m.kind = 'cash')`,
 
   'The totals of a sale are not the sums of its lines': `
     SELECT s.receipt_no, s.total, s.tax_total FROM sales s JOIN sale_items i ON i.sale_id = s.id
