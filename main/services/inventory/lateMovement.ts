@@ -43,10 +43,10 @@ export function correctMovement(
   updateRow(ctx, 'stock_movements', before.id, right);
   const moved: SqlRow = { ...before, ...right };
   addArrivedMovement(ctx, moved, before);
-  for (const one of [{ ...before, quantity: -before.quantity }, moved]) {
-    applyArrivedMovement(ctx.db, one);
-    correctLaterCounts(ctx, one);
-  }
+  // Their cost is worked out again only after both have moved, at the cost that was known until now.
+  const both = [{ ...before, quantity: -before.quantity }, moved];
+  for (const one of both) applyArrivedMovement(ctx.db, one);
+  for (const one of both) correctLaterCounts(ctx, one);
 }
 
 function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {

@@ -116,7 +116,9 @@ const ROUNDING = `ABS(value ->> '$.value') <= (SELECT MAX(1, ABS(TOTAL(quantity)
  * rounding that the others have, or their sums would never be the same.
  */
 export function forgetUnposted(db: NodeSqliteDriver, { isJoining = false } = {}): void {
-  db.prepare(`DELETE FROM sync_state WHERE key GLOB ? ${isJoining ? `AND NOT ${ROUNDING}` : ''}`).run(`${SUM}*`);
+  db.prepare(`DELETE FROM sync_state WHERE key GLOB ? ${isJoining ? `AND NOT ${ROUNDING}` : ''}`).run(
+    `${SUM}*`,
+  );
   db.prepare('DELETE FROM sync_state WHERE key GLOB ?').run(`${TO_POST}*`);
   db.prepare('INSERT OR REPLACE INTO sync_state (key) VALUES (?)').run(HAS_READ_ALL);
 }
