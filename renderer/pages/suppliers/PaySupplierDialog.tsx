@@ -7,7 +7,7 @@ import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useShortDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { RecordedAlready } from '../../features/receivables/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
@@ -35,7 +35,7 @@ type Props = {
 export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const [refund] = useState(mostRefund !== undefined);
   const most = mostRefund ?? Math.max(0, supplier.balance);
   const methods = useMethodsToPayBy();
@@ -51,7 +51,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
       from_drawer: false,
     },
     save: ({ amount, payment_method_id, paid_on, reference, withholding_rate, discount, from_drawer }) =>
-      askingCash((explains_shortage) =>
+      sayingDrawer((said) =>
         once('suppliers.pay', {
           supplier_id: supplier.id,
           amount: Number(amount),
@@ -62,7 +62,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           discount: Number(discount),
           from_drawer,
           refund,
-          explains_shortage,
+          ...said,
           booked_so_far: supplier.balance,
         }),
       ),
@@ -147,7 +147,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           paidOn={form.values.paid_on}
         />
       )}
-      {cashQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

@@ -138,8 +138,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [countedAt, setCountedAt] = useState(() => listOf(id));
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
-  /** Entered when the sheet was open before. Whoever counts on at the shelves easily overlooks it. */
-  const [isOldList, setIsOldList] = useState(countedAt !== '');
+  /**
+   * Whether that list was entered when the sheet was open before, or some figures have been saved since. Whoever counts on at the
+   * shelves easily overlooks it.
+   */
+  const [listAge, setListAge] = useState<'new' | 'begun' | 'old'>(countedAt ? 'old' : 'new');
   const listTime = useRef<HTMLDivElement>(null);
   /** What somebody has answered when asked. */
   const [fromList, setFromList] = useState<boolean>();
@@ -290,6 +293,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
     const { overtaken } = await saveReadable(edits);
+    if (countedAt) setListAge('begun');
     // What is counted by now leaves the list, and the rest moves up.
     if (uncounted) setPage(1);
     await revalidate();
@@ -318,15 +322,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   function setList(filledIn: string) {
+    // Nobody has said that the figures are from the old one.
+    if (listAge === 'old')
+      setEdits((now) => new Map([...now].map(([lineId, edit]) => [lineId, { ...edit, onPaper: undefined }])));
     setCountedAt(filledIn);
-    setIsOldList(false);
+    setListAge('new');
     savePreference(LIST_STORE, `${id} ${filledIn}`);
   }
 
   /** What was sold since a list was filled in would be back in stock, and few people think of its time by themselves. */
   async function knowsWhenCounted(): Promise<Edits | null> {
-    if (isOldList) return knowsIfOnOldList();
-    if (fromList !== undefined || countedAt || !areFromList(edits)) return edits;
+    if (countedAt) return knowsIfOnList();
+    if (fromList !== undefined || !areFromList(edits)) return edits;
     const justNow = await confirm({
       title: t('inventory.counts.sheet.when_counted'),
       message: t('inventory.counts.sheet.when_counted_message'),
@@ -340,11 +347,15 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return justNow ? edits : null;
   }
 
-  async function knowsIfOnOldList(): Promise<Edits | null> {
-    const onList = [...edits].filter(
-      ([, edit]) => edit.text !== '' && !isMistyped(edit) && countedWhen(edit) !== edit.typedAt,
-    );
-    if (onList.length === 0) return edits;
+  /** Whether a figure may have been counted just now, though a list is entered. */
+  function mayBeNew(edit: Edit): boolean {
+    const isDoubtful = edit.scanned || listAge === 'old' || (listAge === 'begun' && !areFromList(edits));
+    return isDoubtful && edit.text !== '' && !isMistyped(edit) && countedWhen(edit) !== edit.typedAt;
+  }
+
+  async function knowsIfOnList(): Promise<Edits | null> {
+    const onList = [...edits].filter(([, edit]) => mayBeNew(edit));
+    if (timeWanted || onList.length === 0) return edits;
     let closed = false;
     const justNow = await confirm({
       title: t('inventory.counts.sheet.when_counted'),
@@ -357,8 +368,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         closed = true;
       },
     });
+    setListAge(closed ? 'old' : 'begun');
     if (closed) return null;
-    setIsOldList(false);
     if (!justNow) return edits;
     setList('');
     const corrected = new Map(edits);
@@ -402,8 +413,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
-      // Nobody has said yet whether an older list still counts. Its time may be replaced by that of another.
-      onPaper: isOldList ? undefined : onPaper || undefined,
+      onPaper: onPaper || undefined,
       countedBefore,
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
@@ -439,15 +449,14 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
-  /** Where nobody is there to be asked, what fits the stock best, and a list only where figures come from one. */
+  /** What somebody would most likely say who is not there to be asked: what fits the stock best, and was counted just now. */
   function likeliest(edit: Edit): Edit {
     const figures = figuresOf(edit);
     const { total } = readFigures(figures, expectedOf(edit.line), { mayBePacks: true });
-    const isCountedNow = isOldList && !areFromList(edits);
     return {
       ...edit,
       text: figures.length > 0 ? String(total) : edit.text,
-      onPaper: isCountedNow ? '' : edit.onPaper,
+      onPaper: mayBeNew(edit) && !areFromList(edits) ? '' : edit.onPaper,
     };
   }
 
