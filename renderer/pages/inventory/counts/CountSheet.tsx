@@ -83,12 +83,12 @@ type Edit = {
   line: CountLine;
   text: string;
   typedAt: number;
-  /** The list on paper that it is from; empty if it was counted just then. Without one, it is that of the sheet. */
+  /** When the list on paper was filled in that was entered when it was typed. Without one, it is that of the sheet. */
   onPaper: string | undefined;
   /** When the figure was counted that this one replaces, if there was one. */
   countedBefore: number | undefined;
-  /** What somebody has said of whether that was only mistyped, and nobody has counted again. */
-  mistyped: boolean | undefined;
+  /** Whether it was counted at the earlier time that its line names, and not just then, if somebody has said so. */
+  isEarlier: boolean | undefined;
   /** The figures that stood there before. */
   earlier: readonly Figure[];
   /** How many pieces the scanned code stands for. */
@@ -154,8 +154,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   function expectedOf(line: CountLine) {
     const { expected_quantity, expected_then = expected_quantity } = line;
     const edit = typed.get(line.id);
-    if (!open || (edit ? isMistyped(edit) : line.counted_quantity !== null)) return expected_then;
-    const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
+    const when = edit && countedWhen(edit);
+    if (!open || (edit ? when === edit.countedBefore : line.counted_quantity !== null)) return expected_then;
+    const isCountedNow = edit ? when === edit.typedAt : !onPaper;
     return isCountedNow ? line.in_stock : expected_quantity;
   }
   const unsaved = typed.size > 0;
@@ -255,6 +256,22 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     );
   }
 
+  /** Whoever changes the time of a list has corrected it, or goes on with another one. */
+  const askAboutLists = (edits: Edits) =>
+    askToCorrect(
+      edits,
+      (edit) =>
+        onPaper && edit.onPaper && edit.onPaper !== onPaper && countedWhen(edit) !== edit.typedAt
+          ? { ...edit, onPaper }
+          : edit,
+      (differing) => ({
+        title: t('inventory.counts.sheet.when_counted'),
+        message: list(differing.map(({ line }) => line.name)),
+        confirmLabel: dateTime(toIso(onPaper)),
+        cancelLabel: list([...new Set(differing.map((edit) => dateTime(countedWhen(edit))))]),
+      }),
+    );
+
   const askAboutOffTheShelf = (edits: Edits) =>
     askToCorrect(
       edits,
@@ -342,7 +359,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   async function knowsIfOnOldList(): Promise<Edits | null> {
     const onList = [...edits].filter(
-      ([, edit]) => edit.text !== '' && !isMistyped(edit) && countedWhen(edit) !== edit.typedAt,
+      ([, edit]) => edit.text !== '' && edit.isEarlier === undefined && isFromList(edit),
     );
     if (onList.length === 0) return edits;
     let closed = false;
@@ -362,7 +379,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     if (!justNow) return edits;
     setList('');
     const corrected = new Map(edits);
-    for (const [lineId, edit] of onList) corrected.set(lineId, { ...edit, onPaper: '' });
+    for (const [lineId, edit] of onList) corrected.set(lineId, { ...edit, isEarlier: false });
     setEdits(corrected);
     return corrected;
   }
@@ -371,16 +388,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     if (fromList) [...(listTime.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
   }, [fromList]);
 
-  /** Whoever still types the list that a figure came from usually puts a typing error right. */
-  const isMistyped = (edit: Edit) => edit.mistyped ?? isOnList(edit.onPaper ?? onPaper, edit.countedBefore);
+  /** When a figure was counted unless that was just then: with its list on paper, or with the figure that it puts right. */
+  function earlierTime({ countedBefore, onPaper: filledIn = onPaper }: Edit): number | undefined {
+    return filledIn && !isOnList(filledIn, countedBefore) ? Date.parse(toIso(filledIn)!) : countedBefore;
+  }
 
   function countedWhen(edit: Edit): number {
-    const { countedBefore, typedAt } = edit;
-    if (countedBefore && isMistyped(edit)) return countedBefore;
-    const list = edit.onPaper ?? onPaper;
-    // Goods whose figure from that list is there already have been counted again.
-    return list && !isOnList(list, countedBefore) ? Date.parse(toIso(list)!) : typedAt;
+    const { isEarlier = Boolean(edit.onPaper ?? onPaper), typedAt } = edit;
+    return (isEarlier && earlierTime(edit)) || typedAt;
   }
+
+  /** Whether it is the first figure that its goods have from that list. */
+  const isFromList = (edit: Edit) => ![edit.typedAt, edit.countedBefore].includes(countedWhen(edit));
 
   /** When the figure was counted that somebody types over. */
   function lastCounted({ counted_quantity, counted_at }: CountLine, last?: Edit): number | undefined {
@@ -396,7 +415,6 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const last = edits.get(line.id);
     if (figure.current?.lineId !== line.id)
       figure.current = { lineId: line.id, earlier: last ? figuresOf(last) : storedFigures(line) };
-    const countedBefore = lastCounted(line, last);
     const edit = {
       // As it was when the typing began: a later count is hidden behind what was typed.
       line: last?.line ?? line,
@@ -404,26 +422,32 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       typedAt: Date.now(),
       // Nobody has said yet whether an older list still counts. Its time may be replaced by that of another.
       onPaper: isOldList ? undefined : onPaper || undefined,
-      countedBefore,
+      countedBefore: lastCounted(line, last),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned: search !== '' && search === scannedCode.current,
-      mistyped: last?.countedBefore === countedBefore ? last?.mistyped : undefined,
+      isEarlier: last?.isEarlier,
     };
     setEdits((now) => new Map(now).set(line.id, edit));
     // The till may have sold some since the lines were read.
     if (!last) void revalidate();
   }
 
-  /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */
-  function askIfMistyped({ id: lineId }: CountLine) {
+  /** Only the person knows whether a figure is from the list, or puts right what was mistyped, or was counted just then. */
+  function askWhenCounted({ id: lineId }: CountLine) {
     const edit = typed.get(lineId);
-    if (!edit?.text || !edit.countedBefore) return undefined;
+    const earlier = edit?.text ? earlierTime(edit) : undefined;
+    if (!edit || !earlier) return undefined;
+    const when = relative(earlier);
     return (
       <Checkbox
-        label={t('inventory.counts.sheet.mistyped', { when: relative(edit.countedBefore) })}
-        checked={isMistyped(edit)}
-        onChange={(mistyped) => setEdits((now) => new Map(now).set(lineId, { ...edit, mistyped }))}
+        label={
+          earlier === edit.countedBefore
+            ? t('inventory.counts.sheet.mistyped', { when })
+            : t('inventory.counts.sheet.listed', { when })
+        }
+        checked={countedWhen(edit) === earlier}
+        onChange={(isEarlier) => setEdits((now) => new Map(now).set(lineId, { ...edit, isEarlier }))}
       />
     );
   }
@@ -447,7 +471,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return {
       ...edit,
       text: figures.length > 0 ? String(total) : edit.text,
-      onPaper: isCountedNow ? '' : edit.onPaper,
+      isEarlier: edit.isEarlier ?? (isCountedNow ? false : undefined),
     };
   }
 
@@ -515,7 +539,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const failed = t('inventory.counts.toast.save_failed');
   async function editsToSave(): Promise<Edits | null> {
     const dated = await knowsWhenCounted();
-    const inPieces = dated && (await askAboutPacks(dated));
+    const listed = dated && (await askAboutLists(dated));
+    const inPieces = listed && (await askAboutPacks(listed));
     const whole = inPieces && (await askAboutPlaces(inPieces));
     return whole ? askAboutOffTheShelf(whole) : null;
   }
@@ -629,7 +654,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   editable={open}
                   textOf={textOf}
                   expectedOf={expectedOf}
-                  questionOn={askIfMistyped}
+                  questionOn={askWhenCounted}
                   onFocus={() => {
                     figure.current = undefined;
                   }}
