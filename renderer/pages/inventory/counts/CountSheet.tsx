@@ -49,6 +49,8 @@ type Props = {
 };
 
 const PAGE_SIZE = 50;
+/** A question about a whole list names its first goods. */
+const NAMES_SHOWN = 5;
 const SEARCH_AFTER_MS = 200;
 /** What follows a key within this time belongs to the same figure. */
 const SAME_FIGURE_MS = 60_000;
@@ -266,7 +268,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
           : edit,
       (differing) => ({
         title: t('inventory.counts.sheet.when_counted'),
-        message: list(differing.map(({ line }) => line.name)),
+        message: list([
+          ...differing.slice(0, NAMES_SHOWN).map(({ line }) => line.name),
+          ...(differing.length > NAMES_SHOWN ? ['…'] : []),
+        ]),
         confirmLabel: dateTime(toIso(onPaper)),
         cancelLabel: list([...new Set(differing.map((edit) => dateTime(countedWhen(edit))))]),
       }),
@@ -358,30 +363,28 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   async function knowsIfOnOldList(): Promise<Edits | null> {
-    const onList = [...edits].filter(
-      ([, edit]) => edit.text !== '' && edit.isEarlier === undefined && isFromList(edit),
-    );
-    if (onList.length === 0) return edits;
-    let closed = false;
-    const justNow = await confirm({
-      title: t('inventory.counts.sheet.when_counted'),
-      message: t('inventory.counts.sheet.same_list', { when: dateTime(toIso(onPaper)) }),
-      confirmLabel: t('inventory.counts.sheet.just_now'),
-      cancelLabel: t('inventory.counts.sheet.on_that_list'),
-      tone: 'primary',
-      focusCancel: true,
-      onClosed: () => {
-        closed = true;
+    let asked = false;
+    const answered = await askToCorrect(
+      edits,
+      (edit) =>
+        edit.text !== '' && edit.isEarlier === undefined && isFromList(edit)
+          ? { ...edit, isEarlier: false }
+          : edit,
+      () => {
+        asked = true;
+        return {
+          title: t('inventory.counts.sheet.when_counted'),
+          message: t('inventory.counts.sheet.same_list', { when: dateTime(toIso(onPaper)) }),
+          confirmLabel: t('inventory.counts.sheet.just_now'),
+          cancelLabel: t('inventory.counts.sheet.on_that_list'),
+        };
       },
-    });
-    if (closed) return null;
-    setIsOldList(false);
-    if (!justNow) return edits;
-    setList('');
-    const corrected = new Map(edits);
-    for (const [lineId, edit] of onList) corrected.set(lineId, { ...edit, isEarlier: false });
-    setEdits(corrected);
-    return corrected;
+    );
+    if (answered && asked) {
+      if (answered === edits) setIsOldList(false);
+      else setList('');
+    }
+    return answered;
   }
   // The day is proposed, and the time is still to be entered.
   useEffect(() => {
