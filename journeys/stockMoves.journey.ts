@@ -243,8 +243,8 @@ test('after a list on paper was typed, goods that are counted at the shelf or on
     counted_at ? Math.floor((Date.now() - Date.parse(counted_at)) / 86_400_000) : null,
   );
   expect(daysAgo).toEqual([0, 1, null]);
+  // Then somebody goes to the shelf.
   await till.ask('inventory.adjust', { product_id: soap, quantity: -2, reason: 'damage' });
-  await till.open(`/inventory/counts?open=${id}`);
   await till.fill('Counted: Soap', '7');
   await till.press('Apply now');
   await till.sees('is still entered');

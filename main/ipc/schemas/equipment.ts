@@ -4,6 +4,7 @@ import { INCIDENT_KINDS } from '../../../shared/fashion/equipment.ts';
 import {
   calendarDay,
   customFieldValues,
+  drawer,
   empty,
   id,
   isoDate,
@@ -41,6 +42,7 @@ export const equipmentSchemas = {
       life_months: z.int().min(1).max(600),
       /** Cash, the bank, or owed to the supplier. */
       paid_from: z.enum(['1000', '1010', '2000']).optional(),
+      drawer,
       assigned_user_id: optionalId,
       run_hours: meterReading().optional(),
       ...details(),

@@ -4,6 +4,7 @@ import { REQUISITION_STATUSES } from '../../../shared/expenses/statuses.ts';
 import {
   calendarDay,
   customFieldValues,
+  drawer,
   empty,
   explainsShortage,
   id,
@@ -46,6 +47,7 @@ export const expenseSchemas = {
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
       explains_shortage: explainsShortage,
+      drawer,
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */
       branch_id: optionalId,

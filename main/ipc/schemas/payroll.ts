@@ -8,7 +8,7 @@ import {
   REMITTANCE_KINDS,
 } from '../../../shared/hr/payroll/terms.ts';
 import { flag, text } from './hr.ts';
-import { calendarDay, empty, id, isoDate, money, optDate, optionalId } from './parts.ts';
+import { calendarDay, drawer, empty, id, isoDate, money, optDate, optionalId } from './parts.ts';
 
 const paidFrom = z.enum(PAID_FROM).optional();
 const byId = () => z.object({ id });
@@ -27,6 +27,9 @@ export const payrollSchemas = {
       reason: text(300).nullish(),
       installment: money.positive().nullish(),
       paid_from: paidFrom,
+      /** Of an advance or a loan. Today unless an earlier day is given. A drawer pays today. */
+      paid_on: calendarDay.nullish(),
+      drawer,
       corrects_run_id: optionalId,
       is_extra: flag,
       /** The last day of the payroll that is to settle a bonus or deduction, if that is over already. */
@@ -34,7 +37,14 @@ export const payrollSchemas = {
     }),
   'workforce.recordDifferences': payPeriod,
   'workforce.removeAdjustment': byId,
-  'workforce.recordRepayment': () => z.object({ id, amount: money.positive(), paid_into: z.enum(PAID_FROM) }),
+  'workforce.recordRepayment': () =>
+    z.object({
+      id,
+      amount: money.positive(),
+      paid_into: z.enum(PAID_FROM),
+      paid_on: calendarDay.nullish(),
+      drawer,
+    }),
   'workforce.setInstallment': () => z.object({ id, installment: money.positive() }),
   'workforce.productivity': range,
 
@@ -49,6 +59,7 @@ export const payrollSchemas = {
       paid_from: paidFrom,
       /** Today unless an earlier day is given. A drawer pays today. */
       paid_on: calendarDay.nullish(),
+      drawer,
     }),
   'payroll.discard': byId,
   'payroll.setNewPayStart': () =>

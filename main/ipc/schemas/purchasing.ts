@@ -5,6 +5,7 @@ import {
   beforeCount,
   calendarDay,
   customFieldValues,
+  drawer,
   explainsShortage,
   id,
   longText,
@@ -52,9 +53,10 @@ const payment = () =>
     paid_on: calendarDay.nullish(),
     reference: text(200),
     note: longText,
-    /** For cash: it comes out of the person's open drawer, or goes into it, and not out of the safe. */
+    /** For cash: it comes out of a drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
     explains_shortage: explainsShortage,
+    drawer,
     /** The supplier pays the business back. */
     refund: z.boolean().optional(),
   });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { openShop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 
@@ -28,7 +29,11 @@ it('names what is open in the modules that are about to go, with the money on it
   });
   const phone = await till.product({ track_serials: true, opening_stock: 2 });
   await shop.call('serials.register', { product_id: phone.id, serials: ['A1', 'A2'] });
+  const buyer = buyerOf(shop);
+  const [goods, supplier_id] = [await buyer.product(), await buyer.supplier()];
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 2, unit_cost: 100 }], { supplier_id }), [2]);
   expect(await ask()).toEqual([
+    { module: 'suppliers', records: 1, paid: 0, owing: 200 },
     { module: 'repair', records: 1, paid: 1000, owing: 4100 },
     { module: 'layby', records: 1, paid: 1000, owing: 1150 },
     { module: 'serials', records: 2, paid: 0, owing: 0 },

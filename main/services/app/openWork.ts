@@ -32,6 +32,8 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
   appointments: `COUNT(*) AS records, 0 AS paid, TOTAL(price) AS owing
     FROM appointments WHERE sale_id IS NULL AND deleted_at IS NULL AND (
       status IN ('booked', 'arrived') AND starts_at >= (SELECT today FROM shop) OR status = 'done' AND price > 0)`,
+  suppliers: `COUNT(*) AS records, 0 AS paid, TOTAL(balance) AS owing
+    FROM suppliers WHERE balance > 0`,
   purchasing: `COUNT(*) AS records, TOTAL(paid_total) AS paid, TOTAL(MAX(total - paid_total, 0)) AS owing
     FROM purchase_orders WHERE status IN ('approved', 'ordered', 'partially_received') AND deleted_at IS NULL`,
   gym: `COUNT(*) AS records, TOTAL(price_paid) AS paid, 0 AS owing FROM gym_memberships

@@ -17,7 +17,7 @@ import type { CashMovementKind, CashShift } from './records.ts';
  * can take cash or be closed here: by this computer or by a till linked to it, also when that has opened it while it was
  * linked to the computer that this one replaces. The condition takes the asking device's id.
  */
-const OPENED_HERE = `(device_id IS NULL OR ${madeHere('device_id')} OR device_id IN (${FORMER_LINKED_TILLS}))`;
+export const OPENED_HERE = `(device_id IS NULL OR ${madeHere('device_id')} OR device_id IN (${FORMER_LINKED_TILLS}))`;
 
 /**
  * A computer's id changes with its name, and when the database is restored on a new one. The shifts that were open

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
@@ -10,7 +11,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby'] });
+  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby', 'hr_payroll'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -59,6 +60,39 @@ const ACTS = {
     );
     const request = { id, status: 'cancelled', refund: true } as const;
     return [-500, (drawer: Drawer) => shop.call('repair.setStatus', { ...request, drawer }, { as })] as const;
+  },
+  async 'an advance to somebody'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    return [
+      -300,
+      (drawer: Drawer) => shop.call('workforce.addAdjustment', { ...advance, drawer }, { as }),
+    ] as const;
+  },
+  async 'an advance that comes back'() {
+    const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
+    const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_from: 'bank' });
+    const repayment = { id, amount: 100, paid_into: 'cash' } as const;
+    return [
+      100,
+      (drawer: Drawer) => shop.call('workforce.recordRepayment', { ...repayment, drawer }, { as }),
+    ] as const;
+  },
+  async 'an expense'() {
+    const [category] = await shop.call('expenses.categories');
+    const expense = { category_id: category!.id, amount: 250, expense_date: '2026-01-05', from_drawer: true };
+    return [-250, (drawer: Drawer) => shop.call('expenses.save', { ...expense, drawer }, { as })] as const;
+  },
+  async 'a payment to a supplier'() {
+    const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
+    const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
+    return [-600, (drawer: Drawer) => shop.call('suppliers.pay', { ...payment, drawer }, { as })] as const;
+  },
+  async 'a payroll'() {
+    const user_id = till.personId('cashier');
+    await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
+    const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
+    const wages = { id: run.id, paid_from: 'cash' } as const;
+    return [-700, (drawer: Drawer) => shop.call('payroll.post', { ...wages, drawer }, { as })] as const;
   },
 };
 
@@ -114,4 +148,22 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
     expected_cash: actual_cash,
     difference: 0,
   });
+});
+
+test('somebody is asked only about drawers that they see and that were opened here, whichever was counted last', async () => {
+  await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
+  const count = async (actual_cash: number) => {
+    await shop.call('cash.openShift', { opening_float: 10_000 });
+    return (await shop.call('cash.closeShift', { actual_cash })).shift.id;
+  };
+  const moved = { kind: 'cash_out', amount: 1000, reason: 'Safe' } as const;
+  const own = await count(7000);
+  const elsewhere = await count(6000);
+  shop.db.prepare(`UPDATE cash_shifts SET device_id = 'another' WHERE id = ?`).run(elsewhere);
+  const keeper = { as: 'keeper' as ShopPerson };
+  await shop.call('cash.openShift', { opening_float: 5000 }, keeper);
+  const report = await shop.call('cash.movement', { ...moved, explains_shortage: true }, keeper);
+  expect(report).toMatchObject({ expectedCash: 4000, shift: { status: 'open' } });
+  const corrected = await shop.call('cash.movement', { ...moved, explains_shortage: true });
+  expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
 });

@@ -18,7 +18,7 @@ import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
+import { correctFloat, currentShift, OPENED_HERE, shiftOpenedHere } from './drawer.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -136,12 +136,15 @@ export function shiftThatPaid(
   if (!never_paid) return null;
   const last = day ?? today(ctx);
   const first = day ?? addDays(last, -DAYS_LATE);
+  const seen = may(ctx, 'cash.shift.any')
+    ? { sql: 'TRUE', params: [] }
+    : ownerClause(ctx, 'shift', 'user_id');
   const counted = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? >= 1 AND opened_at < ? AND closed_at >= ?
-         AND (branch_id <> ?) IS NOT TRUE ORDER BY closed_at DESC LIMIT 1`,
+         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql} ORDER BY closed_at DESC LIMIT 1`,
     )
-    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id);
+    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params);
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
 }
 

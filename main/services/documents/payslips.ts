@@ -10,6 +10,7 @@ import type { DocumentCurrency } from './format.ts';
 import { dotted, isEmpty, line, pages, row, table, typed } from './page.ts';
 
 type Text = string | null;
+type Reasoned = { reason: Text; amount: number };
 
 export type PayslipInput = {
   house: { name: string };
@@ -34,6 +35,9 @@ export type PayslipInput = {
   /** What of the tax and contributions is for earlier payslips. */
   late_taxes?: number;
   components?: readonly { name: string; kind: 'earning' | 'deduction' | 'benefit'; amount: number }[] | null;
+  /** What the bonus and the deductions of the line are for, where that is known. */
+  bonuses?: readonly Reasoned[];
+  deductions?: readonly Reasoned[];
   ytd?: { gross: number; tax: number; pension: number; housing_fund: number; net: number } | null;
   tax_name?: Text;
   note?: Text;
@@ -112,9 +116,9 @@ function simpleLayout(payslip: PayslipInput, words: Wording): HtmlContent {
   return [
     table('apart', [
       salaryRows(T('printing.fashion.salary'), sum(pay.salary), payslip, words),
-      extraEarnings(pay, words),
+      extraEarnings(payslip, words),
       amountRow(T('printing.fashion.advances'), pay.advances, deduction),
-      amountRow(T('printing.fashion.deductions'), pay.deductions, deduction),
+      reasonedRows(T('printing.fashion.deductions'), pay.deductions, payslip.deductions, deduction),
       row(T('printing.fashion.net_pay'), money(pay.net), 'strong'),
     ]),
     piecesTable(pieces, words),
@@ -155,7 +159,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
     section(T('printing.payslip.earnings'), [
       salaryRows(T('printing.payslip.basic'), sum(pay.salary, pay.unpaid_leave), payslip, words),
       components('earning'),
-      extraEarnings(pay, words),
+      extraEarnings(payslip, words),
       amountRow(T('printing.payslip.unpaid_leave'), pay.unpaid_leave, deduction),
       row(T('printing.payslip.gross'), money(pay.gross ?? 0), 'strong'),
     ]),
@@ -167,7 +171,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
       amount(T('printing.payslip.health'), pay.health_employee),
       components('deduction'),
       amount(T('printing.fashion.advances'), pay.advances),
-      amount(T('printing.fashion.deductions'), pay.deductions),
+      reasonedRows(T('printing.fashion.deductions'), pay.deductions, payslip.deductions, money),
       row(T('printing.payslip.total_deductions'), money(totalDeductions), 'strong'),
     ]),
     table('apart net', row(T('printing.fashion.net_pay'), money(pay.net), 'strong')),
@@ -190,12 +194,12 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
   ];
 }
 
-function extraEarnings(pay: PayslipInput['line'], { T, money }: Wording): HtmlContent {
+function extraEarnings({ line: pay, bonuses }: PayslipInput, { T, money }: Wording): HtmlContent {
   return [
     amountRow(T('printing.fashion.piece_earnings'), pay.piece_earnings, money),
     amountRow(T('printing.fashion.commission'), pay.commission, money),
     amountRow(T('printing.fashion.overtime'), pay.overtime, money),
-    amountRow(T('printing.fashion.bonus'), pay.bonus, money),
+    reasonedRows(T('printing.fashion.bonus'), pay.bonus, bonuses, money),
   ];
 }
 
@@ -209,6 +213,18 @@ function piecesTable(pieces: PayslipInput['pieces'], { T, money }: Wording): Htm
       { heading: T('printing.fashion.col.earned'), amount: true, cell: (piece) => money(piece.earnings) },
     ]),
   ];
+}
+
+function reasonedRows(
+  label: string,
+  amount: number | undefined,
+  parts: readonly Reasoned[] = [],
+  write: (amount: number) => string,
+): HtmlContent {
+  if (parts.length === 0) return amountRow(label, amount, write);
+  return parts.map((part) =>
+    amountRow(part.reason ? `${label} · ${part.reason}` : label, part.amount, write),
+  );
 }
 
 /** Nothing for an amount of 0. */

@@ -46,6 +46,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     warranty_until,
     run_hours = 0,
     assigned_user_id,
+    drawer,
     ...asset
   } = input;
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
@@ -57,7 +58,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
     const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH) takeFromDrawer(ctx, id);
+    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, drawer);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -72,9 +73,13 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   });
 }
 
-function takeFromDrawer(ctx: ServiceContext, id: number): void {
+function takeFromDrawer(
+  ctx: ServiceContext,
+  id: number,
+  drawer: ChannelData<'equipment.register'>['drawer'],
+): void {
   const { name, cost } = requireAsset(ctx, id);
-  const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'));
+  const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'), drawer);
   addCashMovement(ctx, {
     shift_id: shift.id,
     kind: 'cash_out',

@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, currentShift, shiftOpenedHere } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, drawerForCash, shiftOpenedHere } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -117,7 +117,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
 
 type Drawer = { shift: CashShift; wasShort: boolean };
 
-/** The drawer that was counted short by what it had paid, or else the person's own. */
+/** The drawer that was counted short by what it had paid, or else the one that is open. */
 function drawerThatPaid(
   ctx: ServiceContext,
   input: ExpenseInput,
@@ -127,7 +127,7 @@ function drawerThatPaid(
   const short = shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input);
   if (short) return { shift: short, wasShort: true };
   if (!input.from_drawer) return null;
-  const shift = currentShift(ctx);
+  const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
   return { shift, wasShort: false };
 }

@@ -5,8 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateMovements.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
@@ -53,8 +53,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       reference_type: 'adjustment',
       counted,
       note: note ? `${ref} — ${note}` : ref,
-      allow_negative:
-        isInBatch || (product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock),
+      allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };
     // Whoever finds as many as there should be moves nothing, but is right against an older count.
     const move = batch_id || quantity === 0 ? recordMovement : moveStock;

@@ -14,6 +14,7 @@ import {
   costBack,
   costOf,
   DELIVERIES,
+  LATEST_MOVED,
   RETURNS,
   type Returned,
   SET_COST,
@@ -346,12 +347,13 @@ function costFromMovements(
 ): number {
   const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, product_id, variant_id, quantity, unit_cost, reference_type, reference_id, created_at, uuid
+      `SELECT movement_type, product_id, variant_id, quantity, unit_cost, reference_type, reference_id, created_at, uuid,
+         before_quantity
        FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL AND NOT ${TAKEN_BACK}
-       UNION ALL SELECT '${PRICE_CUT}', product_id, variant_id, 0, ${CUT_OF[table]}, NULL, NULL, created_at, uuid
+       UNION ALL SELECT '${PRICE_CUT}', product_id, variant_id, 0, ${CUT_OF[table]}, NULL, NULL, created_at, uuid, NULL
        FROM supplier_return_items i JOIN supplier_returns r ON r.id = i.return_id
        WHERE ${COSTED[table]} AND (cost_cut <> 0 OR variant_cost_cut <> 0) AND created_at >= ?2
-       ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
+       ORDER BY ${LATEST_MOVED} LIMIT ${MOST_REPLAYED}`,
     )
     .all(id, goods.cost_set_at);
   let held = goods.on_hand;

@@ -33,6 +33,12 @@ export const COSTED = {
 };
 export type Costed = keyof typeof COSTED;
 
+/**
+ * The order in which goods moved, from the latest. The lines of one delivery share a moment, and the stock that each of them
+ * found tells which came first: every computer has to weigh them in that order.
+ */
+export const LATEST_MOVED = 'created_at DESC, before_quantity DESC, uuid DESC';
+
 export type SetCost = { cost_price: number; set_cost: number; cost_set_at: string };
 export type Cost = SetCost & { on_hand: number };
 
@@ -179,12 +185,12 @@ export function priceCuts(db: NodeSqliteDriver, prices: readonly CorrectedPrice[
            iif(movement_type IN (SELECT value FROM json_each(?2)), NULL, IFNULL((${RETURN_LEFT_AT}), created_at)) AS left_at
          FROM (
            SELECT *, (SELECT TOTAL(quantity) FROM inventory_levels WHERE ${COSTED[table]})
-             - SUM(quantity) OVER (ORDER BY created_at DESC, uuid DESC ROWS UNBOUNDED PRECEDING) AS held
+             - SUM(quantity) OVER (ORDER BY ${LATEST_MOVED} ROWS UNBOUNDED PRECEDING) AS held
            FROM stock_movements WHERE ${COSTED[table]} AND deleted_at IS NULL AND NOT ${TAKEN_BACK} AND created_at >= ?4
          ) m
          WHERE quantity > 0 AND (movement_type IN (SELECT value FROM json_each(?2))
            OR movement_type IN (SELECT value FROM json_each(?3)) AND unit_cost > 0 ${table === 'products' ? 'AND variant_id IS NULL' : ''})
-         ORDER BY created_at, uuid`,
+         ORDER BY created_at, before_quantity, uuid`,
       )
       .all(id, JSON.stringify(DELIVERIES), JSON.stringify(RETURNS), since);
 

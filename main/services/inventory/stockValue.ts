@@ -2,7 +2,7 @@ import type { StockMovementType } from '../../../shared/inventory/stockMovements
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { postJournal, signedLine } from '../ledger/posting.ts';
+import { type JournalPosting, type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
@@ -90,21 +90,16 @@ export function postStockValue(
   revalued: RevaluedHere = [],
   entry_date?: string | null,
 ): void {
-  const isEven = opening === 0 && corrected === 0 && sold === 0;
-  const grown = revalued.reduce((sum, [, change]) => sum + Math.max(0, raisesInventory(change)), 0);
   postJournal(ctx, {
     entry_date: entry_date ?? null,
     memo,
     reference_type: 'stock_value',
-    revalued: revaluedGoods(ctx, revalued),
-    lines: [
+    ...revaluing(ctx, revalued, [
       signedLine(INVENTORY, opening + corrected - sold),
       signedLine(OWNERS_EQUITY, -opening),
       signedLine(STOCK_LOSSES, -corrected),
       signedLine(COST_OF_SALES, sold),
-      // Changes of several goods that cancel out are still news to the other computers.
-      ...(isEven ? [signedLine(INVENTORY, grown), signedLine(INVENTORY, -grown)] : []),
-    ],
+    ]),
   });
 }
 
@@ -163,8 +158,24 @@ export function postUntilEntered(
     });
 }
 
-/** For the `revalued` of an entry, from which other computers learn it (`valueApart.ts`). */
-export function revaluedGoods({ db }: ServiceContext, changes: RevaluedHere): string | null {
+/**
+ * For an entry that changes what stock is worth by more or less than was moved, from which other computers learn it
+ * (`valueApart.ts`). So one whose lines come to nothing is posted too: changes may cancel out, or goods cost nothing.
+ */
+export function revaluing(
+  ctx: ServiceContext,
+  changes: RevaluedHere,
+  lines: readonly JournalPostingLine[],
+): Pick<JournalPosting, 'revalued' | 'lines'> {
+  const revalued = revaluedGoods(ctx, changes);
+  if (!revalued || lines.some(({ debit, credit }) => debit || credit)) return { revalued, lines };
+  const raised = changes.map(([, change]) => raisesInventory(change));
+  const sumOf = (sign: 1 | -1) => raised.reduce((sum, value) => sum + Math.max(0, sign * value), 0);
+  const value = Math.max(sumOf(1), sumOf(-1));
+  return { revalued, lines: [signedLine(INVENTORY, value), signedLine(INVENTORY, -value)] };
+}
+
+function revaluedGoods({ db }: ServiceContext, changes: RevaluedHere): string | null {
   const uuidOf = db.prepare<{ uuid: string }>('SELECT uuid FROM products WHERE id = ?');
   const revalued: Revalued = {};
   for (const [id, change] of changes) {

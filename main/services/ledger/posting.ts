@@ -32,7 +32,7 @@ export type JournalPosting = {
   memo: string;
   reference_type?: JournalReferenceType | null;
   reference_id?: number | null;
-  /** From `revaluedGoods`, where the value of some products' stock changes by more or less than was moved. */
+  /** From `revaluing`, where the value of some products' stock changes by more or less than was moved. */
   revalued?: string | null;
   /** From `laybyToRebuild`, where a lay-by is paid. */
   layby?: string;

@@ -19,7 +19,7 @@ import {
   recordPortions,
   takenOut,
 } from '../inventory/portions.ts';
-import { getSettings } from '../settings/settings.ts';
+import { mayOversell } from '../settings/modules.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
 export type MaterialMove = BeforeCount & {
@@ -59,7 +59,7 @@ export function takeStock(
   const product = productOf(ctx, move.product_id);
   if (!product) throw notFound(msg('errors.missing.material'));
   if (!product.track_stock) return;
-  const allow_negative = !roll_id && getSettings(ctx.db).pos.allow_negative_stock;
+  const allow_negative = !roll_id && mayOversell(ctx.db);
   if (!product.track_batches || roll_id) {
     const rollId = product.track_batches ? roll_id : null;
     const place = rollId

@@ -245,6 +245,21 @@ describe('several computers connected to one store', () => {
     expect(store.data.bySku('MUG')!.regular_price).toBe('15.00');
   });
 
+  it('say when a till that was offline has sold what an order needs', async () => {
+    const { shops, store, pass, settle } = await openConnectedComputers(2);
+    const [office, till] = shops.map(tillOf);
+    await till!.openShifts(['owner']);
+    const mug = { id: till!.value<number>(`SELECT id FROM products WHERE sku = 'MUG'`), name: 'Mug' };
+    await till!.sell([till!.line({ ...mug, selling_price: 1000 }, 9)], [till!.pay('cash', 9000)]);
+    const { number } = store.data.placeOrder(store.data.bySku('MUG')!, 2);
+    await pass(shops[0]!);
+    const told = `SELECT group_concat(body) FROM notifications WHERE title LIKE 'Check online order%'`;
+    expect(office!.value(told)).toBe(null);
+    for (let round = 0; round < 2; round++) await settle();
+    const notEnough = `Order #${number}: there is not enough "Mug" left. Get more in, or tell the customer`;
+    expect([office!.value(told), till!.value(told)]).toEqual([notEnough, null]);
+  });
+
   it('void the sale of an order that was cancelled before it came from another one', async () => {
     const { shops, store, pass, settle, cloud } = await openConnectedComputers(2);
     const [first, other] = shops as [Shop, Shop];

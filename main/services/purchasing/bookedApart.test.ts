@@ -13,10 +13,10 @@ beforeEach(async () => {
 afterEach(() => apart.business.close());
 
 /** Ten for 1.00 each and 10% tax, as each computer knows the order. */
-async function ordered(fields = {}) {
+async function ordered(fields = {}, unit_cost = 100) {
   const [buyer] = apart.computers.map(buyerOf);
   const goods = await buyer!.product({ cost_price: 0, ...fields });
-  await buyer!.order([{ ...goods, quantity: 10, unit_cost: 100, tax_rate: 10 }]);
+  await buyer!.order([{ ...goods, quantity: 10, unit_cost, tax_rate: 10 }]);
   await apart.business.settle();
   return both((shop, value) => shop.call('purchasing.get', { id: value('SELECT id FROM purchase_orders') }));
 }
@@ -74,16 +74,19 @@ test.each<[string, Delivery, Delivery, object]>([
   expect(await apart.afterSync(FIGURES)).toEqual(figures);
 });
 
-test('goods cost what they did before their delivery was booked a second time', async () => {
-  const orders = await ordered({ cost_price: 50, opening_stock: 10 });
-  await buyerOf(apart.computers[0]).receive(orders[0], [10]);
-  await moment();
-  await buyerOf(apart.computers[1]).receive(orders[1], [4]);
-  const figures = await apart.afterSync(
-    'SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels) AS stock FROM products',
-  );
-  expect(figures).toEqual({ cost_price: 75, stock: 20 });
-});
+test.each([1000, 0])(
+  'goods cost what they did before their delivery at %i was booked a second time',
+  async (unit_cost) => {
+    const orders = await ordered({ cost_price: 500, opening_stock: 10 }, unit_cost);
+    await buyerOf(apart.computers[0]).receive(orders[0], [10]);
+    await moment();
+    await buyerOf(apart.computers[1]).receive(orders[1], [4]);
+    const figures = await apart.afterSync(
+      'SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels) AS stock FROM products',
+    );
+    expect(figures).toEqual({ cost_price: (500 + unit_cost) / 2, stock: 20 });
+  },
+);
 
 test.each(['before', 'after'])(
   'goods that were sold at the price of a wrong delivery come back without it, %s news that it went back',

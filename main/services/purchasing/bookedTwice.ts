@@ -11,7 +11,7 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { recordLateMovement } from '../inventory/lateMovement.ts';
-import { revaluedGoods } from '../inventory/stockValue.ts';
+import { revaluing } from '../inventory/stockValue.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
 import { dayOf } from '../settings/clock.ts';
@@ -245,17 +245,17 @@ function correct(
     reference_type: 'supplier_return',
     reference_id: return_id,
     entry_date: dayOf(ctx, created_at),
-    revalued: revaluedGoods(
+    ...revaluing(
       ctx,
       whole.map(({ product_id, beyond }) => [product_id, { corrected: -beyond }] as const),
+      [
+        signedLine('2000', total),
+        signedLine('1200', -stocked),
+        signedLine('5200', -uncounted),
+        signedLine('2100', -tax_total),
+        signedLine('5100', stocked + uncounted + tax_total - total),
+      ],
     ),
-    lines: [
-      signedLine('2000', total),
-      signedLine('1200', -stocked),
-      signedLine('5200', -uncounted),
-      signedLine('2100', -tax_total),
-      signedLine('5100', stocked + uncounted + tax_total - total),
-    ],
   });
   forgetDeliveries(ctx, memo, whole);
 }

@@ -93,7 +93,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       moveCash(ctx, short, { ...payment, id, memo });
       correctExpected(ctx, short, handedOver);
     } else if (input.from_drawer && paidFrom === '1000')
-      moveCash(ctx, requireShift(ctx, NO_SHIFT), { ...payment, id, memo });
+      moveCash(ctx, requireShift(ctx, NO_SHIFT, input.drawer), { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;
   });

@@ -21,7 +21,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { branchOfPlace, stockPlaceId } from '../inventory/places.ts';
-import { revaluedGoods } from '../inventory/stockValue.ts';
+import { revaluing } from '../inventory/stockValue.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -115,18 +115,23 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       reference_type: 'supplier_return',
       reference_id: id,
       // Their movements say what the supplier pays for them.
-      revalued: revaluedGoods(ctx, [
-        ...returned.map(({ product_id, moved, cost }) => [product_id, { corrected: moved - cost }] as const),
-        ...whole.map(({ product_id, beyond }) => [product_id, { corrected: -beyond }] as const),
-      ]),
-      lines: [
-        { account: '2000', debit: total },
-        { account: '1200', credit: cost },
-        { account: '5200', credit: uncounted },
-        { account: '2100', credit: tax_total },
-        // What the supplier doesn't credit, such as freight, or credits beyond the goods' cost.
-        signedLine('5100', lost),
-      ],
+      ...revaluing(
+        ctx,
+        [
+          ...returned.map(
+            ({ product_id, moved, cost }) => [product_id, { corrected: moved - cost }] as const,
+          ),
+          ...whole.map(({ product_id, beyond }) => [product_id, { corrected: -beyond }] as const),
+        ],
+        [
+          { account: '2000', debit: total },
+          { account: '1200', credit: cost },
+          { account: '5200', credit: uncounted },
+          { account: '2100', credit: tax_total },
+          // What the supplier doesn't credit, such as freight, or credits beyond the goods' cost.
+          signedLine('5100', lost),
+        ],
+      ),
     });
     forgetDeliveries(ctx, memo, whole);
     audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });

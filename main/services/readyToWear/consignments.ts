@@ -15,8 +15,8 @@ import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 import { serialsOf, takeSerials } from '../inventory/serials.ts';
+import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { getSettings } from '../settings/settings.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
 
@@ -120,7 +120,7 @@ export function sendConsignment(
         reference_type: 'consignment',
         reference_id: id,
         note: english('finance.memo.consigned_to', { name: partner.name }),
-        allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
+        allow_negative: mayOversell(ctx.db),
       } as const;
       moveEntered(ctx, movement, input, (moved) => recordPortions(ctx, moved, portions));
       const sent = { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price };

@@ -18,6 +18,7 @@ import { type Goods, requireGoods } from '../inventory/goods.ts';
 import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
+import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { billWork } from '../tradeWork/till.ts';
@@ -30,7 +31,7 @@ import type { Preorder } from './records.ts';
  */
 export function preordersOf(ctx: ServiceContext): string {
   const settings = getSettings(ctx.db);
-  const mayCollectAny = settings.pos.allow_negative_stock || makesForTheDay(settings);
+  const mayCollectAny = mayOversell(ctx.db) || makesForTheDay(settings);
   return `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
     p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
     o.status = 'ready' OR (o.status = 'waiting'

@@ -25,7 +25,7 @@ import type { SoldSerial } from '../inventory/records.ts';
 import { handOverSerials, isInStock, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { getSettings } from '../settings/settings.ts';
+import { mayOversell } from '../settings/modules.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -58,7 +58,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
       const warehouse_id = placeToWorkFrom(ctx, taken, input.serials);
       // Where goods may be sold before they are entered, parts may be fitted.
-      const stock = { ...taken, warehouse_id, allow_negative: getSettings(ctx.db).pos.allow_negative_stock };
+      const stock = { ...taken, warehouse_id, allow_negative: mayOversell(ctx.db) };
       const part = { job_id, job_no, quantity, unit_cost };
       stock_movement_id = takeFromStock(ctx, stock, part, input);
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');

@@ -48,6 +48,8 @@ it('adds up the posted pay runs that end in the period, by person and by departm
     const run_id = add('payroll_runs', { status, period_to });
     add('payroll_lines', { run_id, user_id: ada, ...pay });
     add('payroll_lines', { run_id, user_id: bola, gross: 300, net: 300 });
+    // Somebody paid by the hour who didn't work.
+    add('payroll_lines', { run_id, user_id: add('users') });
   }
   expect(march('payroll_summary').totals).toMatchObject({
     people: 4,

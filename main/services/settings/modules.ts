@@ -11,3 +11,8 @@ export function enabledModules(db: NodeSqliteDriver): Readonly<AllModuleSwitches
 export function moduleEnabled(db: NodeSqliteDriver, key: ModuleKey): boolean {
   return enabledModules(db)[key];
 }
+
+/** Whether goods may go out that aren't in stock: where nobody counts stock, nobody could put it right either. */
+export function mayOversell(db: NodeSqliteDriver): boolean {
+  return getSettings(db).pos.allow_negative_stock || !moduleEnabled(db, 'inventory');
+}

@@ -89,6 +89,8 @@ test('a computer that is restored from an old backup gets back what it has sent 
   const run = new Run(SEED + 2000, [...business.shops]);
   await run.prepare();
   await business.settle();
+  // It hears once more of what the other one had done by then, and puts the same right.
+  await run.workApart(1);
   const { path } = await office.call('backup.create', {});
   await run.workApart(1);
   await business.settle();

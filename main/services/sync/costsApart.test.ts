@@ -92,6 +92,26 @@ test.each<
   expect(await apart.afterSync(COSTS)).toEqual(here);
 });
 
+test('goods that were oversold, of which some came free with those that were paid for', async () => {
+  const [till] = apart.tills;
+  updateSettings(apart.computers[0].ctx(), { pos: { allow_negative_stock: true } });
+  const goods = [];
+  for (const name of ['Tea', 'Milk', 'Rice', 'Salt', 'Soap', 'Oil'])
+    goods.push(await till.product({ name, opening_stock: 1 }));
+  await till.sell(
+    goods.map((one) => till.line(one, 3)),
+    [till.pay('cash', 18_000)],
+  );
+  const lines = goods.flatMap(({ id: product_id }) => [
+    { product_id, quantity: 7, unit_cost: 600 },
+    { product_id, quantity: 3, unit_cost: 0 },
+  ]);
+  await receive(apart.computers[0], lines);
+  // Two of the seven were sold already.
+  const costs = 'SELECT MIN(cost_price) AS least, MAX(cost_price) AS most FROM products';
+  expect(await apart.afterSync(costs)).toEqual({ least: 375, most: 375 });
+});
+
 test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]>([
   ['came in', 2000, (shop, product_id) => receive(shop, [{ product_id, quantity: 20, unit_cost: 2500 }])],
   [

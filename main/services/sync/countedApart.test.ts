@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
+import { restoreBackup } from '../../testing/restoreBackup.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -55,6 +56,22 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
   });
   await apart.business.close();
 });
+
+test.each([0, 1])(
+  'a computer that goes back to a backup from after a count that lacked %i corrects it once for what it hears of again',
+  async (lost) => {
+    const { apart, office, till, sell } = await openWithLamps();
+    apart.business.cloud.sync.options.returnsOwn = true;
+    await sell(2);
+    await count(office, till, 8 - lost);
+    const { path } = await office.call('backup.create', {});
+    const books = { stock: 8 - lost, difference: 0 - lost, lost: 600 * lost, inventory: 600 * (8 - lost) };
+    expect(await apart.afterSync(BOOKS)).toEqual(books);
+    await restoreBackup(office, path);
+    expect(await apart.afterSync(BOOKS)).toEqual(books);
+    await apart.business.close();
+  },
+);
 
 test('what another computer sold before pieces broke here is gone beside them', async () => {
   const { apart, office, till, sell } = await openWithLamps();

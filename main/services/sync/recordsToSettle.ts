@@ -30,6 +30,7 @@ import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
+import { reportOrdersSoldElsewhere, SOLD_TOO_MANY } from '../onlineStore/orders/soldElsewhere.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
 import { settleBatchPieces } from '../production/madeApart.ts';
 import {
@@ -199,7 +200,13 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleBackInStore(ctx, ids);
     },
   },
-  stock_movements: { when: MAYBE_COUNTED, settle: reportCountedApart },
+  stock_movements: {
+    when: `${MAYBE_COUNTED} OR ${SOLD_TOO_MANY}`,
+    settle: (ctx, ids) => {
+      reportCountedApart(ctx, ids);
+      reportOrdersSoldElsewhere(ctx, ids);
+    },
+  },
   stock_transfers: {
     when: `status = 'received' OR ${MAYBE_SENT_BEFORE}`,
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },

@@ -26,12 +26,18 @@ export function grantsOf(db: NodeSqliteDriver, roleId: number): PermissionGrant[
     .map(({ code }) => code);
 }
 
+function beyondRightsOf(db: NodeSqliteDriver, actor: SessionUser, role: HeldRole): PermissionGrant[] {
+  if (actor.is_super_admin) return [];
+  return grantsOf(db, role.id).filter((grant) => grant === '*' || !hasPermission(actor.permissions, grant));
+}
+
+export function mayMoreThan(db: NodeSqliteDriver, actor: SessionUser, userId: number): boolean {
+  return rolesOf(db, userId).some((role) => beyondRightsOf(db, actor, role).length > 0);
+}
+
 /** Refuses a role that reaches further than the rights of whoever gives it, or uses it by another's secret. */
 export function refuseBeyond(db: NodeSqliteDriver, actor: SessionUser, role: HeldRole): void {
-  if (actor.is_super_admin) return;
-  const beyond = grantsOf(db, role.id).filter(
-    (grant) => grant === '*' || !hasPermission(actor.permissions, grant),
-  );
+  const beyond = beyondRightsOf(db, actor, role);
   if (beyond.length === 0) return;
   throw new AppError(
     'forbidden',

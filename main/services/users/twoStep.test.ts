@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
 import { codeAt, currentStep } from './twoStep.ts';
 
 let shop: Shop;
@@ -50,7 +51,12 @@ it('asks for a code once the first was right, and takes none twice', async () =>
     code: 'two_step_required',
   });
 
+  // Somebody who manages users helps the owner, whose PIN they may have seen.
   const user_id = shop.ctx('owner').user!.id;
-  await shop.call('users.resetTwoStep', { user_id });
+  const as = (await personWithRole(shop, 'administrator')) as ShopPerson;
+  await shop.call('users.resetTwoStep', { user_id }, { as });
+  await expect(shop.call('auth.loginPin', { pin: '1111' }, { as: null })).rejects.toMatchObject({
+    code: 'invalid_credentials',
+  });
   await login();
 });

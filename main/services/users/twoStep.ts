@@ -3,6 +3,7 @@ import { createHmac, randomBytes } from 'node:crypto';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -11,6 +12,7 @@ import { getSettings } from '../settings/settings.ts';
 import { requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
 import type { UserAnswers } from './records.ts';
+import { mayMoreThan } from './rights.ts';
 import { slowGuessing } from './throttle.ts';
 
 /**
@@ -85,11 +87,18 @@ export function turnOffTwoStep(ctx: ServiceContext, { code }: { code: string }):
   });
 }
 
-/** For somebody who lost their phone. */
+/**
+ * For somebody who lost their phone. The codes had ended signing in by PIN, which is easily seen. So the PIN of somebody with more rights
+ * goes with them, or whoever resets the codes could sign in with it. They still have their password.
+ */
 export function resetTwoStep(ctx: ServiceContext, { user_id }: { user_id: number }): void {
-  requireUser(ctx);
+  const actor = requireUser(ctx);
   requirePerson(ctx.db, user_id);
-  forget(ctx, user_id, 'auth.two_step_reset');
+  ctx.db.transaction(() => {
+    if (hasTwoStep(ctx.db, user_id) && mayMoreThan(ctx.db, actor, user_id))
+      updateRow(ctx, 'users', user_id, { pin_hash: null });
+    forget(ctx, user_id, 'auth.two_step_reset');
+  });
 }
 
 function forget(ctx: ServiceContext, userId: number, action: string): void {

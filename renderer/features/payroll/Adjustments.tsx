@@ -8,6 +8,7 @@ import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
+  DateField,
   Form,
   FormGrid,
   IconButton,
@@ -24,6 +25,7 @@ import {
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 import { nextPeriod } from './nextPeriod.ts';
 import { PaidDifferences } from './PaidDifferences.tsx';
 import { RepaymentDialog } from './RepaymentDialog.tsx';
@@ -45,6 +47,7 @@ export function Adjustments() {
   const [repaid, setRepaid] = useEditedRow(adjustments);
   const { attempt, busy } = useAttempt();
   const once = useOnce();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const form = useForm({
     initial: () => ({
       user_id: 0,
@@ -52,21 +55,26 @@ export function Adjustments() {
       amount: null as TypedAmount,
       installment: null as TypedAmount,
       paid_from: 'cash' as PaidFrom,
+      paid_on: today(),
       reason: '',
       corrects_run_id: null as number | null,
       corrected: null as 'days' | 'extra' | null,
       settled: 'next' as 'next' | 'later',
     }),
-    save: ({ amount, installment, reason, corrects_run_id, corrected, settled, ...fields }) =>
-      once('workforce.addAdjustment', {
-        ...fields,
-        amount: minorUnits(amount),
-        installment: fields.kind === 'loan' ? minorUnits(installment) : null,
-        reason: reason || null,
-        corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
-        is_extra: corrected === 'extra',
-        settled_by: settled === 'next' ? period.to : undefined,
-      }),
+    save: ({ amount, installment, reason, corrects_run_id, corrected, settled, paid_on, ...fields }) =>
+      askingDrawer((drawer) =>
+        once('workforce.addAdjustment', {
+          ...fields,
+          amount: minorUnits(amount),
+          installment: fields.kind === 'loan' ? minorUnits(installment) : null,
+          reason: reason || null,
+          corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
+          is_extra: corrected === 'extra',
+          settled_by: settled === 'next' ? period.to : undefined,
+          paid_on: paid_on || null,
+          drawer,
+        }),
+      ),
     done: t('fashion.production.recorded'),
     failed: t('fashion.atelier.record_failed'),
     // The choices stay for the next entry. Without an amount, a second press records nothing.
@@ -77,7 +85,7 @@ export function Adjustments() {
     },
     untracked: ['user_id', 'kind', 'paid_from'],
   });
-  const { user_id, kind, amount, corrects_run_id, corrected } = form.values;
+  const { user_id, kind, amount, paid_from, corrects_run_id, corrected } = form.values;
   const corrects = isSettledLater(kind) && corrects_run_id !== null;
   // Most businesses pay a month when it is over, and think of its bonuses then.
   const isOver = isSettledLater(kind) && period.to < today();
@@ -121,6 +129,15 @@ export function Adjustments() {
                 { value: 'cash', label: t('fashion.workers.from_drawer') },
                 { value: 'bank', label: t('fashion.workers.from_bank') },
               ]}
+            />
+          )}
+          {!isSettledLater(kind) && paid_from === 'bank' && (
+            <DateField
+              {...form.field('paid_on')}
+              happened
+              max={today()}
+              label={t('hr.payroll.paid_on')}
+              required
             />
           )}
           {isSettledLater(kind) && (
@@ -207,6 +224,7 @@ export function Adjustments() {
           </>
         )}
       </RecordLines>
+      {drawerQuestion}
       {repaid && <RepaymentDialog loan={repaid} onClose={() => setRepaid(null)} />}
     </TitledCard>
   );

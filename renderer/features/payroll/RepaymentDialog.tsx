@@ -1,9 +1,11 @@
 import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { call, useOnce } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
+  DateField,
   FormDialog,
   MoneyField,
   minorUnits,
@@ -11,25 +13,31 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 
 /** What comes back of an advance or a loan outside payroll, or how much each payroll takes back from now on. */
 export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const { id, outstanding, repayable } = loan;
   const owed = (into: PaidFrom | 'pay') => (into === 'pay' ? outstanding : repayable);
   const form = useForm({
-    initial: { amount: repayable as TypedAmount, into: 'cash' as PaidFrom | 'pay' },
+    initial: { amount: repayable as TypedAmount, into: 'cash' as PaidFrom | 'pay', paid_on: today() },
     bookedSoFar: outstanding,
-    save: ({ amount, into }): Promise<unknown> =>
+    save: ({ amount, into, paid_on }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
-        : once('workforce.recordRepayment', {
-            id,
-            amount: minorUnits(amount),
-            paid_into: into,
-            booked_so_far: outstanding,
-          }),
+        : askingDrawer((drawer) =>
+            once('workforce.recordRepayment', {
+              id,
+              amount: minorUnits(amount),
+              paid_into: into,
+              paid_on: paid_on || null,
+              drawer,
+              booked_so_far: outstanding,
+            }),
+          ),
     done: t('fashion.production.recorded'),
     onClose,
   });
@@ -63,6 +71,16 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
           { value: 'pay', label: t('fashion.workers.from_each_pay') },
         ]}
       />
+      {into === 'bank' && (
+        <DateField
+          {...form.field('paid_on')}
+          happened
+          max={today()}
+          label={t('hr.payroll.paid_on')}
+          required
+        />
+      )}
+      {drawerQuestion}
     </FormDialog>
   );
 }

@@ -1,17 +1,24 @@
 import { useState } from 'react';
 import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
 import { DateInput, Select } from '../../kit/index.ts';
+import { useWhichDrawer } from '../cash/index.ts';
 import './wagesPaid.css';
 
-/** Asks where wages were paid from, and on which day. A drawer pays today. */
+/** Asks where wages are paid from, and on which day, and pays them. A drawer pays today. */
 export function useWagesPaid(texts: { bank: string; drawer: string }) {
   const { t } = useT();
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
   const [paid_on, setPaidOn] = useDatedState(today);
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const isCash = paid_from === 'cash';
+  const pay = (id: number) =>
+    askingDrawer((drawer) =>
+      call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, drawer }),
+    );
   const choice = (
     <>
       <Select
@@ -34,7 +41,8 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
           />
         </span>
       )}
+      {drawerQuestion}
     </>
   );
-  return { choice, paid: { paid_from, paid_on: isCash ? null : paid_on }, isReady: isCash || paid_on !== '' };
+  return { choice, pay, isReady: isCash || paid_on !== '' };
 }

@@ -53,7 +53,8 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     ? t('products.page.new_named', { name: tradeTerm.toLowerCase() })
     : t('products.page.new');
 
-  const [blank] = useState(() => newDraft(settings));
+  const countsStock = useApp((app) => app.moduleOn('inventory'));
+  const [blank] = useState(() => newDraft(settings, countsStock));
   const form = useForm({
     draft: `product ${opened?.id ?? 'new'}`,
     // What nobody has changed here follows the stored product: a delivery or an import may change its prices meanwhile.

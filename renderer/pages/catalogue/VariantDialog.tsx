@@ -21,12 +21,14 @@ type Props = {
   product: ProductDetail;
   /** None for a new one. */
   variant: ProductVariant | null;
+  /** What the product has in stock that belongs to no variant. */
+  ownStock: number;
   onClose: () => void;
 };
 
 /** Adds a variant or changes one. An empty price or cost follows the product's. */
-export function VariantDialog({ product, variant, onClose }: Props) {
-  const { t } = useT();
+export function VariantDialog({ product, variant, ownStock, onClose }: Props) {
+  const { t, number } = useT();
   const costsItsParts = isSet(product) && product.component_count > 0;
   // There is no price to follow where only the variants have one, as in products from the online store.
   const newPrice = product.selling_price ? null : priceShown(product);
@@ -97,7 +99,11 @@ export function VariantDialog({ product, variant, onClose }: Props) {
             <NumberField
               {...form.field('opening_stock')}
               label={t('products.form.opening_stock')}
-              hint={t('products.variants.opening_stock_hint')}
+              hint={
+                ownStock > 0
+                  ? t('products.variants.stocked_before', { quantity: number(ownStock) })
+                  : t('products.variants.opening_stock_hint')
+              }
             />
             <StockPlaceField {...form.field('opening_warehouse_id')} />
           </>

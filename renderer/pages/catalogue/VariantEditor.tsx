@@ -32,7 +32,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
   const [edited, setEdited] = useEditedRow<ProductVariant, 'new'>(variants.data);
   // Stock that the product had before its first variant.
   const ownStock =
-    product && variants.data?.length
+    product && variants.data
       ? tidyQuantity(stockOf(product) - variants.data.reduce((sum, one) => sum + one.stock_on_hand, 0))
       : 0;
   if (!product)
@@ -102,13 +102,14 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
           </tbody>
         </Table>
       )}
-      {ownStock > 0 && (
+      {ownStock > 0 && variants.data!.length > 0 && (
         <Notice tone="warn">{t('products.variants.own_stock', { quantity: number(ownStock) })}</Notice>
       )}
       {edited && (
         <VariantDialog
           product={product}
           variant={edited === 'new' ? null : edited}
+          ownStock={ownStock}
           onClose={() => setEdited(null)}
         />
       )}

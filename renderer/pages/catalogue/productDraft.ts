@@ -64,8 +64,9 @@ export type ProductDraft = {
 
 type ProductDefaults = Pick<AppSettings, 'business_type' | 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
 
-export function newDraft(settings: ProductDefaults): ProductDraft {
+export function newDraft(settings: ProductDefaults, countsStock = true): ProductDraft {
   const { business_type, default_tax_rate_id, tax_inclusive_pricing } = settings;
+  const usual = usualProduct(business_type);
   return {
     name: '',
     sku: '',
@@ -73,7 +74,8 @@ export function newDraft(settings: ProductDefaults): ProductDraft {
     description: '',
     generic_name: '',
     manufacturer: '',
-    ...usualProduct(business_type),
+    ...usual,
+    track_stock: countsStock && usual.track_stock,
     category_id: null,
     category_name: '',
     brand_id: null,

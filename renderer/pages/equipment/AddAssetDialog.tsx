@@ -3,6 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
+import { useWhichDrawer } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
@@ -28,6 +29,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
   const { t } = words;
   const maySeeSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const form = useForm({
     initial: () => ({
       name: '',
@@ -45,13 +47,16 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     customFields: answers,
     check: ({ cost }) => ({ cost: cost === 0 && t('errors.equipment.what_did_cost') }),
     save: (values) =>
-      call('equipment.register', {
-        ...values,
-        supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
-        cost: minorUnits(values.cost),
-        life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
-        custom_fields: answers.payload(),
-      }),
+      askingDrawer((drawer) =>
+        call('equipment.register', {
+          ...values,
+          supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
+          cost: minorUnits(values.cost),
+          life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
+          drawer,
+          custom_fields: answers.payload(),
+        }),
+      ),
     done: { title: t('fashion.equipment.added'), body: t('fashion.equipment.added_body') },
     failed: t('fashion.materials.add_failed'),
     onSaved: ({ id }) => onAdded(id),
@@ -125,6 +130,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         )}
       </FormGrid>
       <CustomFields state={answers} />
+      {drawerQuestion}
     </FormDialog>
   );
 }

@@ -6,7 +6,7 @@ import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
-import { useShortDrawer } from '../../features/cash/index.ts';
+import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
 import {
   type CustomFieldFormState,
   CustomFields,
@@ -49,6 +49,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const { t } = useT();
   const once = useOnce();
   const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
+  const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const storedMethod = expense?.payment_method_id;
   const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
@@ -97,7 +98,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         items,
         custom_fields: answers.payload(),
       };
-      await askingCash((explains_shortage) => once('expenses.save', { ...spending, explains_shortage }));
+      await askingCash((explains_shortage) =>
+        askingDrawer((drawer) => once('expenses.save', { ...spending, explains_shortage, drawer })),
+      );
       return dotted(date(expense_date), money(total));
     },
     // The list may show another period, and whoever misses the expense there would record it again.
@@ -223,6 +226,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       <CustomFields state={answers} />
       {expense && <RecordStamp record={expense} />}
       {cashQuestion}
+      {drawerQuestion}
     </FormDrawer>
   );
 }

@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
 
 import type { TillSettings } from '../../../shared/settings/till.ts';
-import { useApp, useSettings } from '../../core/app.ts';
+import { type AppState, useApp, useSettings } from '../../core/app.ts';
 import type { Till, TillState } from './actions/till.ts';
 
 export const TillContext = createContext<Till | null>(null);
@@ -29,6 +29,11 @@ export function useTileCount(productId: number): number {
 
 export function useTillSettings(): TillSettings {
   return useSettings().pos;
+}
+
+/** Where nobody counts stock, everything can be sold. */
+export function mayOversell({ settings, moduleOn }: Pick<AppState, 'settings' | 'moduleOn'>): boolean {
+  return settings?.pos.allow_negative_stock === true || !moduleOn('inventory');
 }
 
 /** Whether the buttons that act on the whole sale are off. */

@@ -32,7 +32,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const discard = () =>
     attempt(() => call('payroll.discard', { id }).then(onClose), { failed: t('common.state.did_not_work') });
   const post = () =>
-    attempt(async () => setData(await call('payroll.post', { id, ...wages.paid })), {
+    attempt(async () => setData(await wages.pay(id)), {
       ask: payQuestion(run),
       done: t('fashion.workers.payroll_posted'),
       failed: t('fashion.workers.post_failed'),

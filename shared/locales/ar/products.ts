@@ -230,6 +230,8 @@ export const products: Texts = {
     'كل متغيّر يستهلك المكونات نفسها من المخزون. أنشئ منتجًا مستقلًا للحجم الذي يستهلك أكثر.',
   'products.variants.opening_stock_hint': 'يتغير لاحقًا مع المبيعات والتوريدات والجرد.',
   'products.variants.save': 'حفظ المتغيّر',
+  'products.variants.stocked_before':
+    'موجود في المخزون أصلًا دون متغيّر: {quantity}. اترك هذا الحقل فارغًا واجرد كل متغيّر على حدة، وإلا حُسب هذا المخزون مرتين.',
   'products.variants.own_stock': 'في المخزون دون أي متغيّر: {quantity}. لا يمكن بيعه، فصحّحه بالجرد.',
   'products.variants.add': 'إضافة المتغيّر',
   'products.variants.updated': 'حُدّث المتغيّر',

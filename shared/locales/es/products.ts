@@ -230,6 +230,8 @@ export const products: Texts = {
     'Cada variante descuenta los mismos componentes de las existencias. Cree un producto aparte para un tamaño que lleve más.',
   'products.variants.opening_stock_hint': 'Después cambia con las ventas, las entregas y los conteos.',
   'products.variants.save': 'Guardar variante',
+  'products.variants.stocked_before':
+    'Ya en existencia, sin variante: {quantity}. Deje esto vacío y cuente cuántos hay de cada variante; si no, esas existencias contarán dos veces.',
   'products.variants.own_stock':
     'En existencia, pero en ninguna variante: {quantity}. No se puede vender; corríjalo con un conteo de inventario.',
   'products.variants.add': 'Agregar variante',

@@ -231,6 +231,8 @@ export const products: Texts = {
   'products.variants.opening_stock_hint':
     'Ensuite, il change avec les ventes, les livraisons et les inventaires.',
   'products.variants.save': 'Enregistrer la variante',
+  'products.variants.stocked_before':
+    'Déjà en stock, sans variante : {quantity}. Laissez ce champ vide et faites un inventaire par variante, sinon ce stock compte deux fois.',
   'products.variants.own_stock':
     'En stock, mais dans aucune variante : {quantity}. Cela ne peut pas être vendu ; corrigez-le par un inventaire.',
   'products.variants.add': 'Ajouter la variante',

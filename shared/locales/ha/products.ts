@@ -225,6 +225,8 @@ export const products: Texts = {
     'Kowane nau’i yana cire kayan haɗi iri ɗaya daga kaya. Yi wani samfuri daban don girman da ke cin ƙari.',
   'products.variants.opening_stock_hint': 'Daga baya yana canjawa da ciniki, kayan da suka iso da ƙidaya.',
   'products.variants.save': 'Adana nau’i',
+  'products.variants.stocked_before':
+    'Akwai a ajiya tuni, ba tare da nau’i ba: {quantity}. Bar wannan ba komai ka ƙidaya kowane nau’i, ko kuwa za a ƙidaya su sau biyu.',
   'products.variants.own_stock':
     'Akwai a ajiya amma ba a cikin wani nau’i: {quantity}. Ba za a iya sayar da shi ba; gyara shi da ƙidayar kaya.',
   'products.variants.add': 'Ƙara nau’i',

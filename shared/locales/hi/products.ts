@@ -219,6 +219,8 @@ export const products: Texts = {
     'हर वैरिएंट स्टॉक से उतना ही सामान लेता है। जिस साइज़ में ज़्यादा लगता है, उसके लिए अलग प्रोडक्ट बनाएँ।',
   'products.variants.opening_stock_hint': 'बाद में यह बिक्री, डिलीवरी और गिनती से बदलता है।',
   'products.variants.save': 'वैरिएंट सेव करें',
+  'products.variants.stocked_before':
+    'पहले से स्टॉक में, बिना वैरिएंट के: {quantity}। इसे खाली छोड़ें और हर वैरिएंट की गिनती करें, नहीं तो यह स्टॉक दो बार गिना जाएगा।',
   'products.variants.own_stock':
     'स्टॉक में है पर किसी वैरिएंट में नहीं: {quantity}। यह बिक नहीं सकता; स्टॉक गिनती से ठीक करें।',
   'products.variants.add': 'वैरिएंट जोड़ें',

@@ -227,6 +227,8 @@ export const products: Texts = {
     'Cada variante retira do stock os mesmos componentes. Crie um produto à parte para um tamanho que leve mais.',
   'products.variants.opening_stock_hint': 'Depois muda com as vendas, entregas e contagens.',
   'products.variants.save': 'Guardar variante',
+  'products.variants.stocked_before':
+    'Já em stock, sem variante: {quantity}. Deixe isto vazio e conte quantos há de cada variante, senão esse stock conta a dobrar.',
   'products.variants.own_stock':
     'Em stock, mas em nenhuma variante: {quantity}. Não se pode vender; corrija com uma contagem de stock.',
   'products.variants.add': 'Adicionar variante',

@@ -228,6 +228,8 @@ export const products: Texts = {
     'Kila aina hutoa viungo vilevile kwenye stoo. Tengeneza bidhaa tofauti kwa saizi inayotumia zaidi.',
   'products.variants.opening_stock_hint': 'Baadaye hubadilika kwa mauzo, mizigo na hesabu.',
   'products.variants.save': 'Hifadhi aina',
+  'products.variants.stocked_before':
+    'Tayari ipo kwenye stoki bila aina: {quantity}. Acha hapa wazi na uhesabu kila aina, la sivyo stoki hiyo itahesabiwa mara mbili.',
   'products.variants.own_stock':
     'Ipo kwenye stoki lakini si ya aina yoyote: {quantity}. Haiwezi kuuzwa; isahihishe kwa hesabu ya stoki.',
   'products.variants.add': 'Ongeza aina',

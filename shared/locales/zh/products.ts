@@ -216,6 +216,8 @@ export const products: Texts = {
   'products.variants.same_parts': '每个规格从库存中扣除相同的组成部分。用量更多的尺寸请另建一个产品。',
   'products.variants.opening_stock_hint': '之后随销售、到货和盘点变化。',
   'products.variants.save': '保存规格',
+  'products.variants.stocked_before':
+    '已有库存但不属于任何规格：{quantity}。请将此处留空，并盘点每个规格的数量，否则这些库存会被重复计算。',
   'products.variants.own_stock': '有库存但不属于任何规格：{quantity}。这部分无法销售，请通过盘点更正。',
   'products.variants.add': '添加规格',
   'products.variants.updated': '规格已更新',

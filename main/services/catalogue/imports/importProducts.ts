@@ -30,6 +30,7 @@ import {
 } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
+import { mayOversell } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
 import {
   assertBarcodeFree,
@@ -278,8 +279,7 @@ function planProducts(
       for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
       remarks.name_exists += 1;
     }
-    if (countsStock(input) && !input.opening_stock && !settings.pos.allow_negative_stock)
-      remarks.not_in_stock += 1;
+    if (countsStock(input) && !input.opening_stock && !mayOversell(ctx.db)) remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
     heeded.push({ draft, row, unheeded: [] });

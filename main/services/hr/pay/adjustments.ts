@@ -13,7 +13,7 @@ import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
-import { today } from '../../settings/clock.ts';
+import { today, whenPaid } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import { OWED } from './overpaid.ts';
@@ -68,7 +68,9 @@ export function addAdjustment(
     const is_extra = corrects_uuid !== null && input.is_extra === true;
     const day = today(ctx);
     const { settled_by = day } = input;
-    const entry_date = !isPaidOut && settled_by < day ? settled_by : day;
+    const entry_date = isPaidOut
+      ? whenPaid(ctx, paid_from === 'cash' ? null : input.paid_on).entry_date
+      : [settled_by, day].sort()[0]!;
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
     const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
@@ -92,10 +94,12 @@ export function addAdjustment(
       const memo = english(`finance.memo.${kind}`, { name: full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
       if (paid_from === 'cash') {
-        const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_out'));
+        const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
+        const shift = requireShift(ctx, noShift, input.drawer);
         addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_out', amount, reason: memo, ...reference });
       }
       postJournal(ctx, {
+        entry_date,
         memo,
         ...reference,
         lines: [
@@ -155,7 +159,7 @@ export function keepSettledAdjustments({ db }: Pick<ServiceContext, 'db'>): void
 /** Money that comes back outside payroll, also for a deduction. It also undoes an advance or loan that was recorded by mistake. */
 export function recordRepayment(
   ctx: ServiceContext,
-  { id: loanId, amount, paid_into }: ChannelData<'workforce.recordRepayment'>,
+  { id: loanId, amount, paid_into, paid_on, drawer }: ChannelData<'workforce.recordRepayment'>,
 ): number {
   requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -164,6 +168,7 @@ export function recordRepayment(
     refuseMoreThan(ctx, repayable(ctx, loan), amount);
     const shares = repaidShares(ctx, loan, amount);
     const settled = amount + ownShares(shares);
+    const { entry_date } = whenPaid(ctx, paid_into === 'cash' ? null : paid_on);
     const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {
@@ -171,16 +176,17 @@ export function recordRepayment(
         kind: 'repayment',
         amount: settled,
         ...shares,
-        entry_date: today(ctx),
+        entry_date,
         loan_uuid: loan.uuid,
       });
       const memo = english('finance.memo.repayment', { name: requirePerson(ctx, user_id).full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
       if (paid_into === 'cash') {
-        const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+        const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'), drawer);
         addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_in', amount, reason: memo, ...reference });
       }
       postJournal(ctx, {
+        entry_date,
         memo,
         ...reference,
         lines: [

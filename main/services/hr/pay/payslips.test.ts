@@ -107,3 +107,13 @@ it('says for how many hours somebody is paid, and at what rate', async () => {
   expect(html).toMatch(/Basic salary · 7\.5 h × \$12\.00.*\$90\.00/s);
   expect(html).not.toMatch(/>0</);
 });
+
+it('says what bonuses and deductions are for', async () => {
+  const user_id = cashier;
+  const given = { user_id, settled_by: '2025-01-28' } as const;
+  await shop.call('workforce.addAdjustment', { ...given, kind: 'bonus', amount: 500, reason: 'Stocktaking' });
+  await shop.call('workforce.addAdjustment', { ...given, kind: 'bonus', amount: 300 });
+  await shop.call('workforce.addAdjustment', { ...given, kind: 'deduction', amount: 200, reason: '1 < 2' });
+  const { html } = await shop.call('payroll.slip', { run_id: await draft('2025-01'), user_id });
+  expect(html).toMatch(/>Bonus · Stocktaking<.*\$5\.00.*>Bonus<.*\$3\.00.*Deductions · 1 &lt; 2<.*\$2\.00/s);
+});

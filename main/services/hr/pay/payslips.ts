@@ -1,4 +1,5 @@
-import { hoursPaid, lateTaxesOf } from '../../../../shared/hr/payroll/payLine.ts';
+import { type CountedRecord, hoursPaid, lateTaxesOf } from '../../../../shared/hr/payroll/payLine.ts';
+import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
 import { paysAnything } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -83,6 +84,7 @@ export function payslipEmails(
 function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: PayslipChoice) {
   const { run, lines } = getRun(ctx, run_id, user_id);
   const { t, organization, currency } = letterhead(ctx);
+  const adjustments = reasonsOf(ctx, lines);
   const labels = new Map(stages.map(({ code, label }) => [code, label]));
   const payslips = lines.filter(paysAnything).map((line): PayslipInput & { line: RunLine } => ({
     house: { name: organization.name },
@@ -93,12 +95,30 @@ function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: Payslip
     by_hour: hoursPaid(line.detail),
     late_taxes: lateTaxesOf(line.detail),
     components: line.detail.components,
+    bonuses: adjustments(line.detail.counted?.adjustments, 'bonus'),
+    deductions: adjustments(line.detail.counted?.recoveries, 'deduction'),
     pieces: (line.detail.pieces ?? []).map((work) => ({
       ...work,
       stage: labels.get(work.stage) ?? work.stage,
     })),
   }));
   return { t, run, payslips };
+}
+
+/** Answers what those of one kind are for among the records that a line has settled. */
+function reasonsOf(ctx: ServiceContext, lines: readonly RunLine[]) {
+  const rows = ctx.db
+    .prepare<Pick<Tables['payroll_adjustments'], 'uuid' | 'kind' | 'reason'>>(
+      `SELECT uuid, kind, reason FROM payroll_adjustments
+       WHERE kind IN ('bonus', 'deduction') AND user_id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify(lines.map(({ user_id }) => user_id)));
+  const known = new Map(rows.map((row) => [row.uuid, row]));
+  return (settled: readonly CountedRecord[] = [], kind: AdjustmentKind) =>
+    settled.flatMap(({ uuid, amount }) => {
+      const row = known.get(uuid);
+      return row?.kind === kind ? { reason: row.reason, amount } : [];
+    });
 }
 
 function fullPayslips(ctx: ServiceContext, choice: PayslipChoice) {

@@ -24,7 +24,7 @@ import { settle, settlementOf } from './settlement.ts';
 /** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
 export async function postRun(
   ctx: ServiceContext,
-  { id, paid_from = 'bank', paid_on }: ChannelData<'payroll.post'>,
+  { id, paid_from = 'bank', paid_on, drawer }: ChannelData<'payroll.post'>,
 ): Promise<RunDetail> {
   const user = requireUser(ctx);
   const changed = await changedSince(ctx, id);
@@ -48,7 +48,7 @@ export async function postRun(
   }
 
   return ctx.db.transaction(() => {
-    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, paid_from, paid_on));
+    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, { paid_from, paid_on, drawer }));
     settle(ctx, id, settlement);
     if (statutoryOn(ctx)) announcePayslips(ctx, draft);
     updateRow(ctx, 'payroll_runs', id, {
@@ -86,13 +86,12 @@ async function changedSince(ctx: ServiceContext, id: number): Promise<string[]> 
 function payOut(
   ctx: ServiceContext,
   { run, lines }: RunDetail,
-  paidFrom: PaidFrom,
-  paidOn: string | null | undefined,
+  { paid_from, paid_on, drawer }: { paid_from: PaidFrom } & Omit<ChannelData<'payroll.post'>, 'id'>,
 ): number {
   const totals = runTotals(lines);
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
-  if (paidFrom === 'cash' && totals.total > 0) {
-    const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'));
+  if (paid_from === 'cash' && totals.total > 0) {
+    const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'), drawer);
     addCashMovement(ctx, {
       shift_id: shift.id,
       kind: 'cash_out',
@@ -102,10 +101,10 @@ function payOut(
     });
   }
   postJournal(ctx, {
-    entry_date: whenPaid(ctx, paidFrom === 'cash' ? null : paidOn).entry_date,
+    entry_date: whenPaid(ctx, paid_from === 'cash' ? null : paid_on).entry_date,
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
-    lines: journalLines(lines, tenderAccountOfKind(paidFrom)),
+    lines: journalLines(lines, tenderAccountOfKind(paid_from)),
   });
   return totals.total;
 }

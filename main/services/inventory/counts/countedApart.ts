@@ -23,7 +23,7 @@ type Arrived = {
 const ARRIVED = `SELECT m.product_id, m.variant_id, m.warehouse_id, SUM(m.quantity) AS quantity, MIN(m.created_at) AS booked_at,
     g.received_on
   FROM stock_movements m LEFT JOIN goods_receipts g ON m.reference_type = 'goods_receipt' AND g.id = m.reference_id
-  WHERE m.id IN (SELECT value FROM json_each(?))
+  WHERE m.id IN (SELECT id FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND ${MAYBE_COUNTED})
   GROUP BY m.reference_type, m.reference_id, m.product_id, m.variant_id, m.warehouse_id`;
 
 /**

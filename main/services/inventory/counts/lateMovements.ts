@@ -8,14 +8,14 @@ import type { ServiceContext } from '../../../context.ts';
 import type { SqlRow, SqlValue } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
-import { besideAct } from '../../../db/sameAct.ts';
+import { asSameAct, besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { aDayAhead, now } from '../../../db/time.ts';
+import { aDayAhead, now, rowUuid } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, today } from '../../settings/clock.ts';
-import { stockCost, storedGoods } from '../goods.ts';
+import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
 import { moveStock, settleBatches } from '../portions.ts';
@@ -45,7 +45,8 @@ const NEXT_COUNT = `SELECT * FROM stock_movements
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
  * one may have applied the count too, and the lines have its time and difference.
  */
-const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_at, i.counted_quantity, c.id, c.count_no, c.user_id, c.branch_id
+const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_at, i.counted_quantity, c.id, c.uuid, c.count_no, c.user_id, c.branch_id,
+    l.device_id
   FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
   CROSS JOIN audit_logs l ON l.entity = 'stock_count' AND l.entity_id = CAST(c.id AS TEXT) AND l.action = 'count.run.started'
   WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ${SINCE} AND l.created_at > ${SINCE}
@@ -56,7 +57,8 @@ const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_at, i.c
       AND ${madeHere('m.device_id').replace('?', '?7')})
   ORDER BY l.created_at, i.id LIMIT 1`;
 
-type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' | 'branch_id'> & {
+type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'uuid' | 'count_no' | 'user_id' | 'branch_id'> & {
+  device_id: string;
   applied_at: string;
   counted_at: string | null;
   counted_quantity: number;
@@ -75,23 +77,26 @@ function moveNothing(
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
     .get(product_id, goods.variant_id, warehouse_id, seenAt, created_at, until, ctx.deviceId);
   if (!line) return undefined;
-  return insertRow(ctx, 'stock_movements', {
-    ...goods,
-    warehouse_id,
-    batch_id: batch_id || null,
-    movement_type: 'count',
-    quantity: 0,
-    before_quantity: line.counted_quantity,
-    after_quantity: line.counted_quantity,
-    unit_cost: stockCost(ctx, goods),
-    reference_type: 'stock_count',
-    reference_id: line.id,
-    note: line.count_no,
-    user_id: line.user_id,
-    branch_id: line.branch_id,
-    counted_at: line.counted_at,
-    created_at: line.applied_at,
-  });
+  const identity = [line.uuid, 'found the same', line.device_id, ...goodsUuids(ctx.db, goods)];
+  return asSameAct(ctx, identity, () =>
+    insertRow(ctx, 'stock_movements', {
+      ...goods,
+      warehouse_id,
+      batch_id: batch_id || null,
+      movement_type: 'count',
+      quantity: 0,
+      before_quantity: line.counted_quantity,
+      after_quantity: line.counted_quantity,
+      unit_cost: stockCost(ctx, goods),
+      reference_type: 'stock_count',
+      reference_id: line.id,
+      note: line.count_no,
+      user_id: line.user_id,
+      branch_id: line.branch_id,
+      counted_at: line.counted_at,
+      created_at: line.applied_at,
+    }),
+  );
 }
 
 /** What another place sends was never gone from where it was sold: whoever has counted the goods since has counted those. */
@@ -136,7 +141,20 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
   const next = nextCount();
   const count = moveNothing(ctx, moved, seenAt, next?.created_at) ? nextCount() : next;
   if (!count) return;
-  const known = -Number(moved.quantity);
+  // A computer that goes back to a backup hears of the same movement once more, and gets back what it had posted for that.
+  const heard = [count.uuid, 'heard of', String(arrived.uuid ?? rowUuid()), Number(arrived.quantity)];
+  asSameAct(ctx, heard, () => correctCount(ctx, count, arrived, anyComputer));
+  if (count.reference_id)
+    addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
+}
+
+function correctCount(
+  ctx: ServiceContext,
+  count: Tables['stock_movements'],
+  arrived: SqlRow,
+  anyComputer: boolean,
+): void {
+  const known = -Number(arrived.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   // On the day on which the shelf was counted the count has posted what it found.
@@ -159,8 +177,6 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, anyComputer
         updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
   );
-  if (count.reference_id)
-    addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
 }
 
 /**

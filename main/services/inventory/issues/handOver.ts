@@ -11,7 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
-import { getSettings } from '../../settings/settings.ts';
+import { mayOversell } from '../../settings/modules.ts';
 import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
@@ -469,6 +469,6 @@ function referenceTo({ id }: IssueRow) {
 }
 
 function movementOf(ctx: ServiceContext, issue: IssueRow, { product_id, variant_id, unit_cost }: IssueLine) {
-  const allow_negative = getSettings(ctx.db).pos.allow_negative_stock;
+  const allow_negative = mayOversell(ctx.db);
   return { ...referenceTo(issue), product_id, variant_id, unit_cost, allow_negative };
 }

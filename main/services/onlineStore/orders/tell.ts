@@ -1,4 +1,5 @@
 import { english } from '../../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../../context.ts';
 import { notify } from '../../notifications/notifications.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder } from './mapping.ts';
@@ -20,13 +21,24 @@ export function tell(
   message: string,
 ): void {
   run.log({ ...about(order, sale), level: 'warn', event, message });
-  notify(run.ctx, {
+  notifyOfOrder(run.ctx, order.number, sale.id, message);
+}
+
+export function notifyOfOrder(
+  ctx: ServiceContext,
+  number: string,
+  saleId: number,
+  message: string,
+  dedupe_key?: string,
+): void {
+  notify(ctx, {
     kind: 'online.order',
     level: 'warning',
-    title: english('notifications.notice.online_order_check', { number: order.number }),
+    title: english('notifications.notice.online_order_check', { number }),
     body: message,
     entity: 'sale',
-    entity_id: sale.id,
-    route: `/sales/${sale.id}`,
+    entity_id: saleId,
+    route: `/sales/${saleId}`,
+    dedupe_key,
   });
 }

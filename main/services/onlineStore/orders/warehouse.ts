@@ -9,7 +9,7 @@ import { bringTogether } from '../../inventory/placeToTakeFrom.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
 import { wasEverStocked } from '../../inventory/stockValue.ts';
 import { type OrderedGoods, stockedGoods } from '../../sales/stock.ts';
-import { getSettings } from '../../settings/settings.ts';
+import { mayOversell } from '../../settings/modules.ts';
 
 /** The till's product that was ordered. A set that was deleted since takes its parts all the same. */
 export function orderedProduct({ db }: ServiceContext, id: number): Tables['products'] | undefined {
@@ -88,7 +88,7 @@ export function bringWhatIsMissing(ctx: ServiceContext, line: OrderedGoods, plac
 
 /** Whether an order took more than there was, such as the last piece, which the till had sold in the same minutes. */
 export function tookTooMany(ctx: ServiceContext, line: OrderedGoods, place: number): boolean {
-  if (getSettings(ctx.db).pos.allow_negative_stock) return false;
+  if (mayOversell(ctx.db)) return false;
   return stockedGoods(ctx, line).some(
     ({ id: product_id, variant_id, is_ingredient }) =>
       !is_ingredient &&

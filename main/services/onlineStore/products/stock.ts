@@ -3,7 +3,7 @@ import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
-import { getSettings } from '../../settings/settings.ts';
+import { mayOversell } from '../../settings/modules.ts';
 import { tellOfProduct } from '../activity.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce, type WooLink } from '../links.ts';
@@ -39,7 +39,7 @@ export async function openingStock(
   product: LocalProduct,
   variant: LocalVariant | null,
 ): Promise<StoreBody> {
-  const sellsUncounted = getSettings(run.ctx.db).pos.allow_negative_stock;
+  const sellsUncounted = mayOversell(run.ctx.db);
   if (!sendsStock(run, product) || (sellsUncounted && !isCountedHere(run, product, variant))) return {};
   if (product.is_set) await knowOpenOrders(run);
   const stock = product.is_set

@@ -1,10 +1,14 @@
 import { localDate } from '../../../../shared/days.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { staffBalances } from '../../hr/leave/balances.ts';
+import { PAYS_ANYTHING } from '../../hr/pay/runs.ts';
 import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
-import { lookUp, onDays, type Sql, sql } from '../sql.ts';
+import { lookUp, onDays, Sql, sql } from '../sql.ts';
 
 const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
+
+/** A run also has lines of people who got nothing. */
+const IS_PAID = new Sql(PAYS_ANYTHING);
 
 /** Whoever has moved to another department since a pay run `r` was in this one. */
 const DEPARTMENT_THEN = sql`COALESCE((
@@ -22,7 +26,7 @@ function postedRuns({ from, to, zone }: RunParams): Sql {
 /** The pay lines `l` with the person `u` and their worker profile `w`, which may be missing. */
 function paidLines(q: RunParams): Sql {
   return sql`payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
-    LEFT JOIN worker_profiles w ON w.user_id = l.user_id WHERE ${postedRuns(q)}`;
+    LEFT JOIN worker_profiles w ON w.user_id = l.user_id WHERE ${IS_PAID} AND ${postedRuns(q)}`;
 }
 
 /**
@@ -50,7 +54,7 @@ export const hrQueries: ReportQueries = {
         TOTAL(l.tax) AS tax, TOTAL(l.pension_employee + l.voluntary_pension) AS pension_employee,
         TOTAL(l.pension_employer) AS pension_employer, TOTAL(l.housing_fund) AS housing_fund, TOTAL(l.net) AS net,
         r.employer_cost
-      FROM payroll_runs r LEFT JOIN payroll_lines l ON l.run_id = r.id
+      FROM payroll_runs r LEFT JOIN payroll_lines l ON l.run_id = r.id AND ${IS_PAID}
       WHERE ${postedRuns(q)} GROUP BY r.id ORDER BY r.period_to, r.id`,
     ),
 

@@ -486,6 +486,15 @@ describe('stock', () => {
     expect([batches(), till.stock(milk)]).toEqual(['{"old":10,"never":4,"soon":2}', 16]);
   });
 
+  test('is left to sell itself out where nobody counts it any more', async () => {
+    const mug = await till.product({ opening_stock: 1 });
+    const two = () => till.sell([till.line(mug, 2)], [cash(2000)]);
+    await expect(two()).rejects.toMatchObject({ code: 'insufficient_stock' });
+    updateSettings(shop.ctx(), { modules: { inventory: false } });
+    await two();
+    expect(till.stock(mug)).toBe(-1);
+  });
+
   test('of a variant leaves only that variant’s batches', async () => {
     const dye = await till.product({ opening_stock: 0, track_batches: true });
     const variantWithBatch = async (name: string) => {

@@ -15,7 +15,7 @@ import { missedSince } from '../../inventory/lateMovement.ts';
 import { stockLevel } from '../../inventory/movements.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
+import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
@@ -138,8 +138,8 @@ export function recordLines(
   totals: SaleTotals,
   sent: readonly SentGoods[][],
 ): CostedSaleLine[] {
-  const { ctx, input, settings, warehouseId, registered, promised } = request;
-  const allowNegative = settings.pos.allow_negative_stock;
+  const { ctx, input, warehouseId, registered, promised } = request;
+  const allowNegative = mayOversell(ctx.db);
   const keepsSerials = moduleEnabled(ctx.db, 'serials');
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
   const soldPieces = piecesSold(sent.flat(), lines);

@@ -197,7 +197,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   }
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
   const pay = () =>
-    attempt(() => call('payroll.post', { id, ...wages.paid }), {
+    attempt(() => wages.pay(id), {
       ask: payQuestion(run),
       done: t('hr.payroll.paid'),
       failed,

@@ -140,8 +140,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [countedAt, setCountedAt] = useState(() => listOf(id));
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
-  /** Entered when the sheet was open before. Whoever counts on at the shelves easily overlooks it. */
-  const [isOldList, setIsOldList] = useState(countedAt !== '');
+  /**
+   * Whether that list was entered when the sheet was open before, or some figures have been saved since. Whoever counts on at the
+   * shelves easily overlooks it.
+   */
+  const [listAge, setListAge] = useState<'new' | 'begun' | 'old'>(countedAt ? 'old' : 'new');
   const listTime = useRef<HTMLDivElement>(null);
   /** What somebody has answered when asked. */
   const [fromList, setFromList] = useState<boolean>();
@@ -312,6 +315,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
     const { overtaken } = await saveReadable(edits);
+    if (countedAt) setListAge('begun');
     // What is counted by now leaves the list, and the rest moves up.
     if (uncounted) setPage(1);
     await revalidate();
@@ -340,15 +344,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   function setList(filledIn: string) {
+    // Nobody has said that the figures are from the old one.
+    if (listAge === 'old')
+      setEdits((now) => new Map([...now].map(([lineId, edit]) => [lineId, { ...edit, onPaper: undefined }])));
     setCountedAt(filledIn);
-    setIsOldList(false);
+    setListAge('new');
     savePreference(LIST_STORE, `${id} ${filledIn}`);
   }
 
   /** What was sold since a list was filled in would be back in stock, and few people think of its time by themselves. */
   async function knowsWhenCounted(): Promise<Edits | null> {
-    if (isOldList) return knowsIfOnOldList();
-    if (fromList !== undefined || countedAt || !areFromList(edits)) return edits;
+    if (countedAt) return knowsIfOnList();
+    if (fromList !== undefined || !areFromList(edits)) return edits;
     const justNow = await confirm({
       title: t('inventory.counts.sheet.when_counted'),
       message: t('inventory.counts.sheet.when_counted_message'),
@@ -362,14 +369,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return justNow ? edits : null;
   }
 
-  async function knowsIfOnOldList(): Promise<Edits | null> {
+  /** Whether a figure may have been counted just now, though a list is entered and its line says nothing else. */
+  function mayBeNew(edit: Edit): boolean {
+    const isDoubtful = edit.scanned || listAge === 'old' || (listAge === 'begun' && !areFromList(edits));
+    return isDoubtful && edit.text !== '' && edit.isEarlier === undefined && isFromList(edit);
+  }
+
+  async function knowsIfOnList(): Promise<Edits | null> {
     let asked = false;
     const answered = await askToCorrect(
       edits,
-      (edit) =>
-        edit.text !== '' && edit.isEarlier === undefined && isFromList(edit)
-          ? { ...edit, isEarlier: false }
-          : edit,
+      (edit) => (mayBeNew(edit) ? { ...edit, isEarlier: false } : edit),
       () => {
         asked = true;
         return {
@@ -380,9 +390,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         };
       },
     );
-    if (answered && asked) {
-      if (answered === edits) setIsOldList(false);
-      else setList('');
+    if (asked) setListAge(answered ? 'begun' : 'old');
+    if (answered && answered !== edits) {
+      setList('');
+      setEdits(answered);
     }
     return answered;
   }
@@ -401,7 +412,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return (isEarlier && earlierTime(edit)) || typedAt;
   }
 
-  /** Whether it is the first figure that its goods have from that list. */
+  /** Whether it is the first figure that its goods have from a list. */
   const isFromList = (edit: Edit) => ![edit.typedAt, edit.countedBefore].includes(countedWhen(edit));
 
   /** When the figure was counted that somebody types over. */
@@ -423,8 +434,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
-      // Nobody has said yet whether an older list still counts. Its time may be replaced by that of another.
-      onPaper: isOldList ? undefined : onPaper || undefined,
+      onPaper: onPaper || undefined,
       countedBefore: lastCounted(line, last),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
@@ -466,15 +476,14 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
-  /** Where nobody is there to be asked, what fits the stock best, and a list only where figures come from one. */
+  /** What somebody would most likely say who is not there to be asked: what fits the stock best, and was counted just now. */
   function likeliest(edit: Edit): Edit {
     const figures = figuresOf(edit);
     const { total } = readFigures(figures, expectedOf(edit.line), { mayBePacks: true });
-    const isCountedNow = isOldList && !areFromList(edits);
     return {
       ...edit,
       text: figures.length > 0 ? String(total) : edit.text,
-      isEarlier: edit.isEarlier ?? (isCountedNow ? false : undefined),
+      isEarlier: mayBeNew(edit) && !areFromList(edits) ? false : edit.isEarlier,
     };
   }
 

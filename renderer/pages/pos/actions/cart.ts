@@ -9,6 +9,7 @@ import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
+import { mayOversell } from '../tillContext.ts';
 import { endIfSold } from './finish.ts';
 import { agreesToGiveBack, asHandedOver, mayBeSold, maybeSoldText, takenSoFar } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
@@ -26,7 +27,7 @@ import {
 } from './till.ts';
 
 function stockRules(till: Till): sales.StockRules {
-  return { allowNegativeStock: till.host.app().settings?.pos.allow_negative_stock ?? false };
+  return { allowNegativeStock: mayOversell(till.host.app()) };
 }
 
 export function refuse(till: Till, refusal: sales.Refusal): void {

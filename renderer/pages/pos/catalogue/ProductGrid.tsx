@@ -15,7 +15,7 @@ import { useT } from '../../../core/language.ts';
 import { mayOpen } from '../../../core/pages.ts';
 import type { Query } from '../../../core/queries.ts';
 import { Button, classes, EmptyState, ErrorState, moveToNeighbour } from '../../../kit/index.ts';
-import { useTill, useTillSettings } from '../tillContext.ts';
+import { mayOversell, useTill, useTillSettings } from '../tillContext.ts';
 import { useProductsWord } from '../words.ts';
 import { categoryColour, categoryTileTint, useThemeInks } from './colours.ts';
 import { ClassicTile, ModernTile, ProductRow } from './ProductTiles.tsx';
@@ -60,6 +60,7 @@ export function ProductGrid({
   const { t } = useT();
   const till = useTill();
   const settings = useTillSettings();
+  const sellsAnything = useApp(mayOversell);
   const classic = settings.till_layout === 'classic';
   const texts = TEXTS[classic ? 'classic' : 'modern'];
   const productsWord = useProductsWord(texts.products);
@@ -76,8 +77,7 @@ export function ProductGrid({
   }
 
   const Tile = asList ? ProductRow : classic ? ClassicTile : ModernTile;
-  const isBlocked = (product: ProductListRow) =>
-    !settings.allow_negative_stock && stockState(product) === 'out';
+  const isBlocked = (product: ProductListRow) => !sellsAnything && stockState(product) === 'out';
   const tabStop = data?.find((product) => !isBlocked(product));
   const tiles: ReactElement[] = data
     ? data.map((product) => (

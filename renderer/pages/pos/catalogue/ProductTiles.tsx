@@ -56,10 +56,13 @@ function ProductButton({ product, blocked, tabStop, tint, className, title, chil
   );
 }
 
+const shownStock = (product: ProductListRow) =>
+  useApp.getState().moduleOn('inventory') ? stockState(product) : null;
+
 function stockNote(translator: Translator, product: ProductListRow): ReactNode {
   const { t } = translator;
-  const state = stockState(product);
-  if (state === 'elsewhere') return null;
+  const state = shownStock(product);
+  if (!state || state === 'elsewhere') return null;
   // Bread that a bakery doesn't count is no service. A kitchen's dishes are made to order.
   const cooks = useApp.getState().profile?.family === 'hospitality';
   if (state === 'untracked' && product.product_type !== 'service' && !cooks) return null;
@@ -177,7 +180,7 @@ export const ModernTile = memo(function ModernTile(props: TileProps) {
   const badges = [
     ['count', inCart > 0 && `×${number(inCart)}`],
     ['out', blocked && t('pos.layouts.badge.out')],
-    ['low', stockState(product) === 'low' && t('pos.layouts.badge.left', { count: stock_on_hand })],
+    ['low', shownStock(product) === 'low' && t('pos.layouts.badge.left', { count: stock_on_hand })],
     ['plain', variant_count > 0 && t('pos.layouts.badge.options', { count: variant_count })],
     ['plain', isCombo(product) && t('pos.layouts.badge.combo')],
   ] as const;

@@ -42,7 +42,7 @@ import {
   QuantitySheet,
   SerialSheet,
 } from '../sheets/index.ts';
-import { useTill, useTillSettings, useTillState } from '../tillContext.ts';
+import { mayOversell, useTill, useTillState } from '../tillContext.ts';
 
 /** The sheets about one item or one line. */
 
@@ -55,7 +55,7 @@ export function Variants({ item, onClose }: Closes & { item: Item }) {
     <OptionsSheet
       options={data}
       loading={loading}
-      allowNegativeStock={useTillSettings().allow_negative_stock}
+      allowNegativeStock={useApp(mayOversell)}
       onChoose={(variant) => addChosen(till, { ...item, variant })}
       onClose={onClose}
     />
@@ -160,7 +160,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
   const { t } = useT();
   const till = useTill();
   const { sale, line, total } = usePricedLine();
-  const { allow_negative_stock } = useTillSettings();
+  const allowNegativeStock = useApp(mayOversell);
   const presets = useNotePresets();
   const staff = useServingStaff();
   if (!line) return null;
@@ -224,7 +224,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
         <LineSheet
           line={line}
           lineTotal={total}
-          allowNegativeStock={allow_negative_stock}
+          allowNegativeStock={allowNegativeStock}
           // Anybody may give one; checkout asks a supervisor where the right is missing.
           canDiscount
           work={bill && workLabel(bill, sale.customer)}

@@ -154,13 +154,16 @@ function LookFields({ form }: Props) {
 
 function SellingFields({ form }: Props) {
   const { t } = useT();
+  const countsStock = useApp((app) => app.moduleOn('inventory'));
   return (
     <>
-      <ToggleField
-        {...form.field('allow_negative_stock')}
-        label={t('settings.pos.negative_stock')}
-        hint={t('settings.pos.negative_stock_hint')}
-      />
+      {countsStock && (
+        <ToggleField
+          {...form.field('allow_negative_stock')}
+          label={t('settings.pos.negative_stock')}
+          hint={t('settings.pos.negative_stock_hint')}
+        />
+      )}
       <ToggleField {...form.field('require_customer')} label={t('settings.pos.require_customer')} />
       <ToggleField {...form.field('open_drawer_on_cash')} label={t('settings.pos.drawer_on_cash')} />
       <TestDrawer />

@@ -68,6 +68,8 @@ export const productEditors = {
     'Each variant takes the same parts out of stock. Make a product of its own for a size that takes more.',
   'products.variants.opening_stock_hint': 'Later it changes with sales, deliveries and counts.',
   'products.variants.save': 'Save variant',
+  'products.variants.stocked_before':
+    'Already in stock, in no variant: {quantity}. Leave this empty and count how many there are of each variant, or they are in stock twice.',
   'products.variants.own_stock':
     'In stock but in no variant: {quantity}. It cannot be sold; set it right with a stock count.',
   'products.variants.add': 'Add variant',
